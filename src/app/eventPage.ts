@@ -117,7 +117,7 @@ addSlots({
     slot({
       key: 'next',
       label: 'Continue the Night',
-      when: ({ event, isHere }) => asksForMore(event, isHere),
+      when: (section) => asksForMore(section),
       load: () => import('../live/next/ContinueTheNightCard'),
     }),
     slot({

@@ -1,6 +1,7 @@
-import { eventEnd, eventStart, HOUR } from '../core/time/time';
+import { eventEnd, HOUR } from '../core/time/time';
 import type { Event } from '../data/records';
 import { isOff } from '../eventkit/isOff';
+import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
 
 /** Where people buy from stalls, */
@@ -32,13 +33,7 @@ export function takesRiders(event: Event, now = Date.now()) {
 }
 
 /** From the start on people wonder where to go next, and whoever is there already does too. */
-export function asksForMore(event: Event, isHere: boolean, now = Date.now()) {
-  const [start, end] = [eventStart(event), usualEnd(event)];
-  return (
-    !!event.city &&
-    !!start &&
-    !!end &&
-    (isHere || start.getTime() <= now) &&
-    now < end.getTime() + HOURS_ON * HOUR
-  );
+export function asksForMore({ event, hasStarted, isHere }: EventSection, now = Date.now()) {
+  const end = usualEnd(event);
+  return !!event.city && (hasStarted || isHere) && !!end && now < end.getTime() + HOURS_ON * HOUR;
 }

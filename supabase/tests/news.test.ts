@@ -182,7 +182,7 @@ describe('what open pages are told', () => {
 test('a rush is told as often as its kind may be, its last word too, and one that fails holds up no other', async () => {
   const topic = `event:${event}`;
   await backend.sql(`insert into app.news_kinds values
-    ('event', 'scores', '2 seconds', '(select jsonb_build_object(''votes'', count(*)) from public.event_followers)'),
+    ('event', 'tally', '2 seconds', '(select jsonb_build_object(''votes'', count(*)) from public.event_followers)'),
     ('event', 'broken', '1 second', '1 / 0'),
     ('event', 'endless', '1 second', 'to_jsonb(repeat(''!'', 30000))')`);
   const heard = await listen(topic);
@@ -192,15 +192,15 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   for (const { id } of people) {
     await backend.insert('event_followers', { event_id: event, user_id: id });
     await backend.sql(
-      `select app.note_news($1, kind) from unnest(array['scores', 'broken', 'endless']) kind`,
+      `select app.note_news($1, kind) from unnest(array['tally', 'broken', 'endless']) kind`,
       [topic],
     );
     times.push(Date.now());
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
   const of = (kind: string) => heard.filter((one) => one.kind === kind);
-  await until(() => of('scores').at(-1)?.news.votes === people.length);
-  const numbers = of('scores').map(({ number }) => number);
+  await until(() => of('tally').at(-1)?.news.votes === people.length);
+  const numbers = of('tally').map(({ number }) => number);
   expect(numbers).toEqual(numbers.map((_, at) => numbers[0] + at));
   expect(numbers.length).toBeLessThanOrEqual(2 + (Date.now() - begin) / 1500);
   // What can't be told, or is too much for everybody, pages read.
