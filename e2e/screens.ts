@@ -29,6 +29,9 @@ export const OF_MEMBERS: Record<string, Way> = {
   Roulette: { at: '/', press: ['Voru Roulette'] },
   'Path map': { at: '/', press: ['Path map'] },
   'Post an event': { at: '/', press: ['Post a Yolv'] },
+  Reels: { at: '/reels' },
+  'Comments of a reel': { at: '/reels', press: [/^Comments/] },
+  'New reel': { at: '/reels', press: ['Post a reel'] },
   Explore: { at: '/explore' },
   Scout: { at: '/explore', press: [/^Events near you/] },
   Lineup: { at: '/calendar' },
@@ -68,10 +71,34 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };
 
+/** What organisers have besides, on the page of their event. */
+export const OF_HOSTS: Record<string, Way> = {
+  'Own event': { at: HOST, press: [PARTY] },
+  Dashboard: { at: HOST, press: [PARTY, /^Organizer Dashboard/] },
+  Team: { at: HOST, press: [PARTY, 'Manage Team'] },
+  'Invite relatives': { at: HOST, press: [PARTY, 'Invite My People'] },
+  Door: { at: HOST, press: [PARTY, 'Scan tickets at the door'] },
+  'Who is let in by name': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Manual'] },
+  'Guest list': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Guest List'] },
+};
+
+/** The lower parts of a page come when they are near. */
+async function press(page: Page, name: string | RegExp) {
+  const { width, height } = page.viewportSize()!;
+  const it = control(page.locator('body'), name);
+  for (let turn = 0; turn < 20 && !(await it.isVisible()); turn++) {
+    await page.waitForTimeout(200);
+    if (turn < 5) continue;
+    await page.mouse.move(0.7 * width, 0.7 * height);
+    await page.mouse.wheel(0, 500);
+  }
+  await it.click();
+}
+
 /** Goes to a screen and waits until it has all it shows. */
-export async function goTo(page: Page, { at, press = [] }: Way) {
+export async function goTo(page: Page, { at, press: names = [] }: Way) {
   await visit(page, at);
-  for (const name of press) await control(page.locator('body'), name).click();
+  for (const name of names) await press(page, name);
   // Sheets rise, and what was asked for meanwhile comes.
   await page.waitForTimeout(500);
   await page.waitForFunction(() => !document.querySelector('[aria-busy=true]'));

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { DESKTOP, journey, PHONE } from './journey';
-import { goTo, OF_GUESTS, OF_MEMBERS } from './screens';
+import { goTo, OF_GUESTS, OF_HOSTS, OF_MEMBERS } from './screens';
 
 const app = journey('world');
 
@@ -62,19 +62,20 @@ const unnamed = (page: Page) =>
     });
   });
 
-async function member() {
-  const [{ email, password }] = await app.backend.sql(`select * from demo.accounts where role = 'member'`);
+async function signedIn(role: string) {
+  const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
   const { data } = await app.backend.guest().auth.signInWithPassword({ email, password });
   return { id: data.user!.id, token: data.session!.access_token };
 }
 
 test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
-  ['guests', OF_GUESTS, DESKTOP],
-  ['members', OF_MEMBERS, PHONE],
+  ['guest', OF_GUESTS, DESKTOP],
+  ['member', OF_MEMBERS, PHONE],
+  ['organiser', OF_HOSTS, DESKTOP],
 ])(
-  'every screen of %s can be read and used without seeing it',
+  'every screen of a %s can be read and used without seeing it',
   async (who, screens, device) => {
-    const page = await app.open({ device, as: who === 'members' ? await member() : undefined });
+    const page = await app.open({ device, as: who === 'guest' ? undefined : await signedIn(who) });
     const found: Record<string, string[]> = {};
     for (const [name, way] of Object.entries(screens)) {
       await goTo(page, way);
@@ -90,7 +91,7 @@ const isIn = (page: Page, selector: string) =>
   page.evaluate((box) => !!document.activeElement?.closest(box), selector);
 
 test('in a wide window the Tab key goes from the sidebar to the page, past what the page covers', async () => {
-  const page = await app.open({ device: DESKTOP, as: await member() });
+  const page = await app.open({ device: DESKTOP, as: await signedIn('member') });
   await goTo(page, OF_MEMBERS.Settings);
   const reached = { page: false, sidebar: false, covered: false };
   for (let press = 0; press < 60; press++) {

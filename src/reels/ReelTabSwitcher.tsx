@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import type { ReelsTab } from '../data/reels/reelsRepository';
-import { SPACING, useRoles } from '../theme';
+import { BREAKPOINT, SPACING, useRoles } from '../theme';
 import { asTab } from '../ui/asTab';
 import { choiceKeys } from '../ui/choiceKeys';
 import { IconButton } from '../ui/IconButton';
 import { PicturePill } from '../ui/PicturePill';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
+import { useWindow } from '../ui/useWindow';
 
 const TABS: readonly { key: ReelsTab; label: string }[] = [
   { key: 'foryou', label: 'For You' },
@@ -38,6 +39,7 @@ export function ReelTabSwitcher({
   onPost,
 }: ReelTabSwitcherProps) {
   const roles = useRoles();
+  const isSmall = useWindow().width < BREAKPOINT.small;
   return (
     <View style={[styles.bar, { top }]}>
       <View style={styles.side}>
@@ -61,13 +63,18 @@ export function ReelTabSwitcher({
           style={styles.shrink}
         />
       ) : (
-        <View role="tablist" aria-label="Reels" {...choiceKeys} style={styles.tabs}>
+        <View
+          role="tablist"
+          aria-label="Reels"
+          {...choiceKeys}
+          style={[styles.tabs, isSmall && styles.close]}
+        >
           {TABS.map((item) => {
             const isChosen = item.key === tab;
             return (
               <PressableScale key={item.key} {...asTab(item, tab, onTab)} style={styles.tab}>
                 <Text
-                  variant="row"
+                  variant={isSmall ? 'label' : 'row'}
                   color="#ffffff"
                   numberOfLines={1}
                   maxFontSizeMultiplier={1.15}
@@ -112,8 +119,10 @@ const styles = StyleSheet.create({
   end: { alignItems: 'flex-end' },
   shrink: { flexShrink: 1 },
   tabs: { flexShrink: 1, flexDirection: 'row', gap: SPACING.md },
-  tab: { minHeight: 44, justifyContent: 'center', gap: 3 },
+  close: { gap: SPACING.sm },
+  tab: { flexShrink: 1, minWidth: 0, minHeight: 44, justifyContent: 'center', gap: 3 },
   words: {
+    letterSpacing: 0,
     fontWeight: '800',
     textShadowColor: 'rgba(0,0,0,0.6)',
     textShadowRadius: 6,

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../theme';
+import { TITLE_GROWTH, useRoles } from '../theme';
 import { asTab } from './asTab';
 import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
@@ -55,7 +55,13 @@ export function SegmentedControl<K extends string>({
               style={styles.field}
             >
               {item.icon && <Icon name={item.icon} material={item.material} size={16} color={color} />}
-              <Text color={color} center numberOfLines={2} style={styles.text}>
+              <Text
+                color={color}
+                center
+                numberOfLines={2}
+                maxFontSizeMultiplier={TITLE_GROWTH}
+                style={styles.text}
+              >
                 {item.label}
               </Text>
             </PressableScale>

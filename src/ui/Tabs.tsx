@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useRoles } from '../theme';
+import { TITLE_GROWTH, useRoles } from '../theme';
 import { asTab } from './asTab';
 import { Badge } from './Badge';
 import { choiceKeys } from './choiceKeys';
@@ -46,7 +46,13 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
         return (
           <PressableScale key={item.key} {...asTab(item, value, onChange)} style={styles.tab}>
             {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
-            <Text color={color} center numberOfLines={2} style={styles.text}>
+            <Text
+              color={color}
+              center
+              numberOfLines={2}
+              maxFontSizeMultiplier={TITLE_GROWTH}
+              style={styles.text}
+            >
               {item.label}
             </Text>
             {!!item.badge && <Badge count={item.badge} />}

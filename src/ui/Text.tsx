@@ -31,7 +31,7 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
   const role = color ?? (muted.includes(variant) ? 'muted' : 'text');
   return (
     <NativeText
-      maxFontSizeMultiplier={TYPE[variant].fontSize < 20 ? TEXT_GROWTH : TITLE_GROWTH}
+      maxFontSizeMultiplier={TYPE[variant].fontSize < 18 ? TEXT_GROWTH : TITLE_GROWTH}
       accessibilityRole={isHeading ? 'header' : undefined}
       // Known to browsers alone.
       {...(isHeading && ({ 'aria-level': LEVEL[variant] ?? 2 } as object))}

@@ -33,7 +33,7 @@ test('somebody’s reel', async () => {
     ['Save', { saved: 1 }, 'Saved', 'Could not save this reel'],
     ['Save', { saved: 0 }, 'Save', 'Could not save this reel'],
     ['Follow sipho', { follows: 1 }, 'Following', 'Could not save follow'],
-    ['Unfollow sipho', { follows: 0 }, 'Follow', 'Could not unfollow'],
+    ['Following, unfollow sipho', { follows: 0 }, 'Follow', 'Could not unfollow'],
     ['Comments', {}, 'Be the first to comment'],
   ]);
   await write('Add a comment', 'Sharp');

@@ -62,5 +62,5 @@ const styles = StyleSheet.create({
   },
   icon: { borderRadius: RADIUS.input },
   half: { flex: 1, paddingHorizontal: SPACING.sm },
-  step: { width: 160, paddingHorizontal: SPACING.sm },
+  step: { width: 160, flexShrink: 1, paddingHorizontal: SPACING.sm },
 });

@@ -27,4 +27,5 @@ export function Cost({ page }: OfPage) {
   );
 }
 
-const styles = StyleSheet.create({ text: { flex: 1, minWidth: 0 } });
+// What it costs is read whole, whatever stands beside it.
+const styles = StyleSheet.create({ text: { flexGrow: 1, maxWidth: '60%' } });

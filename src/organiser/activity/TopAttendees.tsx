@@ -22,7 +22,15 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
       <Text variant="over" accessibilityRole="header">
         Top Ravazu
       </Text>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.people}>
+      <ScrollView
+        horizontal
+        // Nothing in it takes the keyboard, which scrolls it all the same.
+        tabIndex={0}
+        role="group"
+        aria-label="Top Ravazu"
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={styles.people}
+      >
         {guests.value.map(({ id, username, avatar_url }) => (
           <View key={id} style={[styles.person, { backgroundColor: roles.fill }]}>
             <Avatar name={username} url={avatar_url} size={28} />

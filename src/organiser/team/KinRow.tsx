@@ -44,7 +44,13 @@ export function KinRow({ label, icon, name, count, selected, onPress }: KinRowPr
           {name}
         </Text>
       </View>
-      {count ? <Text variant="number">{grouped(count)}</Text> : <Text variant="caption">{FEW}</Text>}
+      {count ? (
+        <Text variant="number">{grouped(count)}</Text>
+      ) : (
+        <Text variant="caption" style={styles.few}>
+          {FEW}
+        </Text>
+      )}
       <View
         style={[
           styles.tick,
@@ -71,7 +77,8 @@ const styles = StyleSheet.create({
     paddingVertical: SPACING.sm,
     marginBottom: SPACING.sm,
   },
-  text: { flex: 1, minWidth: 0 },
+  text: { flex: 1, minWidth: 100 },
+  few: { flexShrink: 1 },
   tick: {
     width: 28,
     height: 28,

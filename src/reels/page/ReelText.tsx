@@ -54,7 +54,7 @@ export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
           <PicturePill
             small
             label={reel._following ? 'Following' : 'Follow'}
-            accessibilityLabel={reel._following ? `Unfollow ${name}` : `Follow ${name}`}
+            accessibilityLabel={reel._following ? `Following, unfollow ${name}` : `Follow ${name}`}
             onPress={() => deeds.follow(reel)}
           />
         )}
