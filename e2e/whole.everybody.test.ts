@@ -127,4 +127,6 @@ test('from the first page to a ticket by keyboard alone, in high contrast on the
   await reach('Confirm RSVP');
   await page.keyboard.press('Enter');
   await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
+  // The button that was pressed is gone.
+  expect(await isIn(page, '[role=dialog]')).toBe(true);
 });

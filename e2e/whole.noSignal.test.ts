@@ -18,10 +18,12 @@ test('a phone that has thrown the page away opens a ticket without signal', asyn
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
 
   const page = await app.open({ as: guest, device: { ...PHONE, serviceWorkers: 'allow' } });
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await button(page, 'My Tickets').click();
-  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
-  const isKept = () => page.evaluate(() => caches.match('/').then(Boolean));
+  // It was taken on another device, and never looked at on this one.
+  const isKept = () =>
+    page.evaluate(
+      async () =>
+        !!(await caches.match('/')) && Object.keys(localStorage).some((key) => key.includes('_ticket_')),
+    );
   await until(isKept, (kept) => kept);
 
   // Else the browser's own copies hide what is missing.

@@ -6,7 +6,7 @@ import { folders, pages } from '../src/shell/links/appPaths.json';
 const APPLE = 'apple-app-site-association';
 
 /** Phones open the site's links in the app that these files name. */
-const filesFor = (team: string, prints: string) => ({
+const filesFor = (team: string, prints: string[]) => ({
   [APPLE]: team && {
     applinks: {
       details: [
@@ -17,13 +17,13 @@ const filesFor = (team: string, prints: string) => ({
       ],
     },
   },
-  'assetlinks.json': prints && [
+  'assetlinks.json': prints.length > 0 && [
     {
       relation: ['delegate_permission/common.handle_all_urls'],
       target: {
         namespace: 'android_app',
         package_name: expo.android.package,
-        sha256_cert_fingerprints: prints.split(',').map((print) => print.trim()),
+        sha256_cert_fingerprints: prints,
       },
     },
   ],
@@ -32,12 +32,14 @@ const filesFor = (team: string, prints: string) => ({
 /** Lays the files under /.well-known; a system whose setting is missing gets none. */
 export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
   const place = join(folder, '.well-known');
-  const files = filesFor(settings.APPLE_TEAM_ID ?? '', settings.ANDROID_FINGERPRINTS ?? '');
+  const prints = (settings.ANDROID_FINGERPRINTS ?? '').split(/[\s,]+/).filter(Boolean);
+  const files = filesFor(settings.APPLE_TEAM_ID?.trim() ?? '', prints);
   for (const [name, content] of Object.entries(files)) {
     if (!content) continue;
     mkdirSync(place, { recursive: true });
     writeFileSync(join(place, name), JSON.stringify(content));
   }
-  // Its name doesn't say what is in it.
-  appendFileSync(join(folder, '_headers'), `\n/.well-known/${APPLE}\n  Content-Type: application/json\n`);
+  // Its name doesn't say what is in it. Without the file, hosts answer with the page, which is none.
+  if (files[APPLE])
+    appendFileSync(join(folder, '_headers'), `\n/.well-known/${APPLE}\n  Content-Type: application/json\n`);
 }

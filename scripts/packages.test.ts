@@ -80,7 +80,7 @@ test('the packages ask for what the app does, and for nothing that a library mig
 
 test('site and packages name each other, for links that the app can open', () => {
   const folder = mkdtempSync(join(tmpdir(), 'links-'));
-  addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02' });
+  addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02,' });
   const read = (name: string) => JSON.parse(readFileSync(join(folder, '.well-known', name), 'utf8'));
   const [apple] = read('apple-app-site-association').applinks.details;
   const [android] = read('assetlinks.json');

@@ -17,6 +17,12 @@ interface KeptTicket extends Ticket {
 const isPast = ({ event }: Ticket, now: number) => isDoorShut(event, new Date(now));
 const startOf = ({ event }: Ticket) => eventStart(event)?.getTime() ?? Number.MAX_SAFE_INTEGER;
 
+const SOON_MS = 7 * 86_400_000;
+
+/** Still ahead, or on, within a week. */
+export const isSoon = (ticket: Ticket, now = Date.now()) =>
+  !isPast(ticket, now) && startOf(ticket) < now + SOON_MS;
+
 /** Begins with what comes next; what is over follows, the latest first. */
 export function nextFirst<T extends Ticket>(tickets: T[], now = Date.now()): T[] {
   const ahead = tickets.filter((ticket) => !isPast(ticket, now)).sort((a, b) => startOf(a) - startOf(b));
@@ -28,7 +34,7 @@ export function nextFirst<T extends Ticket>(tickets: T[], now = Date.now()): T[]
 const keysOf = (userId: string) => `@zuzez_ticket_${userId}_`;
 const keyOf = (userId: string, eventId: string) => keysOf(userId) + eventId;
 
-/** Tickets that were shown on this device: they open at the door without signal. */
+/** Tickets that this device has read: they open at the door without signal. */
 export const KeptTickets = {
   keep: (ticket: KeptTicket) => storage.setJson(keyOf(ticket.rsvp.user_id, ticket.rsvp.event_id), ticket),
 

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
-import { KeptTickets, nextFirst, type Ticket } from './keptTickets';
+import { isSoon, KeptTickets, nextFirst, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
 
 const WITH_EVENT =
@@ -48,6 +48,12 @@ export const TicketManager = {
         tickets.map(({ rsvp }) => rsvp.event_id),
       );
     return tickets;
+  },
+
+  /** Lays by what is needed soon, also tickets that came from another device or with a place that was free again. */
+  async keepSoon(userId: string): Promise<void> {
+    const tickets = (await TicketManager.getGoing(userId)) ?? [];
+    await Promise.all(tickets.filter((ticket) => isSoon(ticket)).map(TicketManager.getTicketText));
   },
 
   /** The ticket's text is made by the backend, so that nobody can guess one. */

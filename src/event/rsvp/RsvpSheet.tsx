@@ -12,7 +12,12 @@ export default function RsvpSheet({ onClose, ...given }: DoorProps<'rsvp'>) {
   const rsvp = useRsvp({ ...given, event });
   const { saved } = rsvp;
   return (
-    <Sheet label={`RSVP: ${event.title || 'Yolv'}`} header={null} onClose={onClose}>
+    <Sheet
+      label={`RSVP: ${event.title || 'Yolv'}`}
+      header={null}
+      step={saved ? 'saved' : 'choice'}
+      onClose={onClose}
+    >
       {saved ? (
         <AnswerSaved event={event} saved={saved} rsvp={rsvp} onClose={onClose} />
       ) : (

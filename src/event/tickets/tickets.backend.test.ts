@@ -5,7 +5,7 @@ const world = testBackend();
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
-test('a ticket that was shown opens without signal, until the answer changes or somebody signs out', async () => {
+test('a ticket that was shown, or is needed soon, opens without signal, until the answer changes or somebody signs out', async () => {
   const { TicketManager } = await import('../../data/events/ticketManager');
   const { KeptTickets } = await import('../../data/events/keptTickets');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -21,6 +21,10 @@ test('a ticket that was shown opens without signal, until the answer changes or 
     });
   const [piano, jazz, gone] = [await post('Piano', 9), await post('Jazz', 2), await post('Gone', 5)];
   for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+
+  // What comes soon is laid by before anybody looks at it.
+  await TicketManager.keepSoon(me.id);
+  expect((await KeptTickets.all(me.id)).map(({ event }) => event.title)).toEqual(['Jazz', 'Gone']);
 
   const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
   const texts = await Promise.all(shown.map(TicketManager.getTicketText));

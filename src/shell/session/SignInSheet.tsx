@@ -33,6 +33,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
       width={358}
       title={title}
       closeOnVeil={false}
+      step={step}
       onClose={onClose}
       footer={
         isLong && (

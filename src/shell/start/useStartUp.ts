@@ -9,6 +9,7 @@ import { prewarmSections } from './prewarmSections';
 
 const DIGEST_MS = 4000;
 const POSITION_MS = 6000;
+const TICKETS_MS = 8000;
 
 const quietly = (work: Promise<unknown>) => void work.catch(() => {});
 
@@ -52,6 +53,21 @@ export function useStartUp(isAlone: boolean) {
   useEffect(() => {
     if (isKnown) quietly(viewerPlace.livesIn({ city, lat, lon }));
   }, [isKnown, city, lat, lon]);
+
+  // At the door there may be no signal.
+  useEffect(() => {
+    if (!userId) return;
+    const timer = setTimeout(
+      () =>
+        quietly(
+          import('../../data/events/ticketManager').then(({ TicketManager }) =>
+            TicketManager.keepSoon(userId),
+          ),
+        ),
+      TICKETS_MS,
+    );
+    return () => clearTimeout(timer);
+  }, [userId]);
 
   useEffect(() => {
     if (!userId || greeted.current === userId) return;

@@ -34,6 +34,8 @@ export type SheetProps = {
   footer?: ReactNode;
   /** Share of the window's height it may take: 0.94, a person 0.9, lists 0.7. */
   maxHeight?: number;
+  /** What it shows of several things in turn: the next one begins at its top. */
+  step?: string | number;
   /** False for content that scrolls by itself (a list): it is then given the whole height. */
   scroll?: boolean;
   /** False lets the content reach the edges. */

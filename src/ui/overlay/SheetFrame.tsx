@@ -1,4 +1,4 @@
-import { type ReactNode, use, useRef } from 'react';
+import { type ReactNode, use, useEffect, useRef } from 'react';
 import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
@@ -25,6 +25,7 @@ export function SheetFrame({
   header,
   footer,
   maxHeight = 0.94,
+  step,
   scroll = true,
   padded = true,
   width,
@@ -40,7 +41,9 @@ export function SheetFrame({
   const panel = usePanelWidth();
   const open = use(LayerOpen);
   const view = useRef<View>(null);
-  useOpenFocus(view, open, title ?? label);
+  useOpenFocus(view, open);
+  const scrolled = useRef<ScrollView>(null);
+  useEffect(() => scrolled.current?.scrollTo({ y: 0, animated: false }), [step]);
 
   const whole = kind === 'full' || kind === 'panel';
   const aside = kind === 'panel' && window.wide;
@@ -162,6 +165,7 @@ export function SheetFrame({
         </PullArea>
         {scroll ? (
           <ScrollView
+            ref={scrolled}
             style={whole ? styles.flex : styles.shrink}
             contentContainerStyle={[column, inner, { paddingBottom: footer ? SPACING.lg : foot }]}
             keyboardShouldPersistTaps="handled"

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import type { View } from 'react-native';
 import { useLasting } from './resting';
 
@@ -22,12 +22,28 @@ function trail(): HTMLElement[] {
   return [at];
 }
 
+/** A sheet turns to its next step, and the button that led there is gone: the keyboard stays in the sheet. */
+function keepInside(box: HTMLElement) {
+  let at: Element | null = null;
+  const note = ({ target }: FocusEvent) => {
+    at = target as Element;
+  };
+  const change = new MutationObserver(() => {
+    if (at && !at.isConnected && document.activeElement === document.body) box.focus({ preventScroll: true });
+  });
+  box.addEventListener('focusin', note);
+  change.observe(box, { childList: true, subtree: true });
+  return () => {
+    box.removeEventListener('focusin', note);
+    change.disconnect();
+  };
+}
+
 /**
  * Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. A layer that took the place
- * of another leads back to where that one was opened. With another name it shows something else, and the button that led
- * there may be gone.
+ * of another leads back to where that one was opened.
  */
-export function useOpenFocus(view: RefObject<View | null>, open: boolean, name?: string) {
+export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
   const [before] = useState(trail);
   useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;
@@ -35,8 +51,10 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean, name?:
       trails.set(box, before);
       left.delete(box);
     }
+    const release = box && keepInside(box);
     if (box && !box.contains(document.activeElement)) box.focus({ preventScroll: true });
     return () => {
+      release?.();
       if (box) left.add(box);
       // After the shield over the page below is gone.
       setTimeout(() => {
@@ -48,8 +66,4 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean, name?:
       });
     };
   });
-  useEffect(() => {
-    const box = view.current as unknown as HTMLElement | null;
-    if (open && document.activeElement === document.body) box?.focus({ preventScroll: true });
-  }, [name]);
 }
