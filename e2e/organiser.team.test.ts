@@ -30,6 +30,8 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await hosts.keyboard.press('Enter');
   await button(hosts, /^Co-Host/).focus();
   await hosts.keyboard.press('Enter');
+  await friends.mouse.move(900, 500);
+  await friends.mouse.wheel(0, 500);
   await button(friends, 'Scan tickets at the door').waitFor({ timeout: 3000 });
   await button(hosts, 'Revoke the role of @friend').click();
   await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached', timeout: 3000 });
