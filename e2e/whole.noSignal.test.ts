@@ -20,9 +20,10 @@ test('a phone that has thrown the page away opens a ticket without signal', asyn
   const page = await app.open({ as: guest, device: { ...PHONE, serviceWorkers: 'allow' } });
   // It was taken on another device, and never looked at on this one.
   const isKept = () =>
-    page.evaluate(
-      async () =>
-        !!(await caches.match('/')) && Object.keys(localStorage).some((key) => key.includes('_ticket_')),
+    page.evaluate(() =>
+      caches
+        .match('/')
+        .then((kept) => !!kept && Object.keys(localStorage).some((key) => key.includes('_ticket_'))),
     );
   await until(isKept, (kept) => kept);
 
