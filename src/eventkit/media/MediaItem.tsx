@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
+import { useRoles } from '../../theme';
 import { Late } from '../../ui/lateCode';
 import { SmartImage } from '../../ui/media/SmartImage';
 import type { MediaViewerProps, ViewerItem } from './MediaViewer';
@@ -62,6 +63,7 @@ function Picture({
   const [shape, setShape] = useState<number>();
   const isWhole = wholeFrom !== undefined && (isPoster || (shape ?? wholeFrom) < 1);
   const source = item.source ?? item.url;
+  const { surface } = useRoles();
   return (
     <>
       {isWhole && (
@@ -74,6 +76,8 @@ function Picture({
         source={source}
         resizeMode={isWhole ? 'contain' : resizeMode}
         contentPosition={contentPosition}
+        // What lies below is black in every theme.
+        fallbackColor={surface}
         onLoad={({ source: { width, height } }) => {
           if (!(width > 0 && height > 0)) return;
           setShape(width / height);

@@ -1,5 +1,6 @@
-import { fireEvent, render } from '@testing-library/react-native';
+import { act, fireEvent, render } from '@testing-library/react-native';
 import { Image } from 'expo-image';
+import { backAgain } from '../../core/backend/backAgain';
 import { Icon } from '../Icon';
 import { SmartImage } from './SmartImage';
 
@@ -14,6 +15,14 @@ test('a picture that failed gives way to the icon, and its successor is tried af
   expect(view.UNSAFE_getByType(Image).props.source).toEqual({ uri: 'https://a.example/new.png' });
 
   view.rerender(<SmartImage source="https://a.example/gone.png" onError={onError} />);
+  expect(view.UNSAFE_queryByType(Image)).not.toBeNull();
+});
+
+test('a picture that failed without signal comes with it', () => {
+  const view = render(<SmartImage source="https://a.example/poster.png" />);
+  fireEvent(view.UNSAFE_getByType(Image), 'error', { error: 'offline' });
+  expect(view.UNSAFE_queryByType(Image)).toBeNull();
+  act(() => backAgain.tell());
   expect(view.UNSAFE_queryByType(Image)).not.toBeNull();
 });
 

@@ -1,6 +1,7 @@
 import type { ImageErrorEventData, ImageLoadEventData, ImageProps } from 'expo-image';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { type ImageStyle, type StyleProp, StyleSheet, View } from 'react-native';
+import { whenBack } from '../../device/connection';
 import { alpha, useRoles } from '../../theme';
 import { Icon, type LineIcon } from '../Icon';
 import { Picture } from './Picture';
@@ -35,7 +36,7 @@ function resolve(source: SmartImageProps['source']) {
   return { source: typeof source === 'string' ? { uri } : (source as { uri: string }), key: uri };
 }
 
-/** A picture that fades in; a tinted box with an icon when there is none or it cannot be loaded. */
+/** A picture that fades in; a tinted box with an icon when there is none, or until it can be loaded. */
 export function SmartImage({
   source,
   style,
@@ -55,6 +56,9 @@ export function SmartImage({
   const [shown, setShown] = useState({ key: picture?.key, failed: false });
   const failed = shown.failed && shown.key === picture?.key;
   if (shown.key !== picture?.key) setShown({ key: picture?.key, failed: false });
+  useEffect(() => {
+    if (failed) return whenBack(() => setShown((now) => ({ ...now, failed: false })));
+  }, [failed]);
 
   if (picture && !failed) {
     return (
