@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/text/thumb';
+import { whenBack } from '../device/connection';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { avatarColor, initial } from './letterAvatar';
@@ -50,6 +51,9 @@ export function Avatar({
 }: AvatarProps) {
   const roles = useRoles();
   const [failed, setFailed] = useState<string | null>(null);
+  useEffect(() => {
+    if (failed) return whenBack(() => setFailed(null));
+  }, [failed]);
   const source = url && url !== failed ? (size > 56 ? thumb.avatarLg(url) : thumb.avatar(url)) : null;
   const isSign = !!sign && !source && !name;
   const back = ground ?? roles.background;
