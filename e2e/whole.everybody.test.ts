@@ -73,7 +73,7 @@ test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
   ['member', OF_MEMBERS, PHONE],
   ['organiser', OF_HOSTS, DESKTOP],
 ])(
-  'every screen of a %s can be read and used without seeing it',
+  'every screen can be read and used without seeing it: %s',
   async (who, screens, device) => {
     const page = await app.open({ device, as: who === 'guest' ? undefined : await signedIn(who) });
     const found: Record<string, string[]> = {};
