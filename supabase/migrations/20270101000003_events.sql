@@ -73,6 +73,7 @@ create table events (
   auto_flagged boolean not null default false, -- the text rating asks for a look
   auto_hidden boolean not null default false, -- held back by moderation
   by_newcomer boolean not null default false, -- leads no list of what is popular: see app.mark_newcomer
+  stands_last boolean not null default false, -- in its day: a newcomer's that nobody older has answered
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
   going integer not null default 0,
@@ -87,7 +88,7 @@ create table events (
 );
 create index on events (created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
-create index on events (event_date, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
+create index on events (event_date, stands_last, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
 create index on events (author_id, created_at desc);
 create index on events (category, event_date) where deleted_at is null;
@@ -728,6 +729,7 @@ begin
     new.is_sold_out := false;
     new.auto_hidden := false;
     new.by_newcomer := false;
+    new.stands_last := false;
     new.host_integrity := null;
     new.first_date := null;
     new.next_event_id := null;
@@ -747,6 +749,7 @@ begin
     new.is_sold_out := old.is_sold_out;
     new.auto_hidden := old.auto_hidden;
     new.by_newcomer := old.by_newcomer;
+    new.stands_last := old.stands_last;
     new.auto_flagged := old.auto_flagged or new.auto_flagged;
     new.host_integrity := old.host_integrity;
     new.first_date := old.first_date;
@@ -1096,7 +1099,8 @@ declare
     - coalesce((old.status in ('going', 'maybe'))::integer, 0);
 begin
   if more_going <> 0 or more_answers <> 0 then
-    update public.events e set going = e.going + more_going, rsvp_count = e.rsvp_count + more_answers
+    update public.events e set going = e.going + more_going, rsvp_count = e.rsvp_count + more_answers,
+      stands_last = e.stands_last and (more_answers <= 0 or app.is_newcomer(new.user_id))
     where e.id = coalesce(new.event_id, old.event_id);
   end if;
   if more_going = 1 then

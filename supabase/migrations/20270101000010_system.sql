@@ -233,6 +233,7 @@ create function app.mark_newcomer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.by_newcomer := app.is_newcomer(new.author_id);
+  new.stands_last := new.by_newcomer;
   if not new.by_newcomer or exists (select from public.events e where e.id = new.id) then
     return new;
   end if;
@@ -248,7 +249,7 @@ create trigger d_newcomer before insert on events for each row when (app.is_clie
 create function app.settle_newcomers() returns void
 language sql volatile security definer set search_path = '' as $$
   update public.events e
-  set by_newcomer = false, auto_hidden = e.auto_hidden and (
+  set by_newcomer = false, stands_last = false, auto_hidden = e.auto_hidden and (
     exists (select from public.reports r where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null)
     or exists (select from app.removed_people r where r.user_id = e.author_id))
   where e.id in (

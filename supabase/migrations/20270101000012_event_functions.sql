@@ -1024,7 +1024,8 @@ return jsonb_build_object(
   'venue_name', p_event.venue_name, 'address', p_event.address, 'city', p_event.city, 'lat', p_event.lat, 'lon', p_event.lon,
   'price', p_event.price, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
   'cover_image', p_event.cover_image, 'image_url', p_event.image_url, 'poster_mode', p_event.poster_mode,
-  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status);
+  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status,
+  'stands_last', p_event.stands_last);
 
 -- Where people the caller follows are going, as far as the caller may know.
 create function app.crew_event_ids() returns uuid[]
@@ -1121,7 +1122,7 @@ end $$;
 create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
 language sql stable as $$
   select e.* from public.events e
-  order by e.event_date, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id
+  order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id
 $$;
 
 -- What suits the caller, the best first: what was routed to them, then what the coming weeks bring around their place that is
@@ -1304,6 +1305,7 @@ create function events_by_time(
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
     select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
+      e.stands_last,
       coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Only the latest nights need their end worked out.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
@@ -1317,12 +1319,12 @@ language sql stable security definer set search_path = '' as $$
       and (p_free is not true or app.is_free(e.price))),
   page as (
     select c.* from chosen c
-    order by c.is_over, c.days_on, c.event_date, c.event_time, c.id
+    order by c.is_over, c.days_on, c.event_date, c.stands_last, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.stands_last, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 

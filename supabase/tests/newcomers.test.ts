@@ -61,6 +61,32 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect([left.length, (await leading())[0].length]).toEqual([0, 8]);
 });
 
+test('their events stand behind the others of a day until somebody older answers', async () => {
+  const event_date = new Date(Date.now() + 9 * 86_400_000).toISOString().slice(0, 10);
+  const [host, fan, guest] = await Promise.all(
+    ['new_host', 'new_fan', 'old_guest'].map((name) => backend.person(name)),
+  );
+  await settle([guest]);
+  const early = await post(host, { event_date, event_time: '08:00', lat: -26, lon: 28 });
+  await backend.sql('update events set auto_hidden = false where id = $1', [early.id]);
+  const late = await post(regular, { event_date, event_time: '22:00' });
+  const lists = async () => {
+    const visitor = backend.guest();
+    const near = visitor.rpc('events_near_first', { p_lat: -26, p_lon: 28 }, { get: true });
+    const [byTime, nearFirst] = await Promise.all([
+      done(visitor.rpc('events_by_time', { p_from: event_date, p_to: event_date })),
+      done(near.eq('event_date', event_date)),
+    ]);
+    return [byTime.events, nearFirst].map((rows) => rows.map(({ id }: any) => id));
+  };
+  const answer = ({ client }: Person) =>
+    done(client.from('event_rsvps').insert({ event_id: early.id, status: 'going' }));
+  await answer(fan);
+  expect(await lists()).toEqual(Array(2).fill([late.id, early.id]));
+  await answer(guest);
+  expect(await lists()).toEqual(Array(2).fill([early.id, late.id]));
+});
+
 test('two of their events a day are put before a person', async () => {
   const hosts = await Promise.all(Array.from({ length: 4 }, (_, at) => backend.person(`router_${at}`)));
   await backend.sql(`update profiles set city = 'Springbok' where id = $1`, [regular.id]);

@@ -3371,6 +3371,7 @@ export type Database = {
           auto_flagged: boolean;
           auto_hidden: boolean;
           by_newcomer: boolean;
+          stands_last: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3454,6 +3455,7 @@ export type Database = {
           auto_flagged?: boolean;
           auto_hidden?: boolean;
           by_newcomer?: boolean;
+          stands_last?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3537,6 +3539,7 @@ export type Database = {
           auto_flagged?: boolean;
           auto_hidden?: boolean;
           by_newcomer?: boolean;
+          stands_last?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;

@@ -87,7 +87,8 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (near) return query;
-  if (mode === 'upcoming') return query.order('event_date').order('event_time').order('id');
+  if (mode === 'upcoming')
+    return query.order('event_date').order('stands_last').order('event_time').order('id');
   if (mode === 'mine')
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
@@ -124,8 +125,11 @@ export interface ByDay {
   isByHour?: boolean;
 }
 
-/** Where an event stands in such a list: by its day, with what lies far off behind the rest, and by its hour. */
-type Standing = readonly [day: string, isFar: number, at: number];
+/**
+ * Where an event stands in such a list: by its day, with what lies far off behind the rest, new accounts' events that
+ * nobody else has answered behind these, and by its hour.
+ */
+type Standing = readonly [day: string, behind: number, at: number];
 
 const compare = (a: Standing, b: Standing) =>
   a[0] < b[0] ? -1 : a[0] > b[0] ? 1 : a[1] - b[1] || a[2] - b[2];
@@ -138,7 +142,7 @@ const firstDay = (days: Days | null | undefined, now: Date) => {
 /** As the backend orders them. */
 const listed = (event: Event, near?: Spot | null): Standing => [
   event.event_date ?? '',
-  Number(!!near && !isAround(near, event)),
+  Number(!!event.stands_last) * 2 + Number(!!near && !isAround(near, event)),
   eventStart(event)?.getTime() ?? 0,
 ];
 
@@ -146,11 +150,11 @@ const laterOf = (...days: string[]) => days.sort()[1];
 
 function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
   const first = firstDay(days, now);
-  const [day, isFar, start] = listed(event, near);
-  if (start > now.getTime()) return [laterOf(day, first), isFar, start];
+  const [day, behind, start] = listed(event, near);
+  if (start > now.getTime()) return [laterOf(day, first), behind, start];
   // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
   const isOn = Number(likelyEnd(event)) > now.getTime() && !isLong(event);
-  return [first, isFar, isOn ? start : dateAt(first, '24:00')!.getTime()];
+  return [first, behind, isOn ? start : dateAt(first, '24:00')!.getTime()];
 }
 
 /** The order of time: what runs, and then by start. What is over is none of it, whatever days were chosen. */
@@ -170,8 +174,8 @@ const lastListed = (events: Event[], near?: Spot | null) =>
 /** The same while more is to come, without what will stand behind that. */
 export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
   const first = firstDay(order.days, now);
-  const [day, isFar, at] = lastListed(events, order.isByHour ? null : order.near);
-  const end: Standing = day < first ? [first, 0, at] : [day, isFar, at];
+  const [day, behind, at] = lastListed(events, order.isByHour ? null : order.near);
+  const end: Standing = day < first ? [first, 0, at] : [day, behind, at];
   return upcomingEvents(events, order, now).filter((event) => compare(standing(event, order, now), end) <= 0);
 }
 

@@ -24,7 +24,7 @@ export const openingPath = (day: string, earliest: string, near?: { lat: unknown
     limit: '200',
     event_date: `gte.${earliest}`,
     ends_on: `gte.${day}`,
-    ...(!near && { order: 'event_date.asc,event_time.asc,id.asc' }),
+    ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
   })}`;
 
 /** What trends. */

@@ -62,6 +62,7 @@ export function placeOf(event: Event, at: Date, from: string) {
     Number(isOver(event, at)),
     String(daysOn).padStart(5, '0'),
     event.event_date,
+    Number(!!event.stands_last),
     event.event_time || '20:00',
     event.id,
   ].join(' ');
