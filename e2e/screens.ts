@@ -9,6 +9,9 @@ interface Way {
 
 const HOST = '/profile/sipho.live';
 const PARTY = /^Piano on the Roof: Full Moon, /;
+/** Its event lasts a whole day. */
+const NIGHT_HOST = '/profile/hack.the.gap';
+const NIGHT = /^Hack the Gap, /;
 
 /** Every kind of screen as guests meet it. */
 export const OF_GUESTS: Record<string, Way> = {
@@ -47,6 +50,13 @@ export const OF_MEMBERS: Record<string, Way> = {
   Followers: { at: HOST, press: [/Followers/] },
   'Event page': { at: HOST, press: [PARTY] },
   'Event that is over': { at: HOST, press: [/^Piano on the Roof: Opening Night, /] },
+  'Event that is on': { at: NIGHT_HOST, press: [NIGHT] },
+  Polls: { at: NIGHT_HOST, press: [NIGHT, 'Polls'] },
+  Playlist: { at: NIGHT_HOST, press: [NIGHT, 'Playlist'] },
+  Lifts: { at: NIGHT_HOST, press: [NIGHT, /^Carpool Board/] },
+  'Ask in the programme': { at: NIGHT_HOST, press: [NIGHT, 'Create Poll'] },
+  'Event chat': { at: NIGHT_HOST, press: [NIGHT, 'Event Chat'] },
+  'New moment': { at: NIGHT_HOST, press: [NIGHT, 'Share Your Moment'] },
   RSVP: { at: HOST, press: [PARTY, 'RSVP'] },
   Gallery: { at: '/', press: ['View event gallery'] },
   Reactions: { at: '/', press: ['React to this event'] },
@@ -55,6 +65,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   Settings: { at: '/profile', press: ['Settings'] },
   'Writing style': { at: '/profile', press: ['Settings', /^Writing Style/] },
   Safety: { at: '/profile', press: ['Settings', 'Open the Safety Center'] },
+  Emergency: { at: '/profile', press: ['Settings', 'Open the Safety Center', /^Emergency contacts/] },
   'Blocked people': { at: '/profile', press: ['Settings', 'Blocked people'] },
   'Delete account': { at: '/profile', press: ['Settings', 'Delete account'] },
   'Find me': { at: '/profile', press: ['Find Me'] },

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
-import type { BrowserContextOptions, Page } from 'playwright-core';
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core';
+import sharp from 'sharp';
 import { DESKTOP, journey, PHONE } from './journey';
 import { goTo, OF_GUESTS, OF_HOSTS, OF_MEMBERS } from './screens';
 
@@ -103,6 +104,14 @@ test('in a wide window the Tab key goes from the sidebar to the page, past what 
   expect(reached).toEqual({ page: true, sidebar: true, covered: false });
 });
 
+/** What is really drawn beside a tile's words: styles don't tell of high contrast. */
+async function groundOf(tile: Locator) {
+  const shot = await tile.screenshot({ animations: 'disabled' });
+  const { data, info } = await sharp(shot).removeAlpha().raw().toBuffer({ resolveWithObject: true });
+  const point = 3 * (Math.round(info.height / 2) * info.width + 8);
+  return data.subarray(point, point + 3).join();
+}
+
 test('from the first page to a ticket by keyboard alone, in high contrast on the narrowest phone', async () => {
   const page = await app.open({
     device: { ...PHONE, viewport: { width: 320, height: 640 }, forcedColors: 'active' },
@@ -121,9 +130,9 @@ test('from the first page to a ticket by keyboard alone, in high contrast on the
   await sheet.waitFor();
   await reach('Locked In');
   await page.keyboard.press(' ');
-  const groundOf = (name: string) =>
-    sheet.getByRole('radio', { name }).evaluate((tile) => getComputedStyle(tile).backgroundColor);
-  expect(await groundOf('Locked In')).not.toBe(await groundOf('Maybe'));
+  expect(await groundOf(sheet.getByRole('radio', { name: 'Locked In' }))).not.toBe(
+    await groundOf(sheet.getByRole('radio', { name: 'Maybe' })),
+  );
   await reach('Confirm RSVP');
   await page.keyboard.press('Enter');
   await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
