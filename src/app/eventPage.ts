@@ -13,14 +13,6 @@ const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOf
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
-    slot({
-      key: 'moments',
-      label: 'Moments',
-      // They last a day.
-      when: ({ event, hasStarted }) =>
-        hasStarted && !isOff(event) && !isOver(event, new Date(Date.now() - DAY)),
-      load: () => import('../live/moments/EventMomentsSection'),
-    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
   eventStarted: [
@@ -41,6 +33,13 @@ addSlots({
       label: 'Recap',
       when: ({ isOver }) => isOver,
       load: () => import('../event/after/EventRecapCard'),
+    }),
+    slot({
+      key: 'moments',
+      label: 'Moments',
+      // They last a day. Higher up they would push down what is read, as they come late.
+      when: ({ event }) => !isOff(event) && !isOver(event, new Date(Date.now() - DAY)),
+      load: () => import('../live/moments/EventMomentsSection'),
     }),
   ],
   eventAnswer: [

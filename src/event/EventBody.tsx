@@ -98,7 +98,8 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
 }
 
 const styles = StyleSheet.create({
-  body: { paddingHorizontal: GUTTER, gap: GAP },
+  // The organiser's tick stands out above the row: the picture's foot would cut it off.
+  body: { paddingTop: SPACING.xs, paddingHorizontal: GUTTER, gap: GAP },
   // Brings its own distance, so that it leaves no gap when it has nothing to show.
   late: { marginTop: -GAP },
 });

@@ -8,15 +8,17 @@ language sql stable set search_path = '' as $$
   from jsonb_array_elements_text(p_poll.options) option
 $$;
 
--- What is asked at an event, the newest first. Each poll stands on the programme (`totals`, and the caller's own `choice`) and on
--- the polls tab (`vote_counts`, and the caller's own `picks`); the title of its slot is null for the event as a whole.
+-- What is asked at an event, the newest first. Each poll stands where it was asked: on the programme (`totals`, and the caller's
+-- own `choice`) or on the polls tab (`vote_counts`, and the caller's own `picks`). The title of its slot is null for the event as a
+-- whole. Whose maker has left is known by its slot or its votes.
 create function event_poll_results(p_event_id uuid)
 returns table (
-  id uuid, question text, options jsonb, slot_title text, totals jsonb, choice text, vote_counts integer[], picks jsonb,
+  id uuid, question text, options jsonb, on_programme boolean, slot_title text, totals jsonb, choice text, vote_counts integer[], picks jsonb,
   allow_multi_choice boolean, ends_at timestamptz
 )
 language sql stable security definer set search_path = '' as $$
   select p.id, p.question, p.options,
+    p.created_by is null and (p.author_id is not null or coalesce(jsonb_typeof(p.schedule_slot) = 'object', false) or p.votes <> '{}'),
     case when jsonb_typeof(p.schedule_slot) = 'object' then coalesce(p.schedule_slot ->> 'title', '') end,
     app.poll_totals(p), own.choice, p.vote_counts, coalesce(v.option_ids, '[]'), p.allow_multi_choice, p.ends_at
   from public.event_polls p

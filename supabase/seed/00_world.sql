@@ -234,6 +234,14 @@ begin
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
   where not app.is_here(here.checked_in_at, here.expires_at);
+  -- Whoever is inside came in by the door.
+  insert into public.event_checkins (user_id, event_id)
+  select here.user_id, here.event_id
+  from public.live_checkins here
+  join public.events e on e.id = here.event_id
+  join public.event_rsvps a on a.event_id = here.event_id and a.user_id = here.user_id and a.status = 'going'
+  where now() between app.event_start(e) and app.event_end(e) and app.is_here(here.checked_in_at, here.expires_at)
+  on conflict (event_id, user_id) do nothing;
 
   perform demo.play_match(m.scheduled_at)
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
@@ -271,6 +279,7 @@ begin
   if told.today <> app.today() then
     -- Whoever was at an event that is tonight again has not been there yet.
     delete from public.live_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
+    delete from public.event_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;
   end if;
 

@@ -374,6 +374,26 @@ describe('polls', () => {
     expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
   });
 
+  test('each stands in one place, also when its maker has left', async () => {
+    const asked = { event_id: event, question: 'Q', options: '["a", "b"]' };
+    const polls = [
+      [{ author_id: id('rider') }, true],
+      [{ schedule_slot: '{"title": "Doors"}' }, true],
+      [{ votes: '{"a": ["somebody"]}' }, true],
+      [{ created_by: id('organiser') }, false],
+      [{ created_by: id('organiser'), votes: '{"a": ["somebody"]}' }, false],
+      [{}, false],
+    ] as const;
+    const ids = await Promise.all(
+      polls.map(([more]) => backend.insert('event_polls', { ...asked, ...more })),
+    );
+    const { data } = await db('guest').rpc('event_poll_results', { p_event_id: event });
+    const place = new Map(
+      data!.map((poll: { id: string; on_programme: boolean }) => [poll.id, poll.on_programme]),
+    );
+    expect(ids.map((poll) => place.get(poll))).toEqual(polls.map(([, isOnProgramme]) => isOnProgramme));
+  });
+
   test('nobody fills the page of everybody else', async () => {
     const ask = (more: object) =>
       db('rider')

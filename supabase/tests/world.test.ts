@@ -175,3 +175,14 @@ test('the three accounts sign in, each with what it is for', async () => {
     [null, true],
   ]);
 });
+
+test('whoever is at an event that is on came in by the door', async () => {
+  await backend.sql(`select demo.set_clock('22:30')`);
+  const [{ here, outside }] = await backend.sql(`
+    select count(*)::int as here, count(*) filter (where c.id is null)::int as outside
+    from live_checkins l join events e on e.id = l.event_id
+    left join event_checkins c on c.event_id = l.event_id and c.user_id = l.user_id
+    where now() between app.event_start(e) and app.event_end(e) and l.expires_at > now()`);
+  expect(here).toBeGreaterThan(20);
+  expect(outside).toBe(0);
+});

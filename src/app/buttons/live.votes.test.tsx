@@ -2,11 +2,10 @@ import { act, fireEvent, screen } from '@testing-library/react-native/pure';
 import { until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { press, see, write } from './hand';
+import { missing, press, see, write } from './hand';
 
 const app = drawnApp();
 
-/** On the polls tab: the same words stand below the programme too, as buttons. */
 async function pick(...options: string[]) {
   for (const name of options) {
     const find = () => screen.queryAllByRole(/^(radio|checkbox)$/, { name }).at(0);
@@ -67,8 +66,10 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await see('Which floor?');
+  await see('Scan tickets at the door');
   await press('Polls');
+  await see('Which floor?');
+  await missing('General Polls');
   await pick('Up', 'Down');
   await app.pressEach(stored, [
     ['Cast Vote', { polls: 'Which floor?{0,1}' }, 'Down, 100%', 'Vote failed. Try again.'],

@@ -7897,6 +7897,7 @@ export type Database = {
           id: string;
           question: string;
           options: Json;
+          on_programme: boolean;
           slot_title: string;
           totals: Json;
           choice: string;

@@ -12,11 +12,12 @@ export interface PollNumbers {
   vote_counts: number[];
 }
 
-/** A question to the crowd. On the programme one may choose again, on the polls tab one votes once: each counts for itself. */
+/** A question to the crowd, in one place: on the programme one may choose again, on the polls tab one votes once. */
 export interface Poll extends PollNumbers {
   id: string;
   question: string;
   options: string[];
+  on_programme: boolean;
   /** Of the part of the programme it is about; null for the event as a whole. */
   slot_title: string | null;
   choice: string | null;

@@ -101,7 +101,6 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
       ) : (
         <Button
           kind="soft"
-          icon="send"
           label="Request Seat"
           accessibilityLabel={`Request Seat from ${name}`}
           wide

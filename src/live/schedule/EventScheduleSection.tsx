@@ -16,15 +16,18 @@ import { SlotRow } from './SlotRow';
 import { useProgrammePolls } from './useProgrammePolls';
 
 /** What happens when, and what people ask each other about it. */
-export default function EventScheduleSection({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
+export default function EventScheduleSection({ event, userId, rights }: EventSection) {
   const roles = useRoles();
   const now = useMinute();
-  const { state, reload, polls, vote } = useProgrammePolls(event.id, userId);
+  const { state, reload, polls, vote, remove } = useProgrammePolls(event.id, userId);
   const [open, setOpen] = useState<number | null>(null);
   const [asking, setAsking] = useState<{ slot: ScheduleSlot | null } | null>(null);
 
   const days = programmeOf(event, now);
-  const general = polls.filter(({ slot_title }) => slot_title === null);
+  // What is asked about a part that has left the programme stays to be seen.
+  const titles = event.schedule?.map(({ title }) => title ?? '') ?? [];
+  const general = polls.filter(({ slot_title }) => slot_title === null || !titles.includes(slot_title));
+  const onRemove = rights.canPost ? (pollId: string) => void remove(pollId) : undefined;
   const problem = state === 'error' && <InlineError title="Polls unavailable" onRetry={reload} />;
   if (!days.length && !general.length) return problem || null;
 
@@ -60,6 +63,7 @@ export default function EventScheduleSection({ event, userId }: Pick<EventSectio
                   hasLine={at > 0}
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
+                  onRemove={onRemove}
                   onAsk={() => ask(event.schedule?.[slot.key] ?? null)}
                 />
               ))}
@@ -73,7 +77,11 @@ export default function EventScheduleSection({ event, userId }: Pick<EventSectio
         )}
         {general.map((poll) => (
           <View key={poll.id} style={[panel, styles.general]}>
-            <PollCard poll={poll} onVote={(pollId, option) => void vote(pollId, option)} />
+            <PollCard
+              poll={poll}
+              onVote={(pollId, option) => void vote(pollId, option)}
+              onRemove={onRemove}
+            />
           </View>
         ))}
         {state === 'loading' && !polls.length && (

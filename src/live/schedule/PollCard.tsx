@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Poll } from '../../data/events/polls';
-import { SPACING } from '../../theme';
+import { SPACING, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { PollBar } from '../polls/PollBar';
 import { sum, votesText } from '../polls/share';
@@ -9,18 +10,35 @@ import { sum, votesText } from '../polls/share';
 interface PollCardProps {
   poll: Poll;
   onVote: (pollId: string, option: string) => void;
+  /** For those who may. */
+  onRemove?: (pollId: string) => void;
   /** Beside the number of votes. */
   end?: ReactNode;
 }
 
 /** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
-export function PollCard({ poll: { id, question, options, totals, choice }, onVote, end }: PollCardProps) {
+export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
+  const roles = useRoles();
+  const { id, question, options, totals, choice } = poll;
   const total = sum(Object.values(totals));
   return (
     <View role="group" aria-label={question} style={styles.poll}>
-      <Text variant="row" style={styles.question}>
-        {question}
-      </Text>
+      <View style={styles.head}>
+        <Text variant="row" style={styles.question}>
+          {question}
+        </Text>
+        {onRemove && (
+          <IconButton
+            kind="plain"
+            icon="trash-2"
+            iconSize={18}
+            label={`Delete poll ${question}`}
+            color={roles.ink(roles.danger)}
+            onPress={() => onRemove(id)}
+            style={styles.remove}
+          />
+        )}
+      </View>
       {options.map((option, at) => (
         <PollBar
           key={at}
@@ -42,5 +60,7 @@ export function PollCard({ poll: { id, question, options, totals, choice }, onVo
 const styles = StyleSheet.create({
   poll: { gap: SPACING.sm },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  question: { fontWeight: '800' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  question: { flex: 1, fontWeight: '800' },
+  remove: { marginVertical: -8, marginRight: -12 },
 });

@@ -17,11 +17,12 @@ interface SlotRowProps {
   hasLine: boolean;
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;
+  onRemove?: (pollId: string) => void;
   onAsk: () => void;
 }
 
 /** One part of the programme; open, it holds what is asked about it. */
-export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onAsk }: SlotRowProps) {
+export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onRemove, onAsk }: SlotRowProps) {
   const roles = useRoles();
   const { time, title, performer, notes, state } = slot;
   const ink = state === 'over' ? 'muted' : 'text';
@@ -70,7 +71,13 @@ export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onAsk 
         <View style={styles.inside}>
           {!!notes && <Text variant="caption">{notes}</Text>}
           {polls.map((poll) => (
-            <PollCard key={poll.id} poll={poll} onVote={onVote} end={poll === polls.at(-1) && ask} />
+            <PollCard
+              key={poll.id}
+              poll={poll}
+              onVote={onVote}
+              onRemove={onRemove}
+              end={poll === polls.at(-1) && ask}
+            />
           ))}
           {!polls.length && ask}
         </View>

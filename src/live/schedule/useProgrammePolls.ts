@@ -2,6 +2,7 @@ import { Polls, pollsWith } from '../../data/events/polls';
 import { useChoices } from '../../data/kit/useChoices';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
+import { useRemovePoll } from '../polls/useRemovePoll';
 
 /** What is asked about the programme, the oldest first. One may choose again, or take the choice back. */
 export function useProgrammePolls(eventId: string, userId: string | null) {
@@ -11,6 +12,7 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
     write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),
     message: 'Vote failed — try again',
   });
+  const { isThere, remove } = useRemovePoll();
   useEventNews(eventId, 'polls', reload, (changed, isNext) => {
     const now = isNext && questions && pollsWith(questions, changed);
     return !!now && take((known) => pollsWith(known, changed) ?? known);
@@ -19,7 +21,10 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
   return {
     state,
     reload,
-    polls: Object.values(questions ?? {}).reverse(),
+    remove,
+    polls: Object.values(questions ?? {})
+      .filter((poll) => poll.on_programme && isThere(poll))
+      .reverse(),
     async vote(pollId: string, option: string) {
       if (!userId) return void openSignIn('Sign in to vote.');
       const isOwn = questions?.[pollId]?.choice === option;
