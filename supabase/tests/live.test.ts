@@ -687,8 +687,9 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [id('stranger'), mode]);
+  // One that goes when somebody hides would tell whose it is.
   await hide('ghost');
-  expect(await seen('rider')).toEqual([]);
+  expect(await seen('rider')).toEqual([{ emoji: '❤️' }]);
   await hide('public');
 
   const shown = async (who: Name) =>
