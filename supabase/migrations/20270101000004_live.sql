@@ -747,6 +747,17 @@ create trigger count_seats after insert or update of status or delete on event_c
 create trigger a_guard before update on event_carpools for each row
   execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at');
 
+-- Nobody waits for a lift to what was called off, or is shown a party there.
+do $$
+declare
+  name text;
+begin
+  foreach name in array '{event_polls,event_moments,event_carpools,event_carpool_requests}'::text[] loop
+    execute format('create trigger b_called_off before insert on public.%I for each row when (app.is_client())
+      execute function app.refuse_called_off()', name);
+  end loop;
+end $$;
+
 -- Functions
 
 create function post_event_update(p_event_id uuid, p_author uuid, p_message text, p_type text default 'general')
