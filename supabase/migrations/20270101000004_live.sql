@@ -815,7 +815,7 @@ begin
   perform app.require_self(p_author_id);
   insert into public.event_polls (event_id, author_id, question, options)
   values (p_event_id, p_author_id, p_question, p_options)
-  returning id, event_id, question, options, p_author_id, schedule_slot, votes, vote_counts, created_by, allow_multi_choice,
+  returning id, event_id, question, options, p_author_id, schedule_slot, votes, vote_counts, null, allow_multi_choice,
     ends_at, created_at into stored;
   return stored;
 end $$;

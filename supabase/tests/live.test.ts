@@ -374,6 +374,12 @@ describe('polls', () => {
     expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
   });
 
+  test('anybody asks by the function, and gets the poll back', async () => {
+    const asked = { p_event_id: event, p_author_id: id('rider'), p_question: 'Next?', p_options: ['a', 'b'] };
+    const { data, error } = await db('rider').rpc('create_event_poll', asked);
+    expect([error, data?.author_id, data?.question]).toEqual([null, id('rider'), 'Next?']);
+  });
+
   test('nobody fills the page of everybody else', async () => {
     const ask = (more: object) =>
       db('rider')
