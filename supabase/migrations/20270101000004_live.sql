@@ -350,7 +350,7 @@ begin
 end $$;
 -- People under 18 share lifts with people they follow alone, whom they know by name: else following one after the other would
 -- tell who drives in hiding. p_mode is the one in which the lift was offered.
-create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text default null) returns boolean
+create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_driver = p_rider, false)
@@ -363,7 +363,6 @@ begin
 end $$;
 revoke all on function app.drives, app.shows_moment, app.is_going, app.may_share_lift from public;
 grant execute on function app.drives, app.shows_moment, app.is_going to authenticated, service_role;
-grant execute on function app.may_share_lift to anon, authenticated, service_role;
 
 alter table event_roles enable row level security;
 alter table event_updates enable row level security;
@@ -400,15 +399,17 @@ grant all on event_roles, event_updates, event_lineup, event_stages, event_sessi
 to service_role;
 
 -- Everybody reads what is on the event page; only who watched, reacted or voted stays private, and nobody reads who asked for
--- a song, offers a lift, asks the crowd or shows a moment (app.written).
+-- a song, asks the crowd or shows a moment (app.written).
 grant select on event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
   event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_moments,
-  event_carpools, tam_lift_clubs
+  tam_lift_clubs
 to anon, authenticated;
 grant select on event_roles to authenticated;
 -- Its maker is whoever looked for the first time.
 grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
-grant select on event_poll_votes, event_carpool_requests to authenticated;
+-- Others' lifts are read as event_lifts alone: what stands here and not there would tell who drives, and from where, to those
+-- whom they blocked.
+grant select on event_poll_votes, event_carpools, event_carpool_requests to authenticated;
 -- Whoever works at a door on Fridays is found there.
 create policy "a role is known to its holder and the author" on event_roles for select to authenticated
   using (user_id = (select auth.uid()) or app.is_event_author(event_id));
@@ -428,7 +429,6 @@ create policy read on event_polls for select using (true);
 create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy "a moment lasts a day" on event_moments for select
   using (expires_at > now() or user_id = (select auth.uid()));
-create policy read on event_carpools for select using (app.may_share_lift(driver_id, (select auth.uid())));
 -- The driver reads them as lift_requests, which names nobody too early.
 create policy "riders see their own requests" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()));
@@ -514,10 +514,10 @@ grant select, insert, update on event_moment_views to authenticated;
 create policy "own views" on event_moment_views for all to authenticated
   using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
 
-grant select, insert on event_moment_reactions to authenticated;
+-- Without a name, and whatever mode its giver is in by now: one that comes and goes with them would name them.
+grant insert, select (id, moment_id, emoji, created_at) on event_moment_reactions to authenticated;
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
-  using (user_id = (select auth.uid())
-    or (app.shows_name(user_id) and app.shows_moment(moment_id)));
+  using (user_id = (select auth.uid()) or app.shows_moment(moment_id));
 create policy "people react" on event_moment_reactions for insert to authenticated
   with check (user_id = (select auth.uid()));
 
@@ -747,6 +747,17 @@ create trigger count_seats after insert or update of status or delete on event_c
 create trigger a_guard before update on event_carpools for each row
   execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at');
 
+-- Nobody waits for a lift to what was called off, or is shown a party there.
+do $$
+declare
+  name text;
+begin
+  foreach name in array '{event_polls,event_moments,event_carpools,event_carpool_requests}'::text[] loop
+    execute format('create trigger b_called_off before insert on public.%I for each row when (app.is_client())
+      execute function app.refuse_called_off()', name);
+  end loop;
+end $$;
+
 -- Functions
 
 create function post_event_update(p_event_id uuid, p_author uuid, p_message text, p_type text default 'general')
@@ -804,7 +815,7 @@ begin
   perform app.require_self(p_author_id);
   insert into public.event_polls (event_id, author_id, question, options)
   values (p_event_id, p_author_id, p_question, p_options)
-  returning id, event_id, question, options, p_author_id, schedule_slot, votes, vote_counts, created_by, allow_multi_choice,
+  returning id, event_id, question, options, p_author_id, schedule_slot, votes, vote_counts, null, allow_multi_choice,
     ends_at, created_at into stored;
   return stored;
 end $$;

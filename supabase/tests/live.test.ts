@@ -394,6 +394,12 @@ describe('polls', () => {
     expect(ids.map((poll) => place.get(poll))).toEqual(polls.map(([, isOnProgramme]) => isOnProgramme));
   });
 
+  test('anybody asks by the function, and gets the poll back', async () => {
+    const asked = { p_event_id: event, p_author_id: id('rider'), p_question: 'Next?', p_options: ['a', 'b'] };
+    const { data, error } = await db('rider').rpc('create_event_poll', asked);
+    expect([error, data?.author_id, data?.question]).toEqual([null, id('rider'), 'Next?']);
+  });
+
   test('nobody fills the page of everybody else', async () => {
     const ask = (more: object) =>
       db('rider')
@@ -707,8 +713,9 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
   const hide = (mode: string) =>
     backend.sql('update profiles set identity_mode = $2 where id = $1', [id('stranger'), mode]);
+  // One that goes when somebody hides would tell whose it is.
   await hide('ghost');
-  expect(await seen('rider')).toEqual([]);
+  expect(await seen('rider')).toEqual([{ emoji: '❤️' }]);
   await hide('public');
 
   const shown = async (who: Name) =>

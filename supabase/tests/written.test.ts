@@ -188,9 +188,10 @@ test('after "Disappear now" nobody else reads what was written at a running even
   const goer = await backend.person('goer');
   const [tonight, lastWeek] = [await party(), await party(-170)];
   for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
+  const { event_carpools: _, ...open } = words(tonight, goer, ''); // lifts are listed alone
   const readable = async (client: Client, at: Party) => {
     const tables = await Promise.all(
-      Object.keys(words(at, goer, '')).map(async (table) => {
+      Object.keys(open).map(async (table) => {
         const rows = client.from(table).select('id');
         return table === 'event_playlist_tracks'
           ? done(rows.eq('playlist_id', at.playlist))
@@ -204,7 +205,7 @@ test('after "Disappear now" nobody else reads what was written at a running even
     ];
     return lists.map(({ length }) => length);
   };
-  const [all, none] = [Array(15).fill(1), Array(15).fill(0)];
+  const [all, none] = [Array(14).fill(1), Array(14).fill(0)];
   expect(await readable(reader.client, tonight)).toEqual(all);
 
   const news = await backend.newsOf(`event:${tonight.id}`, () => goer.client.rpc('panic_disappear'));

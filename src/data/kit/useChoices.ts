@@ -76,6 +76,7 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
     },
     /** Null takes the choice back. Answers whether it is stored. */
     choose(key: string, choice: string | null) {
+      const tappedAt = Date.now();
       const before = (value && allOf(value)[key]?.choice) ?? null;
       const put = (tap: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
       return change({
@@ -91,7 +92,8 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
             );
           return isStored;
         },
-        undo: () => put({ choice: before, storedAt: Date.now() }),
+        // Whatever is read from now on knows better: perhaps only the answer was lost.
+        undo: () => put({ choice: before, storedAt: tappedAt }),
         message,
       });
     },

@@ -89,10 +89,11 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
     isOn,
     count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),
     /** Answers whether it is stored. */
-    toggle(key: string) {
+    async toggle(key: string) {
       const on = !isOn(key);
+      const tappedAt = Date.now();
       const put = (tap?: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
-      return change({
+      const isStored = await change({
         key,
         apply: () => put({ on }),
         async write() {
@@ -103,9 +104,12 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
             setTaps((now) => (now[place(key)]?.on === on ? { ...now, [place(key)]: { on, storedAt } } : now));
           return stored;
         },
-        undo: () => put({ on: !on, storedAt: Date.now() }),
+        undo: () => put({ on: !on, storedAt: tappedAt }),
         message,
       });
+      // Where only the answer was lost it stands after all.
+      if (!isStored) reload();
+      return isStored;
     },
   };
 }

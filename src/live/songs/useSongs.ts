@@ -68,7 +68,7 @@ export function useSongs(eventId: string, userId: string | null) {
   });
 
   /** Shows another state of one song at once, and the former one again where it could not be stored. */
-  const change = (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<void>) => {
+  const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<void>) => {
     const put = (one: PlaylistTrack | null) => {
       const isPut = votes.take((known) => {
         const isThere = known.songs.some(({ id }) => id === song.id);
@@ -77,7 +77,7 @@ export function useSongs(eventId: string, userId: string | null) {
       });
       if (!isPut) votes.reload();
     };
-    return optimistic({
+    const isStored = await optimistic({
       key: song.id,
       apply: () => put(now),
       write: async () => {
@@ -87,6 +87,9 @@ export function useSongs(eventId: string, userId: string | null) {
       undo: () => put(song),
       message: `Could not ${now ? 'mark' : 'remove'} this song. Try again.`,
     });
+    // Where only the answer was lost it is done after all.
+    if (!isStored) votes.reload();
+    return isStored;
   };
 
   return {

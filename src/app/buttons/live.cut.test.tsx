@@ -1,0 +1,86 @@
+import { screen } from '@testing-library/react-native/pure';
+import { until } from '../../core/backend/testing';
+import { addDays, localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { missing, press, readToast, see, write } from './hand';
+
+const app = drawnApp();
+
+/** The next requests to this address arrive, their news are told, and then the connection ends before the answer. */
+function loseAnswer(address: string, times = 1) {
+  const real = globalThis.fetch;
+  globalThis.fetch = async (...request) => {
+    const answer = await real(...request);
+    const [to, { method = 'GET' } = {}] = request;
+    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return answer;
+    if (--times === 0) globalThis.fetch = real;
+    await new Promise((resolve) => setTimeout(resolve, 2500));
+    throw new TypeError('Network request failed');
+  };
+}
+
+test('where an answer is lost, songs show what is stored', async () => {
+  const [me, host] = await app.people('lebo', 'kagiso');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Yard night',
+    event_date: addDays(localDay(), 1),
+  });
+  const playlist_id = await app.backend.insert('event_playlists', { event_id });
+  const song = { playlist_id, track_id: 'a', title: 'Mielie Moon', added_by: me.id };
+  await app.backend.insert('event_playlist_tracks', song);
+  const stored = app.row(
+    'select count(*)::int as songs, sum(votes)::int as votes from event_playlist_tracks',
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Yard night');
+  await press('Playlist');
+  await see('Vote for Mielie Moon');
+
+  loseAnswer('rpc/vote_track');
+  await press('Vote for Mielie Moon');
+  await see('Vote failed.');
+  await readToast();
+  await until(stored, ({ votes }) => votes === 1);
+  await see('Vote for Mielie Moon, 1 vote');
+
+  loseAnswer('event_playlist_tracks');
+  await press('Remove Mielie Moon');
+  await see('Could not remove this song.');
+  await readToast();
+  await until(stored, ({ songs }) => songs === 0);
+  await missing('Mielie Moon');
+});
+
+test('where an answer is lost, a vote on the programme and a line in the room stand once', async () => {
+  const [me, host] = await app.people('thabo', 'naledi');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof night',
+    event_date: addDays(localDay(), 1),
+    schedule: JSON.stringify([{ time: '20:00', title: 'Doors' }]),
+  });
+  const poll = { event_id, author_id: host.id, question: 'Which first?', options: '["Velvet", "Paraffin"]' };
+  await app.backend.insert('event_polls', poll);
+  const stored = app.row(
+    `select (select jsonb_array_length(votes -> 'Velvet') from event_polls where event_id = $1) as votes,
+      (select count(*)::int from event_chat_messages where event_id = $1) as lines`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Which first?');
+  loseAnswer('rpc/cast_poll_vote', 2);
+  await press('Velvet, 0%');
+  await see('Vote failed');
+  await readToast();
+  await see('Velvet, 100%');
+
+  await press('Event Chat');
+  await write('Message', 'Who is up there?');
+  loseAnswer('event_chat_messages');
+  await press('Send');
+  await until(stored, ({ lines }) => lines === 1);
+  await new Promise((resolve) => setTimeout(resolve, 6000));
+  expect(screen.queryAllByText('Who is up there?')).toHaveLength(1);
+  expect(await stored()).toEqual({ votes: 1, lines: 1 });
+});
