@@ -128,7 +128,9 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
   const before = await tells();
-  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...said.map(([table]) => table)]));
+  // Lifts are read by their list alone.
+  const told = said.map(([table]) => (table === 'event_carpools' ? 'event_lifts' : table));
+  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...told]));
   await decide('user', vile.id, 'remove');
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
