@@ -5,8 +5,8 @@ import type { Poll } from '../../data/events/polls';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
-import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
+import { DeletePoll } from './DeletePoll';
 import { PollBar } from './PollBar';
 import { PollOption } from './PollOption';
 import { sum, votesText } from './share';
@@ -56,17 +56,7 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
         {!!ends_at && (
           <Text variant="caption">Ends {dayText(localDay(ends_at), { day: 'numeric', month: 'short' })}</Text>
         )}
-        {onRemove && (
-          <IconButton
-            kind="plain"
-            icon="trash-2"
-            iconSize={18}
-            label={`Delete poll ${question}`}
-            color={roles.ink(roles.danger)}
-            onPress={() => onRemove(id)}
-            style={styles.remove}
-          />
-        )}
+        {onRemove && <DeletePoll question={question} onPress={() => onRemove(id)} />}
       </View>
       <View>
         <Text variant="cardTitle">{question}</Text>
@@ -116,5 +106,4 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
   },
   space: { flex: 1 },
-  remove: { marginVertical: -8, marginRight: -12 },
 });

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Poll } from '../../data/events/polls';
-import { SPACING, useRoles } from '../../theme';
-import { IconButton } from '../../ui/IconButton';
+import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
+import { DeletePoll } from '../polls/DeletePoll';
 import { PollBar } from '../polls/PollBar';
 import { sum, votesText } from '../polls/share';
 
@@ -18,7 +18,6 @@ interface PollCardProps {
 
 /** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
 export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
-  const roles = useRoles();
   const { id, question, options, totals, choice } = poll;
   const total = sum(Object.values(totals));
   return (
@@ -27,17 +26,7 @@ export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
         <Text variant="row" style={styles.question}>
           {question}
         </Text>
-        {onRemove && (
-          <IconButton
-            kind="plain"
-            icon="trash-2"
-            iconSize={18}
-            label={`Delete poll ${question}`}
-            color={roles.ink(roles.danger)}
-            onPress={() => onRemove(id)}
-            style={styles.remove}
-          />
-        )}
+        {onRemove && <DeletePoll question={question} onPress={() => onRemove(id)} />}
       </View>
       {options.map((option, at) => (
         <PollBar
@@ -62,5 +51,4 @@ const styles = StyleSheet.create({
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   question: { flex: 1, fontWeight: '800' },
-  remove: { marginVertical: -8, marginRight: -12 },
 });
