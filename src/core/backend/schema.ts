@@ -1018,7 +1018,7 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          raised_by: string;
+          raised_by: string | null;
           reason: string | null;
           status: string;
           created_at: string;
@@ -1026,7 +1026,7 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1034,7 +1034,7 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1043,7 +1043,7 @@ export type Database = {
           {
             foreignKeyName: 'disputes_booking_id_fkey';
             columns: ['booking_id'];
-            isOneToOne: false;
+            isOneToOne: true;
             referencedRelation: 'service_bookings';
             referencedColumns: ['id'];
           },
@@ -5663,8 +5663,9 @@ export type Database = {
       service_bookings: {
         Row: {
           id: string;
-          client_id: string;
-          provider_id: string;
+          client_id: string | null;
+          provider_id: string | null;
+          client_key: string;
           service_node_id: string | null;
           service_type: string | null;
           cargo_type: string | null;
@@ -5676,6 +5677,7 @@ export type Database = {
           status: string;
           created_at: string;
           completed_at: string | null;
+          paid_at: string | null;
           credited_at: string | null;
           sis_release_at: string | null;
           sis_review_at: string | null;
@@ -5683,8 +5685,9 @@ export type Database = {
         };
         Insert: {
           id?: string;
-          client_id?: string;
-          provider_id: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5696,6 +5699,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5703,8 +5707,9 @@ export type Database = {
         };
         Update: {
           id?: string;
-          client_id?: string;
-          provider_id?: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5716,6 +5721,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5799,8 +5805,8 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id: string;
+          provider_id: string | null;
+          reviewer_id: string | null;
           rating: number;
           comment: string | null;
           created_at: string;
@@ -5809,8 +5815,8 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating: number;
           comment?: string | null;
           created_at?: string;
@@ -5819,8 +5825,8 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          provider_id?: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating?: number;
           comment?: string | null;
           created_at?: string;
@@ -7729,6 +7735,13 @@ export type Database = {
         };
         Returns: boolean;
       };
+      dispute_booking: {
+        Args: {
+          p_booking_id: string;
+          p_reason: string;
+        };
+        Returns: string;
+      };
       distribute_to_war_chest: {
         Args: {
           amount: number;
@@ -7763,7 +7776,7 @@ export type Database = {
         Args: {
           p_user_id: string;
         };
-        Returns: undefined;
+        Returns: boolean;
       };
       event_attendees: {
         Args: {
@@ -8476,6 +8489,59 @@ export type Database = {
         };
         Returns: number;
       };
+      market_gigs: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          title: string;
+          description: string;
+          category: string;
+          pay_rands: number;
+          time_window: string;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          is_accepted: boolean;
+          takers: Json;
+        }[];
+      };
+      market_offers: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          service_type: string;
+          price_min: number;
+          price_max: number;
+          available: boolean;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          clients: number;
+        }[];
+      };
       media_like_counts: {
         Args: {
           p_urls: string[];
@@ -8532,6 +8598,29 @@ export type Database = {
       my_balances: {
         Args: never;
         Returns: Json;
+      };
+      my_bookings: {
+        Args: never;
+        Returns: {
+          id: string;
+          client_id: string;
+          provider_id: string;
+          service_node_id: string;
+          service_type: string;
+          cargo_type: string;
+          pickup_address: string;
+          dropoff_address: string;
+          scheduled_at: string;
+          amount_cents: number;
+          estimated_price: number;
+          status: string;
+          created_at: string;
+          completed_at: string;
+          paid_at: string;
+          is_reviewed: boolean;
+          provider: Json;
+          client: Json;
+        }[];
       };
       my_poll_choices: {
         Args: {
@@ -9032,6 +9121,13 @@ export type Database = {
           p_match_card: Json;
         };
         Returns: boolean;
+      };
+      settle_dispute: {
+        Args: {
+          p_booking_id: string;
+          p_outcome: string;
+        };
+        Returns: undefined;
       };
       shown_profile: {
         Args: {
