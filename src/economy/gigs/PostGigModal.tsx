@@ -6,7 +6,7 @@ import { MOST } from '../../core/text/limits';
 import { Market } from '../../data/economy/market';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
-import { ROW_GAP } from '../../theme';
+import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
 import { Group } from '../../ui/form/Group';
@@ -76,7 +76,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           onChangeText={(title) => put({ title })}
         />
         <Group label="Category">
-          <View role="radiogroup" aria-label="Category" style={styles.row}>
+          <View role="radiogroup" aria-label="Category" style={styles.tiles}>
             {GIG_CATEGORIES.map(({ key, label, icon }) => (
               <ChoiceTile
                 key={key}
@@ -85,6 +85,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
                 label={label}
                 selected={key === typed.category}
                 onPress={() => put({ category: key })}
+                style={styles.quarter}
               />
             ))}
           </View>
@@ -125,5 +126,8 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
 const styles = StyleSheet.create({
   form: { gap: 16 },
   row: { flexDirection: 'row', gap: ROW_GAP },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  // Equal parts of the row, unless a word needs more.
+  quarter: { flexBasis: 'auto', minWidth: '22%' },
   half: { flex: 1, minWidth: 0 },
 });

@@ -105,7 +105,7 @@ const styles = StyleSheet.create({
   wrap: { flexWrap: 'wrap' },
   text: { flex: 1, minWidth: 0 },
   name: { fontWeight: '800' },
-  trust: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
+  trust: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   foot: { borderTopWidth: 1, paddingTop: ROW_GAP, marginTop: 'auto' },
   own: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
   book: { minHeight: 44, minWidth: 84, borderRadius: 22 },

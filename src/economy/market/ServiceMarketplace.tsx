@@ -18,7 +18,7 @@ import { PostGigModal } from '../gigs/PostGigModal';
 import { MarketHead } from './MarketHead';
 import { ServiceCard } from './ServiceCard';
 import { useIsListed } from './useIsListed';
-import { useMarket } from './useMarket';
+import { RADII, useMarket } from './useMarket';
 
 /** From this column on, two cards stand side by side. */
 const TWO_FROM = 700;
@@ -51,7 +51,10 @@ function MarketList() {
   const roles = useRoles();
   const isListed = useIsListed();
   const market = useMarket();
-  const columns = useColumn() >= TWO_FROM ? 2 : 1;
+  const column = useColumn();
+  const columns = column >= TWO_FROM ? 2 : 1;
+  // One alone in its row is no wider than the others.
+  const width = columns > 1 ? (column - 3 * GUTTER) / 2 : undefined;
   const [provider, setProvider] = useState<ServiceNode | null>(null);
   const [isPosting, setPosting] = useState(false);
   const { userId, isGigMode, offers, gigs } = market;
@@ -82,7 +85,7 @@ function MarketList() {
         data={list.rows}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
-          <View style={[styles.cell, columns > 1 && styles.half]}>
+          <View style={[styles.cell, { width }]}>
             {'title' in item ? gigCard(item) : offerCard(item)}
           </View>
         )}
@@ -152,14 +155,24 @@ function Nothing({ market }: { market: ReturnType<typeof useMarket> }) {
       </View>
     );
   const where = isPlaced ? ` within ${radius}` : '';
+  const wider = isPlaced && RADII[RADII.indexOf(radius) + 1];
+  const action = wider
+    ? { label: `Look within ${wider}`, kind: 'small' as const, onPress: () => market.setRadius(wider) }
+    : undefined;
   return isGigMode ? (
     <EmptyState
       icon="alert-circle"
       title={`No gigs available${where}.`}
       message="Pull to refresh or expand radius."
+      action={action}
     />
   ) : (
-    <EmptyState icon="truck" title={`No providers found${where}.`} message="Try expanding the radius." />
+    <EmptyState
+      icon="truck"
+      title={`No providers found${where}.`}
+      message="Try expanding the radius."
+      action={action}
+    />
   );
 }
 
@@ -178,8 +191,6 @@ const styles = StyleSheet.create({
   list: { paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
   pair: { gap: GUTTER },
   cell: { paddingBottom: GUTTER },
-  // One alone in its row is no wider than the others.
-  half: { flex: 1, maxWidth: '50%' },
   fault: { marginBottom: 12 },
   loading: { gap: GUTTER },
 });
