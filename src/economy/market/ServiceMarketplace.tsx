@@ -85,9 +85,7 @@ function MarketList() {
         data={list.rows}
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
-          <View style={[styles.cell, { width }]}>
-            {'title' in item ? gigCard(item) : offerCard(item)}
-          </View>
+          <View style={[styles.cell, { width }]}>{'title' in item ? gigCard(item) : offerCard(item)}</View>
         )}
         columnWrapperStyle={columns > 1 && styles.pair}
         ListHeaderComponent={
