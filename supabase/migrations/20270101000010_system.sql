@@ -531,6 +531,7 @@ begin
     insert into app.leaving_people (user_id, events) values (p_user, app.call_off_events(p_user));
   end if;
 end $$;
+revoke execute on function app.begin_leaving from public;
 
 create function request_deletion(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
@@ -592,5 +593,5 @@ grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
   app.weigh_vote, app.weigh_complaint, app.may_hide, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
   app.require_admin, app.remove_person, app.restore_person,
-  app.call_off_events, app.begin_leaving
+  app.call_off_events
 from public;
