@@ -45,8 +45,17 @@ export async function storedOf<T>(label: string, request: PromiseLike<PostgrestS
   throw new Error(whyNot(error));
 }
 
+interface Options {
+  /** Rows are added and removed, and never change. */
+  isFinal?: boolean;
+}
+
 /** One table with what an event consists of: how it is read in its order, and written by the event's team. */
-export function eventTable<T extends EventTableName>(table: T, order: readonly Order<T>[]) {
+export function eventTable<T extends EventTableName>(
+  table: T,
+  order: readonly Order<T>[],
+  { isFinal }: Options = {},
+) {
   // The client can't follow a table that is only known by its kind.
   const rows = () => backendClient.from(table as 'event_lineup');
   const label = (deed: string) => `${table}.${deed}`;
@@ -60,6 +69,16 @@ export function eventTable<T extends EventTableName>(table: T, order: readonly O
         .select()
         .single(),
     ) as unknown as Promise<Row<T>>;
+
+  const remove = async (id: string) => {
+    await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
+  };
+
+  const insert = (eventId: string, fields: NewIn<T>) =>
+    rows()
+      .insert({ event_id: eventId, ...fields } as never)
+      .select()
+      .single();
 
   return {
     /** Undefined when they could not be read, which is never the same as none. */
@@ -75,19 +94,19 @@ export function eventTable<T extends EventTableName>(table: T, order: readonly O
       }) as unknown as Promise<Row<T>[] | undefined>,
 
     async create(eventId: string, fields: NewIn<T>): Promise<Row<T>> {
-      const inserted = await rows()
-        .insert({ event_id: eventId, ...fields } as never)
-        .select()
-        .single();
-      // An earlier try arrived and its answer got lost: the row becomes what was typed since.
-      if (isIdTaken(inserted.error)) return update((fields as { id: string }).id, fields as Update<T>);
+      const { id } = fields as { id: string };
+      let inserted = await insert(eventId, fields);
+      // An earlier try arrived and its answer got lost: what was typed since takes its place.
+      if (isIdTaken(inserted.error)) {
+        if (!isFinal) return update(id, fields as Update<T>);
+        await remove(id);
+        inserted = await insert(eventId, fields);
+      }
       return storedOf(label('create'), Promise.resolve(inserted)) as unknown as Promise<Row<T>>;
     },
 
     update,
-
-    async delete(id: string): Promise<void> {
-      await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
-    },
+    /** Raises when there was nothing to remove. */
+    delete: remove,
   };
 }
