@@ -72,6 +72,7 @@ test('a hackathon: a session goes live, a team is judged with "7,5"', async () =
         from event_judge_scores) as scores`,
   );
   await app.open(host, `/event/${event}`);
+  await see('Night of hackathon');
   await press('⚙️ Manage > Add Session');
   await write('Title *', 'Demos');
   await app.pressEach(stored, [

@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
   },
   title: { flexShrink: 1, fontWeight: '800' },
   count: { fontWeight: '500' },
-  actions: { flexDirection: 'row', gap: SPACING.sm },
+  actions: { flexDirection: 'row', gap: SPACING.sm, marginLeft: 'auto' },
   empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xl },
   sign: { fontSize: 34, lineHeight: 42 },
 });
