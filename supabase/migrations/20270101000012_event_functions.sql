@@ -484,7 +484,7 @@ begin
 end $$;
 
 -- How one event did, for its organiser and co-hosts: the totals count hidden people too. With people, also who it was, of the newest
--- 5,000 deeds of each kind: they stand there once, deeds name their places in that list, likes the hour as well. Whoever hides has the
+-- 5,000 deeds of each kind: they stand there once, deeds name their places in that list, likes how many days ago as well. Whoever hides has the
 -- made-up id of their visits. So has a visit alone that the organiser mustn't know of: under the name it would tell whose visits at
 -- other events these are. One in hiding is only counted.
 create function poster_insights(p_event_id uuid, p_with_people boolean default false) returns jsonb
@@ -516,7 +516,7 @@ begin
   end if;
   return (
     with liked as materialized (
-      select l.user_id, floor(extract(epoch from l.created_at) / 3600) as hour
+      select l.user_id, app.today() - app.local_time(l.created_at)::date as days
       from public.media_likes l where l.event_id = p_event_id order by l.created_at desc limit 5000),
     reacted as materialized (
       select r.user_id from public.event_reactions r where r.event_id = p_event_id order by r.created_at desc limit 5000),
@@ -535,7 +535,7 @@ begin
       'totals', totals,
       'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
       'likes', (
-        select coalesce(jsonb_agg(jsonb_build_array(p.place, l.hour)), '[]')
+        select coalesce(jsonb_agg(jsonb_build_array(p.place, l.days)), '[]')
         from liked l join fans f using (user_id) join people p using (shown_id)),
       'reactions', (
         select coalesce(jsonb_agg(p.place), '[]') from reacted r join fans f using (user_id) join people p using (shown_id)),

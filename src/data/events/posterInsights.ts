@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, dateAt, HOUR, localDay } from '../../core/time/time';
+import { DAY, dateAt, localDay } from '../../core/time/time';
 import { type FanProfiles, isAnonCheckin, withNames } from './superfans';
 
 const WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
@@ -123,11 +123,11 @@ export function aggregatePosterInsights({
   };
 }
 
-/** People are listed once; deeds name their places in that list, likes the hour as well. */
+/** People are listed once; deeds name their places in that list, likes how many days ago as well. */
 interface Listed {
   totals: PosterTotals;
   people: string[];
-  likes: [person: number, hour: number][];
+  likes: [person: number, days: number][];
   reactions: number[];
   /** Of those that somebody may be told of. */
   touchdowns: number[];
@@ -152,11 +152,13 @@ export async function getPosterInsights(
   if (!eventId) return aggregatePosterInsights({ limit });
   const listed = (await ask(eventId, true)) as Listed | undefined;
   if (!listed) return undefined;
+  const now = Date.now();
   const by = (place: number) => ({ user_id: listed.people[place] });
   const insights = aggregatePosterInsights({
-    likes: listed.likes.map(([place, hour]) => ({ ...by(place), created_at: hour * HOUR })),
+    likes: listed.likes.map(([place, days]) => ({ ...by(place), created_at: now - days * DAY })),
     reactions: listed.reactions.map(by),
     checkins: listed.touchdowns.map(by),
+    now,
     limit,
   });
   const topFans = await withNames(insights.topFans);
