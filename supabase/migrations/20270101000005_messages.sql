@@ -518,7 +518,7 @@ begin
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now', s.title || coalesce(' — ' || nullif(s.room, ''), ''), null::jsonb
       from public.event_sessions s join public.event_followers f on f.event_id = s.event_id and f.notify_updates
-      where s.id = p_subject and s.is_live and app.can_manage_event(s.event_id);
+      where s.id = p_subject and s.is_live and p_sender is null;
 
     -- About an incident of a match, or a match.
     when 'sport_goal' then return query
