@@ -89,7 +89,10 @@ function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
       label={label}
       placeholder={field.placeholder}
       multiline={field.multiline}
-      keyboardType={field.keyboard}
+      hint={field.hint}
+      keyboardType={field.keyboard ?? (field.isTime ? 'numbers-and-punctuation' : undefined)}
+      autoCapitalize={field.isHandle ? 'none' : undefined}
+      autoCorrect={!field.isHandle}
       most={mostOf(field)}
       fault={fault === key}
       value={String(value ?? '')}

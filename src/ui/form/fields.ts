@@ -15,6 +15,11 @@ interface TypedField extends OneField {
   required?: string;
   multiline?: boolean;
   keyboard?: KeyboardTypeOptions;
+  /** "20:00", typed as people write it. */
+  isTime?: boolean;
+  /** A name such as "@handle", which no keyboard corrects. */
+  isHandle?: boolean;
+  hint?: string;
   /** Shares its line with the half beside it. */
   half?: boolean;
   start?: string;
