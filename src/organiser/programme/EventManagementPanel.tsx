@@ -10,6 +10,7 @@ import { ScoresTab } from './ScoresTab';
 import { SessionsTab } from './SessionsTab';
 import { StagesTab } from './StagesTab';
 import { type ProgrammeTab, type TabKey, tabsOf } from './tabs';
+import { UpdatesTab } from './UpdatesTab';
 import { VendorsTab } from './VendorsTab';
 
 const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
@@ -18,6 +19,7 @@ const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
   sessions: SessionsTab,
   vendors: VendorsTab,
   scores: ScoresTab,
+  updates: UpdatesTab,
 };
 
 /** Where an event's team builds the programme before the day and keeps it true during it. */

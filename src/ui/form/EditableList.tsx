@@ -6,6 +6,7 @@ import { ListStates, type LoadState } from '../ListStates';
 import { NearEnd } from '../NearEnd';
 import { Text } from '../Text';
 import { EditableRow, type RowLook } from './EditableRow';
+import { Nothing } from './Nothing';
 import { RowSheet } from './RowSheet';
 import type { RowEditor } from './useRowEditor';
 
@@ -92,17 +93,6 @@ export function EditableList<R extends { id: string }>({
   );
 }
 
-const Nothing = ({ sign, line }: { sign: string; line: string }) => (
-  <View style={styles.empty}>
-    <Text aria-hidden style={styles.sign}>
-      {sign}
-    </Text>
-    <Text variant="cardBody" color="muted" center>
-      {line}
-    </Text>
-  </View>
-);
-
 const styles = StyleSheet.create({
   head: {
     minHeight: 52,
@@ -117,6 +107,4 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, fontWeight: '800' },
   count: { fontWeight: '500' },
   actions: { flexDirection: 'row', gap: SPACING.sm },
-  empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xl },
-  sign: { fontSize: 34, lineHeight: 42 },
 });
