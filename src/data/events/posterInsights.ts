@@ -139,10 +139,8 @@ const ask = (eventId: string, withPeople: boolean) =>
   ) as Promise<unknown>;
 
 /** The figures alone, for the event's organiser and co-hosts; undefined when they could not be read. */
-export async function getPosterTotals(eventId: string): Promise<PosterTotals | undefined> {
-  const answer = (await ask(eventId, false)) as Pick<Listed, 'totals'> | undefined;
-  return answer?.totals;
-}
+export const getPosterTotals = (eventId: string) =>
+  ask(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
 
 /** The figures with the people behind them: of a large event those of the newest 5,000 deeds of each kind. */
 export async function getPosterInsights(

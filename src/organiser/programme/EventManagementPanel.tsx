@@ -1,6 +1,7 @@
 import { type ComponentType, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { eventKind, getEventMgmtConfig } from '../../data/events/eventKinds';
+import { AwardCeremonyPanel } from '../../eventkit/awards/AwardCeremonyPanel';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -19,6 +20,7 @@ const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
   sessions: SessionsTab,
   vendors: VendorsTab,
   scores: ScoresTab,
+  awards: AwardCeremonyPanel,
   updates: UpdatesTab,
 };
 

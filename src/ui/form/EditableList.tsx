@@ -7,7 +7,7 @@ import { NearEnd } from '../NearEnd';
 import { Text } from '../Text';
 import { EditableRow, type RowLook } from './EditableRow';
 import { Nothing } from './Nothing';
-import { RowSheet } from './RowSheet';
+import { RowSheet, type RowSheetProps } from './RowSheet';
 import type { RowEditor } from './useRowEditor';
 
 /** Drawn at once; the rest as the reader comes near. */
@@ -25,7 +25,7 @@ interface EditableListProps<R> {
   canEdit?: boolean;
   /** The button that opens the form, and the form's own words. */
   add: string;
-  sheet: { title: string; save?: string };
+  sheet: Omit<RowSheetProps, 'editor'>;
   /** For a list that is filled once, beside one that is filled all night. */
   isQuiet?: boolean;
   /** An emoji over one line. */
@@ -88,7 +88,7 @@ export function EditableList<R extends { id: string }>({
           </View>
         )}
       </ListStates>
-      <RowSheet editor={editor} title={sheet.title} saveLabel={sheet.save} />
+      <RowSheet editor={editor} {...sheet} />
     </View>
   );
 }
