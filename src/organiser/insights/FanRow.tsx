@@ -45,10 +45,10 @@ function RealFan() {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   line: { position: 'absolute', top: 0, right: 0, left: PLACE + AVATAR + 2 * ROW_GAP, height: 1 },
   place: { width: PLACE },
-  person: { flex: 1, minWidth: 0, minHeight: 58 },
+  person: { flex: 1, minWidth: 0 },
   mark: { height: 18, justifyContent: 'center', borderRadius: 6, paddingHorizontal: 6 },
   strong: { fontWeight: '700' },
 });

@@ -52,6 +52,7 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
       aria-label="Poster insights"
       style={[
         styles.card,
+        isOpen && styles.open,
         { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
       ]}
     >
@@ -110,7 +111,8 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
 }
 
 const styles = StyleSheet.create({
-  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: 14, gap: SPACING.md },
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, paddingHorizontal: 14, paddingVertical: 12, gap: SPACING.sm },
+  open: { gap: SPACING.md },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   title: { flex: 1, minWidth: 0, gap: 2 },
   badge: { flexDirection: 'row', alignItems: 'center', gap: 6 },
