@@ -111,7 +111,13 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
 }
 
 const styles = StyleSheet.create({
-  card: { borderWidth: 1, borderRadius: RADIUS.glass, paddingHorizontal: 14, paddingVertical: 12, gap: SPACING.sm },
+  card: {
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    gap: SPACING.sm,
+  },
   open: { gap: SPACING.md },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   title: { flex: 1, minWidth: 0, gap: 2 },
