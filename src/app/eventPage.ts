@@ -157,6 +157,11 @@ addSlots({
   ],
   eventManage: [
     slot({
+      key: 'insights',
+      label: 'Poster Insights',
+      load: () => import('../organiser/insights/PosterInsightsPanel'),
+    }),
+    slot({
       key: 'programme',
       label: 'Event Management',
       when: ({ isSport }) => !isSport,

@@ -8704,6 +8704,13 @@ export type Database = {
           isSetofReturn: false;
         };
       };
+      poster_insights: {
+        Args: {
+          p_event_id: string;
+          p_with_people?: boolean;
+        };
+        Returns: Json;
+      };
       prediction_tally: {
         Args: {
           p_event: string;

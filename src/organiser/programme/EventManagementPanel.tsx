@@ -1,6 +1,7 @@
 import { type ComponentType, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { eventKind, getEventMgmtConfig } from '../../data/events/eventKinds';
+import { AwardCeremonyPanel } from '../../eventkit/awards/AwardCeremonyPanel';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -11,6 +12,7 @@ import { ScoresTab } from './ScoresTab';
 import { SessionsTab } from './SessionsTab';
 import { StagesTab } from './StagesTab';
 import { type ProgrammeTab, type TabKey, tabsOf } from './tabs';
+import { UpdatesTab } from './UpdatesTab';
 import { VendorsTab } from './VendorsTab';
 
 const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
@@ -19,6 +21,8 @@ const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
   sessions: SessionsTab,
   vendors: VendorsTab,
   scores: ScoresTab,
+  awards: AwardCeremonyPanel,
+  updates: UpdatesTab,
 };
 
 /** So much of the window's height keeps the tabs under the thumb when a short list takes the place of a long one. */

@@ -100,7 +100,7 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
       look={look}
       canEdit={false}
       add="Submit Score"
-      sheet={{ title: 'Submit Score', save: 'Submit Score' }}
+      sheet={{ title: 'Submit Score', saveLabel: 'Submit Score' }}
     />
   );
 }

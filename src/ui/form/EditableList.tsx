@@ -6,7 +6,8 @@ import { ListStates, type LoadState } from '../ListStates';
 import { NearEnd } from '../NearEnd';
 import { Text } from '../Text';
 import { EditableRow, type RowLook } from './EditableRow';
-import { RowSheet } from './RowSheet';
+import { Nothing } from './Nothing';
+import { RowSheet, type RowSheetProps } from './RowSheet';
 import type { RowEditor } from './useRowEditor';
 
 /** Drawn at once; the rest as the reader comes near. */
@@ -24,7 +25,7 @@ interface EditableListProps<R> {
   canEdit?: boolean;
   /** The button that opens the form, and the form's own words. */
   add: string;
-  sheet: { title: string; save?: string };
+  sheet: Omit<RowSheetProps, 'editor'>;
   /** For a list that is filled once, beside one that is filled all night. */
   isQuiet?: boolean;
   /** An emoji over one line. */
@@ -87,21 +88,10 @@ export function EditableList<R extends { id: string }>({
           </View>
         )}
       </ListStates>
-      <RowSheet editor={editor} title={sheet.title} saveLabel={sheet.save} />
+      <RowSheet editor={editor} {...sheet} />
     </View>
   );
 }
-
-const Nothing = ({ sign, line }: { sign: string; line: string }) => (
-  <View style={styles.empty}>
-    <Text aria-hidden style={styles.sign}>
-      {sign}
-    </Text>
-    <Text variant="cardBody" color="muted" center>
-      {line}
-    </Text>
-  </View>
-);
 
 const styles = StyleSheet.create({
   head: {
@@ -117,6 +107,4 @@ const styles = StyleSheet.create({
   title: { flexShrink: 1, fontWeight: '800' },
   count: { fontWeight: '500' },
   actions: { flexDirection: 'row', gap: SPACING.sm, marginLeft: 'auto' },
-  empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xl },
-  sign: { fontSize: 34, lineHeight: 42 },
 });

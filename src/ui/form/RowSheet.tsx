@@ -1,4 +1,4 @@
-import { type Ref, useRef } from 'react';
+import { type ReactNode, type Ref, useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Button } from '../Button';
@@ -11,14 +11,18 @@ import { Group } from './Group';
 import { TickRow } from './TickRow';
 import type { RowEditor } from './useRowEditor';
 
-interface RowSheetProps {
+export interface RowSheetProps {
   editor: RowEditor;
   title: string;
   saveLabel?: string;
+  /** Stores it for others to see. It is the main button then, while Enter only saves. */
+  publish?: { label: string; onPress: () => void };
+  /** What stands under single fields, by their keys. */
+  below?: Record<string, ReactNode>;
 }
 
 /** The form in which one row of a list is added or changed. */
-export function RowSheet({ editor, title, saveLabel = 'Save' }: RowSheetProps) {
+export function RowSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowSheetProps) {
   const { fields, isSaving, save, close } = editor;
   const { cards: hasKeys } = useWindow();
   const inputs = useRef(new Map<string, TextInput | null>());
@@ -44,13 +48,28 @@ export function RowSheet({ editor, title, saveLabel = 'Save' }: RowSheetProps) {
       maxHeight={0.88}
       closeOnVeil={false}
       onClose={close}
-      footer={<Button wide label={saveLabel} busy={isSaving} onPress={save} />}
+      footer={
+        <View style={styles.line}>
+          <Button
+            kind={publish ? 'secondary' : 'primary'}
+            label={saveLabel}
+            busy={isSaving && !publish}
+            disabled={isSaving}
+            onPress={save}
+            style={styles.field}
+          />
+          {publish && <Button {...publish} busy={isSaving} style={styles.field} />}
+        </View>
+      }
     >
       <View pointerEvents={isSaving ? 'none' : 'auto'} style={styles.fields}>
         {linesOf(fields).map((line) => (
           <View key={line[0].key} style={styles.line}>
             {line.map((field) => (
-              <Field key={field.key} field={field} editor={editor} cursor={cursorFor(field.key)} />
+              <View key={field.key} style={styles.field}>
+                <Field field={field} editor={editor} cursor={cursorFor(field.key)} />
+                {below[field.key]}
+              </View>
             ))}
           </View>
         ))}
@@ -82,7 +101,10 @@ function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
           bleed={hasKeys ? 0 : SPACING.lg}
           options={field.options}
           value={String(value ?? '')}
-          onChange={(chosen) => change(key, chosen)}
+          onChange={(chosen) => {
+            const filled = { [key]: chosen, ...field.fills?.(chosen) };
+            for (const each in filled) change(each, filled[each]);
+          }}
         />
       </Group>
     );

@@ -34,6 +34,8 @@ interface ChosenField extends OneField {
   start?: string;
   /** What an old row without one counts as. */
   missing?: string;
+  /** Other fields that a choice fills in, whatever stood there. */
+  fills?: (chosen: string) => AnyForm;
 }
 
 interface TickedField extends OneField {
