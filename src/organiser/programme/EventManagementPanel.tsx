@@ -15,7 +15,7 @@ import { type ProgrammeTab, type TabKey, tabsOf } from './tabs';
 import { UpdatesTab } from './UpdatesTab';
 import { VendorsTab } from './VendorsTab';
 
-const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
+const CONTENT: Record<TabKey, ComponentType<ProgrammeTab>> = {
   lineup: LineupTab,
   stages: StagesTab,
   sessions: SessionsTab,
@@ -31,8 +31,8 @@ const STAYS = 0.6;
 /** Where an event's team builds the programme before the day and keeps it true during it. */
 export default function EventManagementPanel({ event }: Pick<EventSection, 'event'>) {
   const kind = getEventMgmtConfig(eventKind(event));
-  const tabs = tabsOf(kind).filter(({ key }) => CONTENT[key]);
-  const [chosen, setChosen] = useState(tabs[0]?.key);
+  const tabs = tabsOf(kind);
+  const [chosen, setChosen] = useState(tabs[0].key);
   const { height } = useWindow();
   const Content = tabs.some(({ key }) => key === chosen) ? CONTENT[chosen] : undefined;
   return (
