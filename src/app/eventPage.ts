@@ -155,6 +155,19 @@ addSlots({
   eventInfo: [
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
   ],
+  eventManage: [
+    slot({
+      key: 'insights',
+      label: 'Poster Insights',
+      load: () => import('../organiser/insights/PosterInsightsPanel'),
+    }),
+    slot({
+      key: 'programme',
+      label: 'Event Management',
+      when: ({ isSport }) => !isSport,
+      load: () => import('../organiser/programme/EventManagementPanel'),
+    }),
+  ],
   eventPolls: [slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') })],
   eventPlaylist: [
     slot({ key: 'songs', label: 'Playlist', load: () => import('../live/songs/EventPlaylistSection') }),

@@ -75,7 +75,11 @@ export interface SlotHosts {
   /** and what is played. */
   eventPlaylist: EventSection;
   /** Above what its team writes of the stalls: how visitors see them. */
-  eventVendors: { eventId: string };
+  eventVendors: {
+    eventId: string;
+    /** Rises when the stalls were changed: as the `part` of `useRead` it has them read again. */
+    turn?: number;
+  };
   /** At the foot of a card, from when it comes into view. */
   eventCard: CardSlot & {
     /** From the day before the event until the night after: people may be there. */

@@ -155,6 +155,19 @@ describe('who may change what', () => {
     ],
     [
       'event_judge_scores',
+      'read who gave what',
+      managers,
+      () =>
+        backend.insert('event_judge_scores', {
+          event_id: event,
+          judge_id: id('rider'),
+          score: 4,
+          notes: 'Dull',
+        }),
+      (db, made) => db.from('event_judge_scores').select('judge_name, notes').eq('id', made),
+    ],
+    [
+      'event_judge_scores',
       "score under somebody else's name",
       [],
       async () => {},

@@ -2641,6 +2641,7 @@ export type Database = {
           end_time: string | null;
           description: string | null;
           is_live: boolean;
+          went_live_at: string | null;
           session_date: string | null;
           position: number | null;
           created_at: string;
@@ -2656,6 +2657,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -2671,6 +2673,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -8789,6 +8792,13 @@ export type Database = {
           isOneToOne: true;
           isSetofReturn: false;
         };
+      };
+      poster_insights: {
+        Args: {
+          p_event_id: string;
+          p_with_people?: boolean;
+        };
+        Returns: Json;
       };
       prediction_tally: {
         Args: {
