@@ -2854,6 +2854,9 @@ export type Database = {
           event_id: string | null;
           title: string | null;
           venue_name: string | null;
+          city: string | null;
+          category: string | null;
+          touched_down_at: string | null;
           stamp_color: string | null;
           stamp_icon: string | null;
           identity_mode: string | null;
@@ -2865,6 +2868,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -2876,6 +2882,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -8529,6 +8538,10 @@ export type Database = {
           last_seen: string;
         }[];
       };
+      my_badge_counts: {
+        Args: never;
+        Returns: Json;
+      };
       my_balances: {
         Args: never;
         Returns: Json;
@@ -8551,6 +8564,10 @@ export type Database = {
           isOneToOne: false;
           isSetofReturn: true;
         };
+      };
+      my_touchdowns: {
+        Args: never;
+        Returns: Json;
       };
       new_folder: {
         Args: never;
@@ -8879,6 +8896,18 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      score_board: {
+        Args: {
+          p_period?: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+          city: string;
+          vibe_score: number;
+        }[];
       };
       score_sample: {
         Args: never;
