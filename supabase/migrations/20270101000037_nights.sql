@@ -33,7 +33,7 @@ language sql stable security definer set search_path = '' as $$
           'cities', count(distinct lower(btrim(e.city))) filter (where e.city <> ''))
         from public.event_rsvps r
         join public.events e on e.id = r.event_id
-        cross join lateral (select substring(e.event_time from '^\s*(\d{1,2})\s*(?::|$)')::integer as hour) start
+        cross join lateral (select extract(hour from app.clock(e.event_time)) as hour) start
         where r.user_id = auth.uid())
 $$;
 
