@@ -45,5 +45,7 @@ export const doors: DoorTable = {
   clubs: () => import('../profile/clubs/ClubsModal'),
   council: () => import('../profile/council/RoyalCouncilPage'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
+  leaderboard: () => import('../progress/board/LeaderboardScreen'),
+  tutorials: () => import('../progress/academy/TutorialCenter'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -12,18 +12,14 @@ export const readScoreBoard = (period: BoardPeriod): Promise<Leader[] | undefine
     Leader[] | undefined
   >;
 
-/** Hears by id the new scores of those who show where they are; `read` when somebody may have left the board. */
-export function watchScoreBoard(take: (scores: Record<string, number>) => void, read: () => void) {
+/**
+ * Hears by id the new scores of those who show where they are; `take` answers whether it could take them over. `read`
+ * is for when it could not, and when somebody may have left the board.
+ */
+export function watchScoreBoard(take: (scores: Record<string, number>) => boolean, read: () => void) {
   const readers: NewsReader[] = [
-    {
-      kind: 'scores',
-      read,
-      take(scores) {
-        take(scores);
-        return true;
-      },
-    },
-    // Told with nothing to take, it has everybody read.
+    { kind: 'scores', read, take },
+    // Told with nothing to take over, it has everybody read.
     { kind: 'leaders', read, take: () => true },
   ];
   const ends = readers.map((reader) => watchNews('leaderboard_rt', reader));

@@ -6,7 +6,8 @@ import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { BadgeCard } from './BadgeCard';
 import { BadgeToast } from './BadgeToast';
-import { BADGE_CATALOGUE, inOrder } from './rules';
+import { BADGE_CATALOGUE } from './catalogue';
+import { inOrder } from './rules';
 import { useBadges } from './useBadges';
 import { WhenSeen } from './WhenSeen';
 

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import type { Badge } from './rules';
+import type { Badge } from './catalogue';
 
 /** One badge of the catalogue: what it was for, or what to do for it. */
 export function BadgeCard({ badge, isEarned }: { badge: Badge; isEarned: boolean }) {

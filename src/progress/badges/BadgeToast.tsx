@@ -12,7 +12,7 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { Badge } from './rules';
+import type { Badge } from './catalogue';
 
 const COMES_MS = 450;
 const STAYS_MS = 4000;

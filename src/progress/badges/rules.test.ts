@@ -1,5 +1,6 @@
 import type { BadgeCounts } from '../../data/progress/badges';
-import { BADGE_CATALOGUE, type BadgeProfile, changesOf, checkBadges, inOrder } from './rules';
+import { BADGE_CATALOGUE } from './catalogue';
+import { type BadgeProfile, changesOf, checkBadges, inOrder } from './rules';
 
 const NOTHING: BadgeCounts = {
   events: 0,

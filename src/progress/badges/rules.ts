@@ -1,15 +1,5 @@
 import type { BadgeCounts } from '../../data/progress/badges';
-import table from './catalogue.json';
-
-export interface Badge {
-  id: string;
-  /** A name of the material set. */
-  icon: string;
-  name: string;
-  description: string;
-}
-
-export const BADGE_CATALOGUE: readonly Badge[] = table;
+import { BADGE_CATALOGUE } from './catalogue';
 
 /** What of the own profile counts for a badge. */
 export interface BadgeProfile {

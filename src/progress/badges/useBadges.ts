@@ -5,7 +5,8 @@ import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { readBadgeCounts, saveEarnedBadges } from '../../data/progress/badges';
 import { useAuth } from '../../shell/session/useAuth';
-import { BADGE_CATALOGUE, type Badge, changesOf, checkBadges } from './rules';
+import { BADGE_CATALOGUE, type Badge } from './catalogue';
+import { changesOf, checkBadges } from './rules';
 
 /**
  * What the signed-in person has earned. What can't be read takes nothing away: the stored badges show. A change is
