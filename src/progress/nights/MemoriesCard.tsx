@@ -21,7 +21,7 @@ export default function MemoriesCard(given: OwnSection) {
           <Text variant="heading" role="none" color={roles.ink(SIGNAL.warning)}>
             {when}
           </Text>
-          <Text variant="cardBody" color="muted" numberOfLines={1}>
+          <Text variant="cardBody" color="muted" numberOfLines={2}>
             {'you Touched Down at '}
             <Text variant="cardBody" style={styles.title}>
               {title}

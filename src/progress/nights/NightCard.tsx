@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { alpha, GUTTER, RADIUS, ROW_GAP, useRoles } from '../../theme';
-import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
@@ -15,12 +14,18 @@ interface NightCardProps {
 
 /** The frame of what somebody's nights come to. */
 export function NightCard({ label, color, children }: NightCardProps) {
+  const roles = useRoles();
   return (
-    <GlassView style={[styles.card, color ? { borderColor: alpha(color, 0.42) } : undefined]}>
-      <View role="region" aria-label={label} style={styles.inside}>
-        {children}
-      </View>
-    </GlassView>
+    <View
+      role="region"
+      aria-label={label}
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: color ? alpha(color, 0.42) : roles.edge },
+      ]}
+    >
+      {children}
+    </View>
   );
 }
 
@@ -49,8 +54,7 @@ export function CardTitle({
 }
 
 const styles = StyleSheet.create({
-  card: { borderRadius: RADIUS.card },
-  inside: { gap: ROW_GAP, padding: GUTTER },
+  card: { gap: ROW_GAP, padding: GUTTER, borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
   title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flex: 1, minWidth: 0 },
 });

@@ -19,7 +19,7 @@ const story = () => import('../story/NightlifeWrappedModal');
 function Line({ label, value }: { label: string; value: string }) {
   return (
     <View style={styles.line}>
-      <Text variant="cardBody" color="muted">
+      <Text variant="cardBody" color="muted" style={styles.label}>
         {label}
       </Text>
       <Text variant="row" numberOfLines={1} style={styles.value}>
@@ -100,6 +100,7 @@ const styles = StyleSheet.create({
   all: { gap: ROW_GAP, margin: -GUTTER, padding: GUTTER, borderRadius: 22 },
   head: { minHeight: 32, justifyContent: 'center', paddingRight: 96 },
   line: { flexDirection: 'row', justifyContent: 'space-between', gap: GUTTER },
+  label: { flexShrink: 0 },
   value: { flexShrink: 1 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingTop: SPACING.xs },
   share: { position: 'absolute', top: GUTTER, right: GUTTER },

@@ -13,11 +13,15 @@ import { Skyline } from './Skyline';
 const WIDTH = 342;
 const HEIGHT = 604;
 const LARGEST = 1.3;
+/** The year's figures. */
+const WIDEST = 306;
 
 /** The year as a picture that is shared as it stands: dark in every theme, and nothing in it can be pressed. */
 export function YearCard({ wrapped, months }: { wrapped: Wrapped; months: readonly number[] }) {
   const { primary, scrimInk } = useRoles();
   const [scale, setScale] = useState(0);
+  /** Some systems' figures are wider than others'. */
+  const [digits, setDigits] = useState(WIDEST);
   const { year, headline, total, venueCount, cityCount } = wrapped;
   const ink = scrimInk(primary);
   const glow = gradient(
@@ -47,9 +51,16 @@ export function YearCard({ wrapped, months }: { wrapped: Wrapped; months: readon
           </Text>
           <Icon name="award" size={22} color={ink} />
         </View>
-        <Text allowFontScaling={false} center color={ink} numberOfLines={1} style={styles.year}>
-          {year}
-        </Text>
+        <View style={styles.year}>
+          <Text
+            allowFontScaling={false}
+            color={ink}
+            onLayout={({ nativeEvent: { layout } }) => setDigits(layout.width)}
+            style={[styles.digits, { transform: [{ scale: Math.min(1, WIDEST / digits) }] }]}
+          >
+            {year}
+          </Text>
+        </View>
         <View style={styles.wrapped}>
           {[...'WRAPPED'].map((letter, at) => (
             <Text key={at} allowFontScaling={false} color="#ffffff" style={styles.letter}>
@@ -100,7 +111,9 @@ const styles = StyleSheet.create({
   light: { position: 'absolute', top: 0, left: 0, right: 0, height: 420 },
   brand: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 18, paddingHorizontal: 20 },
   name: { flex: 1, fontSize: 14, lineHeight: 18, fontWeight: '900', letterSpacing: 1.2 },
-  year: { fontSize: 132, lineHeight: 122, fontWeight: '900', letterSpacing: -6 },
+  year: { height: 122, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  // The last figure reaches as far beyond its box as they stand together.
+  digits: { flexShrink: 0, paddingRight: 6, fontSize: 132, lineHeight: 122, fontWeight: '900', letterSpacing: -6 },
   wrapped: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 24 },
   letter: { fontSize: 20, lineHeight: 24, fontWeight: '900' },
   foot: { flex: 1, justifyContent: 'space-evenly', paddingHorizontal: 20, backgroundColor: '#060a0b' },

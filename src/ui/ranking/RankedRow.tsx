@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
-import Animated, { LinearTransition } from 'react-native-reanimated';
 import { useRoles } from '../../theme';
 import { PersonRow, type PersonRowProps } from '../PersonRow';
 import { Text } from '../Text';
+import { Sliding } from './Sliding';
 
 interface RankedRowProps
   extends Pick<PersonRowProps, 'title' | 'caption' | 'mark' | 'side' | 'children' | 'onPress'> {
@@ -14,7 +14,6 @@ interface RankedRowProps
   label: string;
 }
 
-const SLIDE = LinearTransition.duration(380);
 /** It stands out on both sides by so much. */
 const WIDER = 8;
 
@@ -22,7 +21,7 @@ const WIDER = 8;
 export function RankedRow({ place, avatar, isOwn = false, label, ...row }: RankedRowProps) {
   const roles = useRoles();
   return (
-    <Animated.View layout={SLIDE} role="listitem" style={isOwn && styles.above}>
+    <Sliding role="listitem" style={isOwn && styles.above}>
       <PersonRow
         {...row}
         avatar={{ size: 40, ...avatar }}
@@ -36,13 +35,14 @@ export function RankedRow({ place, avatar, isOwn = false, label, ...row }: Ranke
         inset={WIDER}
         style={[styles.row, isOwn && { backgroundColor: roles.tint, borderColor: roles.primary }]}
       />
-    </Animated.View>
+    </Sliding>
   );
 }
 
 const styles = StyleSheet.create({
   row: {
     minHeight: 64,
+    alignContent: 'stretch',
     marginHorizontal: -WIDER,
     borderRadius: 14,
     borderWidth: 1.5,

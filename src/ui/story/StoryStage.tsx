@@ -19,6 +19,9 @@ const HOLD_MS = 250;
 /** The stage takes every movement: a browser would reload the page on a pull. */
 const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
 
+/** What pictures stand on. */
+const PICTURES = '#000000';
+
 /** Where the stage's own edges are. */
 export interface StageEdges {
   isFramed: boolean;
@@ -64,7 +67,7 @@ export function StoryStage({
   onPrevious,
   onClose,
   pause,
-  ground = '#000000',
+  ground = PICTURES,
   bars,
   header,
   children,
@@ -93,6 +96,7 @@ export function StoryStage({
     top: isFramed ? 12 : insets.top + SPACING.sm,
     bottom: isFramed ? 0 : insets.bottom,
   };
+  const button = ground === PICTURES ? 'scrim' : 'fill';
   const half = (onPress: () => void) => (
     <Pressable
       accessible={false}
@@ -138,16 +142,16 @@ export function StoryStage({
           onBlur={() => setFocus(false)}
           style={[styles.buttons, !hasFocus && !pause?.isOn && styles.faint]}
         >
-          <IconButton kind="scrim" icon="chevron-left" label={`Previous ${what}`} onPress={onPrevious} />
+          <IconButton kind={button} icon="chevron-left" label={`Previous ${what}`} onPress={onPrevious} />
           {pause && (
             <IconButton
-              kind="scrim"
+              kind={button}
               icon={pause.isOn ? 'play' : 'pause'}
               label={pause.isOn ? 'Go on' : 'Pause'}
               onPress={() => pause.onChange(!pause.isOn)}
             />
           )}
-          <IconButton kind="scrim" icon="chevron-right" label={`Next ${what}`} onPress={onNext} />
+          <IconButton kind={button} icon="chevron-right" label={`Next ${what}`} onPress={onNext} />
         </View>
         {front?.(edges)}
         <Text role="status" accessibilityLiveRegion="polite" style={styles.spoken}>
