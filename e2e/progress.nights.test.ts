@@ -130,8 +130,6 @@ test('two friends see each other move up, and somebody who hides leave', async (
 test('a tutorial is found, played once the academy has closed, and stays done', async () => {
   // What automated browsers did isn't kept.
   const page = await app.open({ at: '/explore', firstLaunch: true });
-  await button(page, 'Skip').click();
-  await said(page, 'MOVE 1 OF 3').waitFor({ state: 'detached' });
   const academy = page.getByRole('dialog', { name: 'Zuzez Academy' });
   const open = () => button(page, /^App tutorials/).click();
   await open();
