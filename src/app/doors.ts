@@ -47,5 +47,7 @@ export const doors: DoorTable = {
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   services: () => import('../economy/market/ServiceMarketplace'),
   providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
+  leaderboard: () => import('../progress/board/LeaderboardScreen'),
+  tutorials: () => import('../progress/academy/TutorialCenter'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -2857,6 +2857,9 @@ export type Database = {
           event_id: string | null;
           title: string | null;
           venue_name: string | null;
+          city: string | null;
+          category: string | null;
+          touched_down_at: string | null;
           stamp_color: string | null;
           stamp_icon: string | null;
           identity_mode: string | null;
@@ -2868,6 +2871,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -2879,6 +2885,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -8598,6 +8607,10 @@ export type Database = {
           last_seen: string;
         }[];
       };
+      my_badge_counts: {
+        Args: never;
+        Returns: Json;
+      };
       my_balances: {
         Args: never;
         Returns: Json;
@@ -8643,6 +8656,10 @@ export type Database = {
           isOneToOne: false;
           isSetofReturn: true;
         };
+      };
+      my_touchdowns: {
+        Args: never;
+        Returns: Json;
       };
       new_folder: {
         Args: never;
@@ -8978,6 +8995,18 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      score_board: {
+        Args: {
+          p_period?: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+          city: string;
+          vibe_score: number;
+        }[];
       };
       score_sample: {
         Args: never;
