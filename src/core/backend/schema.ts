@@ -4574,10 +4574,13 @@ export type Database = {
           headline: string | null;
           primary_position: string | null;
           nationality: string | null;
-          region: string | null;
-          photo_url: string | null;
+          own_region: string | null;
+          own_photo_url: string | null;
           date_of_birth: string | null;
           age: number | null;
+          is_young: boolean;
+          region: string | null;
+          photo_url: string | null;
           user_id: string | null;
           created_by: string | null;
           metrics: Json;
@@ -4590,6 +4593,9 @@ export type Database = {
           career_events: number;
           career_awards: number;
           follower_count: number;
+          rater_count: number;
+          was_seen: boolean;
+          is_rated: boolean;
           created_at: string;
           updated_at: string;
         };
@@ -4602,10 +4608,13 @@ export type Database = {
           headline?: string | null;
           primary_position?: string | null;
           nationality?: string | null;
-          region?: string | null;
-          photo_url?: string | null;
+          own_region?: string | null;
+          own_photo_url?: string | null;
           date_of_birth?: string | null;
           age?: number | null;
+          is_young?: boolean;
+          region?: never;
+          photo_url?: never;
           user_id?: string | null;
           created_by?: string | null;
           metrics?: Json;
@@ -4618,6 +4627,9 @@ export type Database = {
           career_events?: number;
           career_awards?: number;
           follower_count?: number;
+          rater_count?: number;
+          was_seen?: boolean;
+          is_rated?: never;
           created_at?: string;
           updated_at?: string;
         };
@@ -4630,10 +4642,13 @@ export type Database = {
           headline?: string | null;
           primary_position?: string | null;
           nationality?: string | null;
-          region?: string | null;
-          photo_url?: string | null;
+          own_region?: string | null;
+          own_photo_url?: string | null;
           date_of_birth?: string | null;
           age?: number | null;
+          is_young?: boolean;
+          region?: never;
+          photo_url?: never;
           user_id?: string | null;
           created_by?: string | null;
           metrics?: Json;
@@ -4646,6 +4661,9 @@ export type Database = {
           career_events?: number;
           career_awards?: number;
           follower_count?: number;
+          rater_count?: number;
+          was_seen?: boolean;
+          is_rated?: never;
           created_at?: string;
           updated_at?: string;
         };
@@ -8701,6 +8719,16 @@ export type Database = {
           crew_going: number;
         }[];
       };
+      own_player: {
+        Args: {
+          p_player_id: string;
+        };
+        Returns: {
+          date_of_birth: string;
+          region: string;
+          photo_url: string;
+        }[];
+      };
       own_reels: {
         Args: {
           p_limit?: number;
@@ -8742,18 +8770,13 @@ export type Database = {
           stamp_icon: string;
         }[];
       };
-      player_birth_date: {
-        Args: {
-          p_player_id: string;
-        };
-        Returns: string;
-      };
       player_ratings: {
         Args: {
           p_player_id: string;
           p_limit?: number;
         };
         Returns: {
+          id: string;
           rating: number;
           note: string;
           created_at: string;
@@ -8896,12 +8919,6 @@ export type Database = {
         };
         Returns: number;
       };
-      recompute_player_career: {
-        Args: {
-          p_player_id: string;
-        };
-        Returns: undefined;
-      };
       recompute_vibe_score: {
         Args: {
           p_user_id: string;
@@ -8935,6 +8952,12 @@ export type Database = {
           p_reaction_key?: string;
         };
         Returns: boolean;
+      };
+      remove_rating_note: {
+        Args: {
+          p_rating_id: string;
+        };
+        Returns: undefined;
       };
       remove_rsvp: {
         Args: {
@@ -9259,6 +9282,19 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      tag_guest: {
+        Args: {
+          p_id: string;
+          p_event_id: string;
+          p_player_id: string;
+          p_role: string;
+          p_team_side?: string;
+          p_new_name?: string;
+          p_category?: string;
+          p_sport_type?: string;
+        };
+        Returns: undefined;
       };
       team_scores: {
         Args: {
