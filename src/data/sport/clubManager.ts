@@ -20,26 +20,27 @@ export const ClubManager = {
     return club;
   },
 
-  update: (clubId: string, fields: Update<'clubs'>) =>
-    dataOf(
+  async update(clubId: string, fields: Update<'clubs'>) {
+    const club = await dataOf(
       backendClient
         .from('clubs')
         .update({ ...fields, updated_at: new Date().toISOString() })
         .eq('id', clubId)
         .select()
         .single(),
-    ),
+    );
+    outdated('club', { userId: club.owner_id });
+    return club;
+  },
 
+  /** Null when there is none, undefined when it could not be read. */
   getById: (clubId: string) =>
-    callRead(
-      'ClubManager.getById',
-      () =>
-        backendClient
-          .from('clubs')
-          .select('*, profiles(username, avatar_url, is_verified)')
-          .eq('id', clubId)
-          .maybeSingle(),
-      null,
+    callRead('ClubManager.getById', () =>
+      backendClient
+        .from('clubs')
+        .select('*, profiles(username, avatar_url, is_verified)')
+        .eq('id', clubId)
+        .maybeSingle(),
     ),
 
   getByOwner: (ownerId: string) =>
@@ -65,15 +66,13 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
+  /** Where its teams played, the newest first; undefined when that could not be read. */
   getEventHistory: (clubId: string) =>
-    callRead(
-      'ClubManager.getEventHistory',
-      () =>
-        backendClient
-          .from('sport_teams')
-          .select('*, events(id, title, event_date, category)')
-          .eq('club_id', clubId)
-          .order('created_at', { ascending: false }),
-      [],
+    callRead('ClubManager.getEventHistory', () =>
+      backendClient
+        .from('sport_teams')
+        .select('id, name, won, drawn, lost, points, events(id, title, event_date, category)')
+        .eq('club_id', clubId)
+        .order('created_at', { ascending: false }),
     ),
 };

@@ -1,5 +1,7 @@
 import { entryOf } from '../../core/text/records';
 
+export const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
 /** The vocabulary of one kind of talent. */
 export interface TalentCategory {
   noun: string;
@@ -88,6 +90,11 @@ export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
   },
 };
 
+export const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
+
+/** For chips: "Sport". */
+export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capital(key) }));
+
 /** Figures that every kind of talent has. */
 export const UNIVERSAL = {
   events: { key: 'career_events', label: 'Events', icon: 'calendar' },
@@ -107,10 +114,18 @@ const METRIC_LABELS: Record<string, string> = {
 };
 
 const METRIC = 'metric:';
-const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 export const talentConfig = (category: string | null | undefined): TalentCategory =>
   entryOf(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
+
+/** What people do for a living at night is music. */
+const ALIKE: Record<string, string> = { nightlife: 'music' };
+
+/** The kind of talent that an event is about, out of all it is called; null when it is none of them. */
+export function talentKind(event: { category?: string | null; categories?: string[] | null }) {
+  const called = [...(event.categories ?? []), event.category ?? ''].map((key) => ALIKE[key] ?? key);
+  return called.find((key) => TALENT_KINDS.includes(key)) ?? null;
+}
 
 export function statLabel(category: string | null | undefined, key: string): string {
   const known =
@@ -138,3 +153,6 @@ export function playerOVR(player: object | null | undefined): number {
   const apps = Math.min(10, Math.floor(resolveStat(player, 'career_apps') / 3));
   return Math.min(85, 55 + goals + apps);
 }
+
+/** "7.3", a half going up. */
+export const ratingText = (rating: unknown) => (Math.round((Number(rating) || 0) * 10) / 10).toFixed(1);
