@@ -50,6 +50,39 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
 
   const head = (
     <View style={styles.head}>
+      <View style={styles.filters}>
+        <ChipRow
+          bleed={GUTTER}
+          label="Ranked by"
+          options={METRICS}
+          value={metric}
+          onChange={board.setMetric}
+        />
+        <ChipRow
+          bleed={GUTTER}
+          label="Category"
+          options={CATEGORIES}
+          value={category}
+          onChange={board.setCategory}
+          small
+        />
+        <ChipRow bleed={GUTTER} label="Age" options={AGES} value={age} onChange={board.setAge} small />
+        <View style={styles.searches}>
+          <SearchField
+            placeholder="Search by name"
+            value={name}
+            onChangeText={board.setName}
+            style={styles.name}
+          />
+          <SearchField
+            icon="map-pin"
+            placeholder="Region"
+            value={region}
+            onChangeText={board.setRegion}
+            style={styles.region}
+          />
+        </View>
+      </View>
       <View style={styles.summary}>
         <Text variant="caption" style={styles.words}>
           {rows.length ? `Top ${rows.length} · ${board.filterText}` : state === 'ready' && 'No results'}
@@ -70,12 +103,13 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
             onPress: () => open(row),
             children: (
               <>
-                {tick(row)}
-                {!!row.current_club_name && (
-                  <Text variant="small" numberOfLines={1}>
-                    {row.current_club_name}
+                {/* Also without a club: the pedestals stand on one line. */}
+                <View style={styles.club}>
+                  {tick(row)}
+                  <Text variant="small" numberOfLines={1} style={styles.clubName}>
+                    {row.current_club_name || '\u00a0'}
                   </Text>
-                )}
+                </View>
                 <BoardFigures row={row} metric={metric} />
               </>
             ),
@@ -102,26 +136,6 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
         </Column>
       }
     >
-      <View style={styles.filters}>
-        <ChipRow label="Ranked by" options={METRICS} value={metric} onChange={board.setMetric} />
-        <ChipRow label="Category" options={CATEGORIES} value={category} onChange={board.setCategory} small />
-        <ChipRow label="Age" options={AGES} value={age} onChange={board.setAge} small />
-        <View style={styles.searches}>
-          <SearchField
-            placeholder="Search by name"
-            value={name}
-            onChangeText={board.setName}
-            style={styles.search}
-          />
-          <SearchField
-            icon="map-pin"
-            placeholder="Region"
-            value={region}
-            onChangeText={board.setRegion}
-            style={styles.search}
-          />
-        </View>
-      </View>
       <FlatList
         data={rows.slice(first)}
         keyExtractor={({ id }) => id}
@@ -143,8 +157,8 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
             }
           >
             {otherFigures(item, metric).length > 0 && (
-              <Text variant="small" numberOfLines={1}>
-                {otherFigures(item, metric).join('  ')}
+              <Text variant="small" numberOfLines={2}>
+                {otherFigures(item, metric).join(' · ')}
               </Text>
             )}
           </RankedRow>
@@ -201,8 +215,11 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, minWidth: 0 },
   filters: { gap: SPACING.sm, paddingTop: SPACING.xs },
-  searches: { flexDirection: 'row', gap: SPACING.sm, paddingHorizontal: GUTTER },
-  search: { flex: 1, minWidth: 0 },
+  searches: { flexDirection: 'row', gap: SPACING.sm },
+  name: { flex: 1.4, minWidth: 0 },
+  region: { flex: 1, minWidth: 0 },
+  club: { flexDirection: 'row', alignItems: 'center', gap: 4, maxWidth: '100%' },
+  clubName: { flexShrink: 1 },
   head: { gap: SPACING.sm },
   summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
   side: { alignItems: 'flex-end', gap: 4 },

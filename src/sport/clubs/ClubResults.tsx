@@ -20,7 +20,7 @@ export function ClubResults({ results, isFull }: { results: readonly ClubResult[
         return (
           <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
             <View style={styles.words}>
-              <Text variant="row" numberOfLines={1}>
+              <Text variant="row" numberOfLines={2}>
                 {event?.title || name}
               </Text>
               {!!event?.event_date && <Text variant="caption">{dayText(event.event_date, DAY)}</Text>}

@@ -108,9 +108,8 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
                     isOpen={openId === guest.id}
                     onToggle={() => setOpenId(openId === guest.id ? null : guest.id)}
                     onRemove={() => void remove(guest)}
-                    onSave={(marks) => {
-                      setOpenId(null);
-                      void mark(guest, marks);
+                    onSave={async (marks) => {
+                      if (await mark(guest, marks)) setOpenId(null);
                     }}
                   />
                 ))}

@@ -37,6 +37,7 @@ export function FoundPlayers({ found, newName, adding, onAdd }: FoundPlayersProp
             }
             side={sign(player.id)}
             onPress={() => onAdd(player)}
+            inset={ROW_GAP}
             style={styles.row}
           />
         </View>
@@ -49,6 +50,7 @@ export function FoundPlayers({ found, newName, adding, onAdd }: FoundPlayersProp
             caption="New player identity"
             side={sign('new')}
             onPress={() => onAdd({ newName })}
+            inset={ROW_GAP}
             style={styles.row}
           />
         </View>
@@ -58,6 +60,6 @@ export function FoundPlayers({ found, newName, adding, onAdd }: FoundPlayersProp
 }
 
 const styles = StyleSheet.create({
-  panel: { borderWidth: 1, borderRadius: RADIUS.glass, paddingHorizontal: ROW_GAP },
+  panel: { borderWidth: 1, borderRadius: RADIUS.glass },
   row: { minHeight: 60 },
 });

@@ -14,7 +14,7 @@ interface GuestRowProps {
   isOpen: boolean;
   onToggle: () => void;
   onRemove: () => void;
-  onSave: (marks: Marks) => void;
+  onSave: (marks: Marks) => Promise<void>;
 }
 
 /** Somebody on the list; what they achieved opens below. */

@@ -7,16 +7,19 @@ import { TextField } from '../../ui/TextField';
 import { readRating } from '../talent/readRating';
 import type { Guest, Marks } from './useEventGuests';
 
-/** How somebody did: saved in one line below their row. */
-export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Marks) => void }) {
+/** How somebody did, in one line below their row; it stays until it is stored. */
+export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Marks) => Promise<void> }) {
   const [rating, setRating] = useState(String(guest.rating ?? ''));
   const [placement, setPlacement] = useState(String(guest.placement ?? ''));
   const [award, setAward] = useState(guest.award ?? '');
+  const [isBusy, setBusy] = useState(false);
 
-  const save = () => {
+  const save = async () => {
     const value = readRating(rating);
     if (rating.trim() && value === null) return tell('Rating must be 0–10', 'error');
-    onSave({ rating: value, placement: Number(placement) || null, award: award.trim() || null });
+    setBusy(true);
+    await onSave({ rating: value, placement: Number(placement) || null, award: award.trim() || null });
+    setBusy(false);
   };
 
   return (
@@ -37,7 +40,7 @@ export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Mar
         maxLength={4}
         value={placement}
         onChangeText={(text) => setPlacement(text.replace(/\D/g, ''))}
-        style={styles.figure}
+        style={styles.placement}
       />
       <TextField
         label="AWARD"
@@ -45,10 +48,10 @@ export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Mar
         maxLength={200}
         value={award}
         onChangeText={setAward}
-        onSubmitEditing={save}
+        onSubmitEditing={() => void save()}
         style={styles.award}
       />
-      <Button kind="soft" label="Save" onPress={save} style={styles.save} />
+      <Button kind="soft" label="Save" busy={isBusy} onPress={() => void save()} style={styles.save} />
     </View>
   );
 }
@@ -56,6 +59,7 @@ export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Mar
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm, paddingBottom: SPACING.md },
   figure: { width: 80 },
+  placement: { width: 92 },
   award: { flex: 1, minWidth: 0 },
   save: { minHeight: 48, paddingHorizontal: 14 },
 });

@@ -79,7 +79,8 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
       if (isRemoved) onChanged();
     },
 
-    async mark(guest: Guest, marks: Marks) {
+    /** Answers whether it is stored. */
+    async mark(guest: Guest, marks: Marks): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,
         apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
@@ -87,9 +88,11 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
         write: () => TalentEngine.updateGuest(guest.id, marks),
         message: 'Could not save',
       });
-      if (!isSaved) return;
-      tell('Saved', 'success');
-      onChanged();
+      if (isSaved) {
+        tell('Saved', 'success');
+        onChanged();
+      }
+      return isSaved;
     },
   };
 }

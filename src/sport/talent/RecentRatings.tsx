@@ -54,6 +54,6 @@ export function RecentRatings({ ratings, onRemoveNote }: RecentRatingsProps) {
 
 const styles = StyleSheet.create({
   row: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderBottomWidth: 1 },
-  rating: { width: 44 },
+  rating: { width: 52 },
   words: { flex: 1, minWidth: 0, paddingVertical: 8 },
 });
