@@ -5,7 +5,7 @@ import { thumb } from '../core/text/thumb';
 import { storeMedia } from '../data/kit/storeMedia';
 import { type PictureKind, pickPicture } from '../shell/pictures/pickPicture';
 import { RADIUS, ROW_GAP, useRoles } from '../theme';
-import { Icon } from '../ui/Icon';
+import { Icon, type LineIcon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -15,13 +15,15 @@ interface PictureFieldProps {
   name: string;
   label: string;
   shape: Exclude<PictureKind, 'gallery'>;
+  /** Stands there until there is a picture. */
+  icon: LineIcon;
   hint: string;
   url: string | null;
   onChange: (url: string) => void;
 }
 
 /** A picture that a form holds: chosen, cut and uploaded by one tap. */
-export function PictureField({ name, label, shape, hint, url, onChange }: PictureFieldProps) {
+export function PictureField({ name, label, shape, icon, hint, url, onChange }: PictureFieldProps) {
   const roles = useRoles();
   const [isUploading, setUploading] = useState(false);
 
@@ -52,11 +54,7 @@ export function PictureField({ name, label, shape, hint, url, onChange }: Pictur
         onPress={() => void pick()}
         style={[styles.row, { backgroundColor: roles.fill, borderColor: roles.line }]}
       >
-        <SmartImage
-          source={url && thumb.avatarLg(url)}
-          fallbackIcon={shape === 'cover' ? 'image' : 'shield'}
-          style={styles.picture}
-        />
+        <SmartImage source={url && thumb.avatarLg(url)} fallbackIcon={icon} style={styles.picture} />
         <View style={styles.words}>
           <Text variant="row">{title}</Text>
           <Text variant="caption">{hint}</Text>

@@ -70,6 +70,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
         name="Logo"
         label="Logo / badge"
         shape="avatar"
+        icon="shield"
         hint="Square image works best (PNG/JPG)"
         url={fields.logo_url}
         onChange={(logo_url) => set({ logo_url })}
@@ -81,6 +82,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
             name="Banner"
             label="Banner"
             shape="cover"
+            icon="image"
             hint="Stands at the top of the club’s page"
             url={fields.banner_url}
             onChange={(banner_url) => set({ banner_url })}

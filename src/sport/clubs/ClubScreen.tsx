@@ -7,6 +7,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { Nothing } from '../../ui/form/Nothing';
 import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -107,6 +108,12 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
         {tab === 'overview' && (
           <>
             {!!club.bio && <Text>{club.bio}</Text>}
+            {isOwner && !club.bio && (
+              <Text variant="cardBody" color="muted">
+                Say what your club is about: “Edit Club” adds a text, a banner and where you play.
+              </Text>
+            )}
+            {history === undefined && <InlineError title="Results unavailable" onRetry={reload} />}
             {!!history?.length && <ClubResults results={history.slice(0, LATEST)} />}
             {facts.map(
               ([icon, fact]) =>

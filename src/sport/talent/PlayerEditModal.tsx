@@ -109,6 +109,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
           name="Photo"
           label="PHOTO"
           shape="avatar"
+          icon="user"
           hint="People recognise you by it"
           url={photo}
           onChange={setPhoto}
