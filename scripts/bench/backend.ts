@@ -85,6 +85,8 @@ async function reads({ url, token, key }: Served, person: string) {
     ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
     ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
     ["what a host's guests did", 'rpc/host_activity', {}],
+    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
+    ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];
