@@ -41,3 +41,9 @@ export function inPlayOrder<T>(event: EventTimes, rows: readonly T[], timeOf: (r
   });
   return placed.sort((a, b) => a.day.localeCompare(b.day) || a.place - b.place).map(({ row }) => row);
 }
+
+/** The acts of an event as they are played. */
+export const linedUp = <A extends { set_start: string | null; set_date: string | null }>(
+  event: EventTimes,
+  acts: readonly A[],
+) => inPlayOrder(event, acts, ({ set_start, set_date }) => ({ time: set_start, day: set_date }));

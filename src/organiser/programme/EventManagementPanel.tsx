@@ -6,6 +6,7 @@ import type { EventSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
 import { LineupTab } from './LineupTab';
 import { ScoresTab } from './ScoresTab';
 import { SessionsTab } from './SessionsTab';
@@ -14,7 +15,7 @@ import { type ProgrammeTab, type TabKey, tabsOf } from './tabs';
 import { UpdatesTab } from './UpdatesTab';
 import { VendorsTab } from './VendorsTab';
 
-const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
+const CONTENT: Record<TabKey, ComponentType<ProgrammeTab>> = {
   lineup: LineupTab,
   stages: StagesTab,
   sessions: SessionsTab,
@@ -24,14 +25,18 @@ const CONTENT: { [K in TabKey]?: ComponentType<ProgrammeTab> } = {
   updates: UpdatesTab,
 };
 
+/** So much of the window's height keeps the tabs under the thumb when a short list takes the place of a long one. */
+const STAYS = 0.6;
+
 /** Where an event's team builds the programme before the day and keeps it true during it. */
 export default function EventManagementPanel({ event }: Pick<EventSection, 'event'>) {
   const kind = getEventMgmtConfig(eventKind(event));
-  const tabs = tabsOf(kind).filter(({ key }) => CONTENT[key]);
-  const [chosen, setChosen] = useState(tabs[0]?.key);
+  const tabs = tabsOf(kind);
+  const [chosen, setChosen] = useState(tabs[0].key);
+  const { height } = useWindow();
   const Content = tabs.some(({ key }) => key === chosen) ? CONTENT[chosen] : undefined;
   return (
-    <View style={styles.panel}>
+    <View style={[styles.panel, { minHeight: height * STAYS }]}>
       <View style={styles.head}>
         <Text aria-hidden style={styles.sign}>
           {kind.icon}

@@ -1,4 +1,4 @@
-import { inPlayOrder } from '../../data/events/playOrder';
+import { linedUp } from '../../data/events/playOrder';
 import { type Act, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { hasDoor, openDoor } from '../../shell/doors';
@@ -52,10 +52,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
       { key: 'bio', label: 'Bio', placeholder: 'Short bio…', multiline: true },
     ],
   });
-  const rows = inPlayOrder(event, acts.value ?? [], ({ set_start, set_date }) => ({
-    time: set_start,
-    day: set_date,
-  }));
+  const rows = linedUp(event, acts.value ?? []);
   return (
     <EditableList
       title={`${kind.label} Lineup`}

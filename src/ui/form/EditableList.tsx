@@ -106,5 +106,5 @@ const styles = StyleSheet.create({
   },
   title: { flexShrink: 1, fontWeight: '800' },
   count: { fontWeight: '500' },
-  actions: { flexDirection: 'row', gap: SPACING.sm },
+  actions: { flexDirection: 'row', gap: SPACING.sm, marginLeft: 'auto' },
 });

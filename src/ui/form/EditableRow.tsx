@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react';
+import { Fragment, memo, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isSame } from '../../core/isSame';
 import { alpha, GUTTER, useRoles } from '../../theme';
@@ -42,19 +42,16 @@ function Line({ parts }: { parts: Part[] }) {
       {shown.map((part, at) => {
         const { text, tone } = typeof part === 'string' ? { text: part, tone: null } : part;
         return (
-          <Text
-            key={at}
-            variant="caption"
-            color={tone === 'strong' ? 'text' : tone === 'accent' ? 'primaryInk' : 'muted'}
-            style={tone === 'strong' && styles.strong}
-          >
-            {at ? (
-              <Text variant="caption" style={styles.plain}>
-                {' · '}
-              </Text>
-            ) : null}
-            {text}
-          </Text>
+          <Fragment key={at}>
+            {at > 0 && ' · '}
+            <Text
+              variant="caption"
+              color={tone === 'strong' ? 'text' : tone === 'accent' ? 'primaryInk' : 'muted'}
+              style={tone === 'strong' && styles.strong}
+            >
+              {text}
+            </Text>
+          </Fragment>
         );
       })}
     </Text>

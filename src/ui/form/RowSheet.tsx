@@ -85,6 +85,7 @@ interface FieldProps {
 }
 
 function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
+  const { cards: hasKeys } = useWindow();
   const { key, label } = field;
   const value = form[key];
   if (field.kind === 'tick')
@@ -95,7 +96,9 @@ function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
         <ChipRow
           soft
           label={label}
-          bleed={SPACING.lg}
+          // A mouse can't swipe.
+          wrap={hasKeys}
+          bleed={hasKeys ? 0 : SPACING.lg}
           options={field.options}
           value={String(value ?? '')}
           onChange={(chosen) => {
