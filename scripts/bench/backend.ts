@@ -89,6 +89,8 @@ async function reads({ url, token, key }: Served, person: string) {
     ['who helps around a place', 'rpc/market_offers', OFFERS],
     ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],
     ['gigs around a place', 'rpc/market_gigs', OFFERS],
+    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
+    ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];
