@@ -15,13 +15,15 @@ addSlots({
   eventTop: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
-  eventStarted: [
+  eventPicture: [
     slot({
       key: 'playing',
       label: 'Now playing',
-      when: ({ event, isOver, isSport }) => !isOver && !isSport && !isOff(event),
+      when: ({ event, hasStarted, isOver, isSport }) => hasStarted && !isOver && !isSport && !isOff(event),
       load: () => import('../live/NowPlayingBar'),
     }),
+  ],
+  eventStarted: [
     slot({
       key: 'live',
       label: 'Live Banner',

@@ -7998,6 +7998,12 @@ export type Database = {
           avatar_url: string;
         }[];
       };
+      event_tonight: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
+      };
       event_touchdowns: {
         Args: {
           p_event_ids?: string[];
