@@ -96,6 +96,6 @@ const styles = StyleSheet.create({
   },
   invitation: { gap: 0 },
   words: { flex: 1, minWidth: 0 },
-  first: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  artist: { flexShrink: 1 },
+  first: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
+  artist: { maxWidth: '100%' },
 });
