@@ -8,6 +8,7 @@ import { openingPath } from '../../src/data/events/openingRequests';
 import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
 import { roomFigures } from './room';
 import { type Served, serve } from './serve';
+import { voteFigures } from './votes';
 
 const RUNS = 30;
 const LISTENERS = 50;
@@ -172,6 +173,7 @@ export async function backendFigures(cluster: Cluster) {
         ...(await reads(served, rows[0].id)),
         await liveChanges(served),
         ...(await roomFigures(served)),
+        ...(await voteFigures(served)),
       ];
     } finally {
       await served.stop();
