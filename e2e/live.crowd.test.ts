@@ -99,7 +99,8 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
 
   await button(his, 'Moment by naledi_moments').click();
   await his.getByText('@naledi_moments').waitFor();
-  await his.keyboard.press('Escape');
+  // The menu holds the clock.
+  await button(his, 'More').last().click();
   await button(hers, 'Your Moment').click();
   await button(hers, 'More').last().click();
   await hers.getByRole('menuitem', { name: /Delete|Remove/ }).click();
@@ -112,6 +113,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
     () => app.backend.sql('select from event_moments where event_id = $1', [event]),
     (rows) => rows.length === 0,
   );
+  await his.getByText('@naledi_moments').waitFor({ state: 'detached' });
   await his.getByRole('button', { name: /^Moment by naledi/ }).waitFor({ state: 'detached' });
 });
 
