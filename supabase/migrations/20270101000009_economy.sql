@@ -869,7 +869,7 @@ begin
   insert into app.gifts (id, sender_id, host_id, event_id, gift_id, coins, diamonds)
   values (p_id, p_sender_id, p_host_id, p_event_id, p_gift_id, gift.coin_cost, round(gift.coin_cost / 2.0, 1))
   returning * into given;
-  insert into public.coin_ledger (user_id, amount, reason) values (p_sender_id, -given.coins, 'gift');
+  insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -given.coins, 'gift');
   insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, given.diamonds, 'gift');
   return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
     'coins_left', coins - given.coins);

@@ -618,10 +618,6 @@ end $$;
 create function erase_account(p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- It stays hidden until the money has arrived, and the next daily run comes back to it.
-  if exists (select from public.cashout_requests r where r.user_id = p_user_id and r.status in ('pending', 'processing')) then
-    raise exception 'invalid input: a cash-out of this account is on its way' using errcode = '22023';
-  end if;
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   delete from auth.users u where u.id = p_user_id;

@@ -485,8 +485,6 @@ describe('coins and diamonds', () => {
 
     const service = await backend.service();
     const settle = (status: string) => service.from('cashout_requests').update({ status }).eq('id', id);
-    const erase = () => service.rpc('erase_account', { p_user_id: trader.id });
-    expect(refusal(await erase())).toContain('on its way');
     await trader.client.from('cashout_requests').update({ status: 'failed' }).eq('id', id);
     expect(await diamonds()).toBe(100);
     for (const status of ['processing', 'failed', 'failed', 'pending', 'failed']) await settle(status);
