@@ -45,5 +45,8 @@ export const doors: DoorTable = {
   clubs: () => import('../profile/clubs/ClubsModal'),
   council: () => import('../profile/council/RoyalCouncilPage'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
+  gift: () => import('../economy/gifts/GiftingModal'),
+  wallet: () => import('../economy/wallet/WalletScreen'),
+  adminConsole: () => import('../economy/console/GodViewDashboard'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };
