@@ -576,6 +576,12 @@ begin
       from public.crew_invites i join public.crews c on c.id = i.crew_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
 
+    -- About a booking: to the provider, without a word that the client typed.
+    when 'booking' then return query
+      select b.provider_id, p_sender, null::uuid, 'You have a new booking',
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'See when and where'), null::jsonb
+      from public.service_bookings b where b.id = p_subject and b.client_id = p_sender;
+
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
@@ -642,6 +648,7 @@ insert into app.approaches (kind) select unnest(array[
   'message', 'event_invite', 'crew_invite', 'club_invite', 'event_role', 'rating', 'spark']);
 insert into app.approaches values
   ('profile_view', 'profile_view', false),
+  ('booking', 'booking', false),
   ('follow', 'follow', true),
   ('vibe', 'vibe', true),
   ('echo', 'echo', false); -- it brings a stranger's words

@@ -1021,7 +1021,7 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          raised_by: string;
+          raised_by: string | null;
           reason: string | null;
           status: string;
           created_at: string;
@@ -1029,7 +1029,7 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1037,7 +1037,7 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1046,7 +1046,7 @@ export type Database = {
           {
             foreignKeyName: 'disputes_booking_id_fkey';
             columns: ['booking_id'];
-            isOneToOne: false;
+            isOneToOne: true;
             referencedRelation: 'service_bookings';
             referencedColumns: ['id'];
           },
@@ -5666,8 +5666,9 @@ export type Database = {
       service_bookings: {
         Row: {
           id: string;
-          client_id: string;
-          provider_id: string;
+          client_id: string | null;
+          provider_id: string | null;
+          client_key: string;
           service_node_id: string | null;
           service_type: string | null;
           cargo_type: string | null;
@@ -5679,6 +5680,7 @@ export type Database = {
           status: string;
           created_at: string;
           completed_at: string | null;
+          paid_at: string | null;
           credited_at: string | null;
           sis_release_at: string | null;
           sis_review_at: string | null;
@@ -5686,8 +5688,9 @@ export type Database = {
         };
         Insert: {
           id?: string;
-          client_id?: string;
-          provider_id: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5699,6 +5702,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5706,8 +5710,9 @@ export type Database = {
         };
         Update: {
           id?: string;
-          client_id?: string;
-          provider_id?: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5719,6 +5724,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5802,8 +5808,8 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id: string;
+          provider_id: string | null;
+          reviewer_id: string | null;
           rating: number;
           comment: string | null;
           created_at: string;
@@ -5812,8 +5818,8 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating: number;
           comment?: string | null;
           created_at?: string;
@@ -5822,8 +5828,8 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          provider_id?: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating?: number;
           comment?: string | null;
           created_at?: string;
@@ -7740,6 +7746,13 @@ export type Database = {
         };
         Returns: boolean;
       };
+      dispute_booking: {
+        Args: {
+          p_booking_id: string;
+          p_reason: string;
+        };
+        Returns: string;
+      };
       distribute_to_war_chest: {
         Args: {
           amount: number;
@@ -7774,7 +7787,7 @@ export type Database = {
         Args: {
           p_user_id: string;
         };
-        Returns: undefined;
+        Returns: boolean;
       };
       event_attendees: {
         Args: {
@@ -8490,6 +8503,59 @@ export type Database = {
         };
         Returns: number;
       };
+      market_gigs: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          title: string;
+          description: string;
+          category: string;
+          pay_rands: number;
+          time_window: string;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          is_accepted: boolean;
+          takers: Json;
+        }[];
+      };
+      market_offers: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          service_type: string;
+          price_min: number;
+          price_max: number;
+          available: boolean;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          clients: number;
+        }[];
+      };
       media_like_counts: {
         Args: {
           p_urls: string[];
@@ -8546,6 +8612,29 @@ export type Database = {
       my_balances: {
         Args: never;
         Returns: Json;
+      };
+      my_bookings: {
+        Args: never;
+        Returns: {
+          id: string;
+          client_id: string;
+          provider_id: string;
+          service_node_id: string;
+          service_type: string;
+          cargo_type: string;
+          pickup_address: string;
+          dropoff_address: string;
+          scheduled_at: string;
+          amount_cents: number;
+          estimated_price: number;
+          status: string;
+          created_at: string;
+          completed_at: string;
+          paid_at: string;
+          is_reviewed: boolean;
+          provider: Json;
+          client: Json;
+        }[];
       };
       my_poll_choices: {
         Args: {
@@ -9059,6 +9148,13 @@ export type Database = {
           p_match_card: Json;
         };
         Returns: boolean;
+      };
+      settle_dispute: {
+        Args: {
+          p_booking_id: string;
+          p_outcome: string;
+        };
+        Returns: undefined;
       };
       shown_profile: {
         Args: {
