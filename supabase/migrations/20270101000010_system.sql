@@ -354,13 +354,14 @@ begin
   limit 300;
 end $$;
 
--- The whole of what was written and reported, also once it has gone: its words, and bucket and name of its file.
+-- The whole of what was written and reported, also once it has gone: its words, and its file by bucket and name, or by the address
+-- of another host.
 create function reported_content(p_type text, p_id uuid) returns table (words text, picture text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
   return query
-  select w.words, app.reported_file(w.picture) from app.reported_words w where w.kind = p_type and w.id = p_id;
+  select w.words, coalesce(app.reported_file(w.picture), w.picture) from app.reported_words w where w.kind = p_type and w.id = p_id;
 end $$;
 
 -- No way back in, and nothing left to see. Bans and sessions are the sign-in's own.

@@ -63,6 +63,7 @@ const asAddress = (file: Blob) =>
 
 /** Only moderators still get at the file of what was taken back. */
 async function readHeld(place: string) {
+  if (/^https?:/.test(place)) return { uri: place, isVideo: /\.(mp4|mov|webm)\b/i.test(place) };
   const [bucket, ...name] = place.split('/');
   const { data, error } = await (await backendServices()).storage.from(bucket).download(name.join('/'));
   if (error) throw error;

@@ -1,14 +1,11 @@
-import { useEffect, useEffectEvent } from 'react';
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, SPACING, useRoles } from '../../theme';
 import { Column } from '../../ui/Column';
-import { IconButton } from '../../ui/IconButton';
-import { Sheet } from '../../ui/overlay/Sheet';
-import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { ConsoleTheme } from './ConsoleTheme';
+import { ConsolePage } from './ConsolePage';
 import { Figures } from './Figures';
 import { ModerationQueue } from './ModerationQueue';
 import { Simulations } from './Simulations';
@@ -28,87 +25,62 @@ export default function GodViewDashboard({ onClose }: DoorProps<'adminConsole'>)
   useEffect(() => {
     if (isAdmin === false) close();
   }, [isAdmin]);
-  if (!isAdmin) return null;
   return (
-    <ConsoleTheme>
-      <Console onClose={onClose} />
-    </ConsoleTheme>
+    isAdmin && (
+      <ConsolePage onClose={onClose}>
+        <Console />
+      </ConsolePage>
+    )
   );
 }
 
-function Console({ onClose }: { onClose: () => void }) {
+function Console() {
   const { wide } = useWindow();
   const actions = useActions();
   const figures = <Figures onRebalance={() => void actions.rebalance()} />;
   const simulations = <Simulations actions={actions} />;
-  return (
-    <Sheet
-      kind="full"
-      label="God View"
-      scroll={false}
-      padded={false}
-      width={wide ? 1600 : undefined}
-      header={<Header onClose={onClose} />}
-      onClose={onClose}
-    >
-      {wide ? (
-        <View style={styles.beside}>
-          <ScrollView style={styles.queue} contentContainerStyle={styles.page}>
-            <Column max={900}>
-              <ModerationQueue />
-            </Column>
-          </ScrollView>
-          <Side>
-            {figures}
-            {simulations}
-          </Side>
-        </View>
-      ) : (
-        <ScrollView contentContainerStyle={styles.page}>
+  if (!wide) {
+    return (
+      <ScrollView contentContainerStyle={styles.page}>
+        <Column style={styles.column}>
           {figures}
           <ModerationQueue />
           {simulations}
-        </ScrollView>
-      )}
-    </Sheet>
+        </Column>
+      </ScrollView>
+    );
+  }
+  return (
+    <View style={styles.beside}>
+      <ScrollView style={styles.queue} contentContainerStyle={styles.page}>
+        <Column max={COLUMN.browse}>
+          <ModerationQueue />
+        </Column>
+      </ScrollView>
+      <Side>
+        {figures}
+        {simulations}
+      </Side>
+    </View>
   );
 }
 
-function Side({ children }: { children: React.ReactNode }) {
+function Side({ children }: { children: ReactNode }) {
   const roles = useRoles();
   return (
-    <ScrollView style={[styles.side, { borderLeftColor: roles.line }]} contentContainerStyle={styles.page}>
+    <ScrollView
+      style={[styles.side, { borderLeftColor: roles.line }]}
+      contentContainerStyle={[styles.page, styles.column]}
+    >
       {children}
     </ScrollView>
   );
 }
 
-function Header({ onClose }: { onClose: () => void }) {
-  const roles = useRoles();
-  return (
-    <View style={[styles.head, { borderBottomColor: roles.line }]}>
-      <View style={styles.titles}>
-        <Text variant="sheetTitle" color="primaryInk">
-          SUPREME GOD VIEW
-        </Text>
-        <Text variant="over">PHD-LEVEL SAI NEURAL MESH ACTIVE</Text>
-      </View>
-      <IconButton kind="framed" icon="shield" label="Close" color={roles.primary} onPress={onClose} />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: GUTTER,
-    paddingVertical: SPACING.sm,
-    borderBottomWidth: 1,
-  },
-  titles: { flex: 1, minWidth: 0 },
   beside: { flex: 1, flexDirection: 'row', minHeight: 0 },
   queue: { flex: 1 },
-  side: { flexGrow: 0, flexShrink: 0, width: 420, borderLeftWidth: 1 },
-  page: { gap: SPACING.sm, padding: GUTTER, paddingBottom: 48 },
+  side: { flexGrow: 0, flexShrink: 0, width: 440, borderLeftWidth: 1 },
+  page: { padding: GUTTER, paddingBottom: 48 },
+  column: { gap: SPACING.sm },
 });

@@ -58,7 +58,7 @@ export function QueueCard({ item, outcome, ref, onOpen, onDecide }: Props) {
         scaleTo={0.98}
         disabled={isDecided}
         onPress={onOpen}
-        style={[styles.what, isBeside && styles.fill, isDecided && styles.faded]}
+        style={[styles.what, isBeside && styles.wide, isDecided && styles.faded]}
       >
         <View style={[styles.sign, { backgroundColor: roles.tint }]}>
           <Icon name={ICONS[type] ?? 'message-square'} size={20} color="primaryInk" />
@@ -122,6 +122,7 @@ const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: ROW_GAP },
   beside: { flexDirection: 'row', alignItems: 'center' },
   what: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md, borderRadius: RADIUS.input },
+  wide: { flex: 1, minWidth: 0 },
   faded: { opacity: 0.55 },
   fill: { flex: 1, minWidth: 0, gap: 2 },
   sign: { width: 44, height: 44, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },

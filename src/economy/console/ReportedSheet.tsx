@@ -27,6 +27,7 @@ export function ReportedSheet({ item, onClose }: { item: ModerationItem; onClose
         {value && (
           <View style={styles.content}>
             {!!value.words && <Text selectable>{value.words}</Text>}
+            {!value.words && !file && <Text color="muted">It holds neither words nor a file.</Text>}
             {file && (
               <View style={styles.file}>
                 {file.isVideo ? (

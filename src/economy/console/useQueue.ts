@@ -21,10 +21,10 @@ export const caseKey = ({ type, id, lastReported }: ModerationItem) => `${type} 
 /** What is asked before something is removed: what goes with it. */
 const lossOf = (type: string) =>
   type === 'user'
-    ? 'They are signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
+    ? 'is signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
     : type === 'event'
-      ? 'The event is deleted, and its guests can’t open it any more.'
-      : 'It is gone for everybody.';
+      ? 'is deleted, and its guests can’t open it any more.'
+      : 'is gone for everybody.';
 
 /** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
 export function useQueue(onLeft: (next: string | undefined) => void) {
@@ -61,8 +61,8 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     if (!isOpen(item)) return;
     if (action === 'remove') {
       const isSure = await confirm({
-        title: `Remove ${item.type === 'user' ? item.label : `this ${item.type}`}?`,
-        message: lossOf(item.type),
+        title: `Remove this ${item.type}?`,
+        message: `“${item.label}” ${lossOf(item.type)}`,
         action: 'Remove',
         danger: true,
       });

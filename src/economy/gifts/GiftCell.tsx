@@ -31,7 +31,7 @@ export function GiftCell({ gift, selected, onPress }: Props) {
       ]}
     >
       <Icon name={ICONS[gift.tier] ?? 'heart'} size={24} color={selected ? 'primaryInk' : 'muted'} />
-      <Text variant="label" center numberOfLines={1} style={styles.name}>
+      <Text variant="small" color="text" center numberOfLines={1} style={styles.name}>
         {gift.name}
       </Text>
       <View style={styles.price}>
@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: SPACING.xs,
-    padding: SPACING.xs,
+    paddingHorizontal: 2,
     borderRadius: RADIUS.glass,
     borderWidth: 2,
   },

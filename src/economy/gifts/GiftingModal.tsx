@@ -100,6 +100,9 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
 
 const Loading = () => (
   <View style={styles.grid}>
+    <Text variant="caption" style={styles.whole}>
+      Loading gift vault...
+    </Text>
     {['30%', '30%', '30%'].map((width, at) => (
       <Skeleton key={at} width={width as '30%'} height={104} radius={18} />
     ))}
@@ -108,6 +111,7 @@ const Loading = () => (
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  whole: { width: '100%' },
   foot: { gap: SPACING.sm },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   coins: { flex: 1 },

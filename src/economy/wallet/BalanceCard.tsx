@@ -34,7 +34,7 @@ export function BalanceCard({ wallet }: OfWallet) {
             accessibilityLabel={`Social Integrity Tier: ${tier.tier}, ${trustText(trust!)} of 100`}
             accessibilityState={{ expanded: isOpen }}
             onPress={() => setOpen(!isOpen)}
-            style={[styles.half, styles.tier, { borderLeftColor: roles.line }]}
+            style={[styles.tier, { borderLeftColor: roles.line }]}
           >
             <View style={styles.line}>
               <View style={[styles.badge, { backgroundColor: tier.color }]}>
@@ -98,7 +98,13 @@ const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: ROW_GAP },
   top: { flexDirection: 'row', alignItems: 'stretch', gap: ROW_GAP },
   half: { flex: 1, minWidth: 0, gap: SPACING.xs },
-  tier: { borderLeftWidth: 1, paddingLeft: ROW_GAP, justifyContent: 'space-between' },
+  tier: {
+    flexShrink: 0,
+    borderLeftWidth: 1,
+    paddingLeft: ROW_GAP,
+    gap: SPACING.xs,
+    justifyContent: 'space-between',
+  },
   score: { fontVariant: ['tabular-nums'] },
   trust: { fontWeight: '800', fontVariant: ['tabular-nums'] },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },

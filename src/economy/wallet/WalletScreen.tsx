@@ -5,7 +5,7 @@ import { CAN_PULL } from '../../device/pull';
 import type { DoorProps } from '../../shell/doors';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { Column } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -86,6 +86,6 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  page: { paddingBottom: PAGE_END },
+  page: { paddingTop: SPACING.xs, paddingBottom: PAGE_END },
   column: { gap: GUTTER, paddingHorizontal: GUTTER },
 });
