@@ -15,6 +15,7 @@ const CHANGES = 400;
 /** Has 5,000 guests, and belongs to whoever asks. */
 const HALL = createHash('md5').update('event6').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
+const OFFERS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: HERE.lon, p_limit: 30 };
 
 export const median = (numbers: number[]) =>
   [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
@@ -85,6 +86,9 @@ async function reads({ url, token, key }: Served, person: string) {
     ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
     ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
     ["what a host's guests did", 'rpc/host_activity', {}],
+    ['who helps around a place', 'rpc/market_offers', OFFERS],
+    ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],
+    ['gigs around a place', 'rpc/market_gigs', OFFERS],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

@@ -63,4 +63,16 @@ select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then pa
   from (select n, md5('person' || 1 + n % 1000)::uuid as me, md5('person' || 2000 + n % 90000)::uuid as partner
           from generate_series(1, 300000) n) pairs;
 
+insert into public.service_nodes (user_id, service_type, tab, price_min, price_max, available, created_at)
+select md5('person' || 1 + n * 9 % 200000)::uuid, (array['Bakkie', 'DJ'])[1 + n % 2], (array['Moving Help', 'Event Logistics'])[1 + n % 2],
+       100 + n % 400, 600 + n % 900, true, now() - n * interval '3 minutes'
+  from generate_series(1, 20000) n on conflict do nothing;
+insert into public.gig_posts (user_id, title, tab, pay_rands, created_at)
+select md5('person' || 1 + n * 7 % 200000)::uuid, 'Gig ' || n, (array['Moving Help', 'Event Logistics'])[1 + n % 2], 300,
+       now() - n * interval '3 minutes'
+  from generate_series(1, 20000) n;
+insert into public.service_bookings (client_id, provider_id, amount_cents, status, client_key)
+select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
+  from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
+
 set session_replication_role = origin;

@@ -48,5 +48,7 @@ export const doors: DoorTable = {
   gift: () => import('../economy/gifts/GiftingModal'),
   wallet: () => import('../economy/wallet/WalletScreen'),
   adminConsole: () => import('../economy/console/GodViewDashboard'),
+  services: () => import('../economy/market/ServiceMarketplace'),
+  providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

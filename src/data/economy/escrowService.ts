@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, isIdTaken } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { refusalText } from '../kit/refusal';
-import type { Answer, Row } from '../records';
+import type { Row } from '../records';
 
 export interface BookingSide {
   id: string;
@@ -11,7 +11,11 @@ export interface BookingSide {
 }
 
 /** A booking as both sides see it. A side is null once its account is erased. */
-export type ServiceBooking = Omit<Answer<'my_bookings'>[number], 'provider' | 'client'> & {
+export type ServiceBooking = Omit<
+  Row<'service_bookings'>,
+  'client_key' | 'credited_at' | 'sis_release_at' | 'sis_review_at' | 'xp_at'
+> & {
+  is_reviewed: boolean;
   provider: BookingSide | null;
   client: BookingSide | null;
 };
@@ -110,6 +114,6 @@ export const EscrowService = {
   async getUserBookings(userId: string | null | undefined): Promise<ServiceBooking[] | undefined> {
     if (!userId) return [];
     const rows = await callRead('EscrowService:getUserBookings', () => backendClient.rpc('my_bookings'));
-    return rows as ServiceBooking[] | undefined;
+    return rows as unknown as ServiceBooking[] | undefined;
   },
 };

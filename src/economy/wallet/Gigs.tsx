@@ -1,10 +1,14 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import type { ServiceBooking } from '../../data/economy/escrowService';
 import { ROW_GAP } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
 import { BookingRow } from '../bookings/BookingRow';
 import { isOpen, NO_PAYMENT } from '../bookings/booking';
+import { ReviewModal } from '../bookings/ReviewModal';
 import { useBookingMoves } from '../bookings/useBookingMoves';
 import type { OfWallet } from './useWallet';
 
@@ -21,8 +25,13 @@ const WORDS = {
 export function Gigs({ wallet }: OfWallet) {
   const { state, value, reload, change } = wallet.bookings;
   const { busyId, release, dispute } = useBookingMoves(WORDS, (id, status) => {
-    change((all) => all.map((one) => (one.id === id ? { ...one, status } : one)));
+    const isShown = change((all) => all.map((one) => (one.id === id ? { ...one, status } : one)));
+    if (!isShown) reload();
   });
+  const [reviewed, setReviewed] = useState<ServiceBooking | null>(null);
+  const releaseAndAsk = async (booking: ServiceBooking) => {
+    if (await release(booking)) setReviewed(booking);
+  };
   const waiting = value?.filter(isOpen) ?? [];
   const settled = value?.filter((one) => !isOpen(one)) ?? [];
   return (
@@ -41,11 +50,16 @@ export function Gigs({ wallet }: OfWallet) {
             booking={booking}
             userId={wallet.userId}
             busy={busyId === booking.id}
-            onRelease={() => void release(booking)}
+            onRelease={() => void releaseAndAsk(booking)}
             onDispute={() => void dispute(booking)}
           />
         ))}
       </ListStates>
+      <ReviewModal
+        booking={reviewed}
+        onClose={() => setReviewed(null)}
+        onReviewSubmitted={() => tell('Review shared with the kingdom!', 'success')}
+      />
     </View>
   );
 }
