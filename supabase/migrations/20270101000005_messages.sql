@@ -581,6 +581,12 @@ begin
       select b.provider_id, p_sender, null::uuid, 'You have a new booking',
         concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'See when and where'), null::jsonb
       from public.service_bookings b where b.id = p_subject and b.client_id = p_sender;
+    -- And to the client, who ends it days later and has to find it then.
+    when 'booked' then return query
+      select p_sender, null::uuid, null::uuid, 'You booked @' || who.username,
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Once the job is done, release it here'), null::jsonb
+      from public.service_bookings b join public.profiles who on who.id = b.provider_id
+      where b.id = p_subject and b.client_id = p_sender;
 
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query

@@ -349,7 +349,7 @@ create trigger b_client before insert on service_bookings for each row execute f
 create function app.tell_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell('booking', new.id, new.client_id);
+  perform app.tell('booking', new.id, new.client_id), app.tell('booked', new.id, new.client_id);
   return null;
 end $$;
 create trigger tell after insert on service_bookings for each row when (app.is_client()) execute function app.tell_booking();

@@ -96,7 +96,7 @@ insert into service_nodes (id, user_id, service_type, price_min, price_max, avai
 select demo.id('offer ' || username), demo.person(username), kind, least, most, true, now() - interval '40 days', now() - interval '2 days'
 from (values ('katlego.red', 'Muscle', 250, 400), ('kabza.tau', 'DJ', 1800, 3500), ('chloe.adams', 'Photography', 1200, 2800), ('dumi.mahlangu', 'Bakkie', 450, 900),
   ('luthando.q', 'Packing', 200, 350), ('themba.locs', 'Equipment', 600, 1500), ('ruan.botha', 'Full Move', 1500, 3200),
-  ('harpreet.s', 'Bakkie', 350, 900), ('sofia.ferreira', 'Packing', 150, 400), ('karabo.phiri', 'Photography', 900, 1800), ('bra.joe', 'Bakkie', 300, 650)) offer (username, kind, least, most);
+  ('harpreet.s', 'Bakkie', 350, 900), ('sofia.ferreira', 'Packing', 150, 400), ('karabo.phiri', 'Photography', 900, 1800), ('bra.joe', 'Bakkie', 300, 650), ('sipho.live', 'Equipment', 400, 1800)) offer (username, kind, least, most);
 insert into gig_posts (user_id, title, description, category, pay_rands, time_window, created_at)
 select demo.person(username), title, about, kind, pay, slot, now() - hours * interval '1 hour'
 from (values
@@ -110,6 +110,13 @@ insert into service_bookings (id, client_id, provider_id, service_node_id, servi
 update service_bookings set status = 'completed', completed_at = now() - interval '28 days' where id = demo.id('booking photos');
 insert into service_reviews (booking_id, provider_id, reviewer_id, rating, comment, created_at)
 values (demo.id('booking photos'), demo.person('chloe.adams'), demo.person('thandi.m'), 5, 'I look like somebody who sleeps.', now() - interval '27 days');
+insert into service_bookings (id, client_id, provider_id, service_node_id, service_type, cargo_type, pickup_address, dropoff_address, scheduled_at, amount_cents, estimated_price, created_at)
+select demo.id('booking ' || username), demo.person(username), demo.person('sipho.live'), demo.id('offer sipho.live'), 'Equipment', 'Mixed', 'Newtown Shed Five', place, 'Last week', 100 * rand, rand, now() - days * interval '1 day'
+from (values ('karabo.phiri', 'Lorentz Works', 900, 1), ('lerato.molefe', 'Orlando West Hall', 350, 3), ('mandla.nkosi', 'Old Colosseum', 1100, 5)) job (username, place, rand, days);
+update service_bookings set status = 'completed', completed_at = created_at + interval '6 hours' where provider_id = demo.person('sipho.live');
+insert into service_reviews (booking_id, reviewer_id, rating, comment, created_at)
+select demo.id('booking ' || username), demo.person(username), stars, words, now() - hours * interval '1 hour'
+from (values ('karabo.phiri', 5, 'Speakers, stands and a man who knows where the fuse box is.', 10), ('lerato.molefe', 4, 'Late, but he phoned first.', 50)) said (username, stars, words, hours);
 
 insert into coin_ledger (user_id, amount, reason, created_at) values
   (demo.person('thandi.m'), 200, 'purchase', now() - interval '20 days'), (demo.person('thandi.m'), -50, 'gift', now() - interval '6 days'), (demo.person('sipho.live'), 500, 'purchase', now() - interval '60 days');

@@ -100,6 +100,9 @@ describe('bookings', () => {
         actor_id: client.id,
       },
     ]);
+    expect((await client.client.from('notifications').select('type, title')).data).toEqual([
+      { type: 'booked', title: 'You booked @provider' },
+    ]);
   });
 
   test('only the client releases, and the provider is paid, trusted and rewarded once a day for the same client', async () => {

@@ -106,5 +106,8 @@ export const TrustLedger = {
     ),
 };
 
+/** 1 to 5 stars, out of a score from 0 to 100. */
+export const starRating = (score: number) => Math.min(Math.max(Math.round((score / 100) * 4) + 1, 1), 5);
+
 /** At most one decimal. */
 export const trustText = (score: number) => String(Math.round(score * 10) / 10);

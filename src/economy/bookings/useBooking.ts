@@ -5,6 +5,7 @@ import { type BookingRequest, EscrowService } from '../../data/economy/escrowSer
 import type { ServiceNode } from '../../data/economy/market';
 import { forgetId, keptId } from '../../data/kit/keptId';
 import type { Row } from '../../data/records';
+import { estimateOf } from './booking';
 
 export const CARGO_TYPES = ['Furniture', 'Appliances', 'Boxes', 'Mixed'] as const;
 
@@ -14,10 +15,6 @@ export interface Job {
   dropoff: string;
   when: string;
 }
-
-/** Half way between the lowest and the highest price, in whole rand. */
-export const estimateOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>
-  Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
 
 const isSame = (booking: Row<'service_bookings'>, request: BookingRequest) =>
   booking.pickup_address === request.pickup_address &&

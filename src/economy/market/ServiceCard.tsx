@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { money } from '../../core/money/currency';
 import type { ServiceNode } from '../../data/economy/market';
-import { trustText } from '../../data/economy/trustLedger';
+import { starRating, trustText } from '../../data/economy/trustLedger';
 import { awayText } from '../../data/ranking/discoveryManager';
 import { openProfile } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -13,9 +13,6 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Stars } from '../../ui/Stars';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
-
-/** 1 to 5, out of a trust score from 0 to 100. */
-export const starRating = (score: number) => Math.min(Math.max(Math.round((score / 100) * 4) + 1, 1), 5);
 
 const price = (rand: number | null) => (rand === null ? '?' : money(rand));
 

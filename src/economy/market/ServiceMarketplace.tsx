@@ -92,7 +92,7 @@ function MarketList() {
           <View>
             <MarketHead market={market} onPostGig={() => setPosting(true)} />
             {list.state === 'error' && list.rows.length > 0 && (
-              <InlineError title="Could not load more" onRetry={list.reload} style={styles.fault} />
+              <InlineError title="Could not load the latest" onRetry={list.reload} style={styles.fault} />
             )}
           </View>
         }

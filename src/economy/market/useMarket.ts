@@ -1,12 +1,19 @@
 import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { type GigPost, Market, type MarketTab, type ServiceNode } from '../../data/economy/market';
-import { usePages } from '../../data/kit/usePages';
+import { QueryCache } from '../../data/kit/queryCache';
+import { type Kept, usePages } from '../../data/kit/usePages';
 import { useAuth } from '../../shell/session/useAuth';
 import { useMarketSpot } from './useMarketSpot';
 
 export const RADII = ['1km', '5km', '10km', '25km'] as const;
 export type Radius = (typeof RADII)[number];
+
+/** What was read of this part of a list stays for the time without a connection, and stands there at once the next time. */
+const keptIn = <T>(key: string): Kept<T> => ({
+  read: () => QueryCache.getStale<T[]>(key),
+  save: (rows) => QueryCache.set(key, rows),
+});
 
 const PAGE = 30;
 const MOST = 300;
@@ -19,17 +26,17 @@ export function useMarket() {
   const [radius, setRadius] = useState<Radius>('10km');
   const place = useMarketSpot();
   const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? place.spot : null };
-  const options = { part: JSON.stringify(part), size: PAGE, most: MOST };
+  const partKey = JSON.stringify(part);
+  const options = { part: partKey, size: PAGE, most: MOST };
   const offers = usePages<ServiceNode>(
     isGigMode ? null : `offers ${userId}`,
     (page) => Market.offers(part, page),
-    options,
+    { ...options, kept: keptIn(`offers ${userId} ${partKey}`) },
   );
-  const gigs = usePages<GigPost>(
-    isGigMode ? `gigs ${userId}` : null,
-    (page) => Market.gigs(part, page),
-    options,
-  );
+  const gigs = usePages<GigPost>(isGigMode ? `gigs ${userId}` : null, (page) => Market.gigs(part, page), {
+    ...options,
+    kept: keptIn(`gigs ${userId} ${partKey}`),
+  });
 
   return {
     userId,

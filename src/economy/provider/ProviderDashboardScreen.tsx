@@ -9,7 +9,7 @@ import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, ROW_GAP, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, useRoles } from '../../theme';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
@@ -71,18 +71,20 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
       padded={false}
       onClose={onClose}
       header={
-        <ScreenHeader
-          title="Provider Hub"
-          onBack={onClose}
-          actions={
-            <IconButton
-              icon="settings"
-              label="Provider settings"
-              kind="plain"
-              onPress={() => setSettingUp(true)}
-            />
-          }
-        />
+        <View style={styles.header}>
+          <ScreenHeader
+            title="Provider Hub"
+            onBack={onClose}
+            actions={
+              <IconButton
+                icon="settings"
+                label="Provider settings"
+                kind="plain"
+                onPress={() => setSettingUp(true)}
+              />
+            }
+          />
+        </View>
       }
     >
       <ScrollView
@@ -140,6 +142,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
 }
 
 const styles = StyleSheet.create({
+  header: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center' },
   page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
   loading: { gap: ROW_GAP },
 });

@@ -44,7 +44,11 @@ function Tile({ icon, material, color, value, label }: TileProps) {
     <View style={[styles.tile, { backgroundColor: roles.fill }]}>
       <View style={styles.line}>
         <Icon name={icon} material={material} size={18} color={color} />
-        <Text variant="number" numberOfLines={1} style={styles.value}>
+        <Text
+          variant="number"
+          numberOfLines={1}
+          style={[styles.value, String(value).length > 7 && styles.word]}
+        >
           {value}
         </Text>
       </View>
@@ -58,4 +62,5 @@ const styles = StyleSheet.create({
   tile: { flexGrow: 1, flexBasis: '40%', borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.xs },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   value: { flexShrink: 1 },
+  word: { fontSize: 15 },
 });
