@@ -9,6 +9,7 @@ import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { Column } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { Resting } from '../../ui/Resting';
 import { TabStrip } from '../../ui/TabStrip';
 import { BalanceCard } from './BalanceCard';
 import { Earnings } from './Earnings';
@@ -40,7 +41,11 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<Tab>('gigs');
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
-  const Page = tabs.find(({ key }) => key === tab)!.Page;
+  const [visited, setVisited] = useState<readonly Tab[]>(['gigs']);
+  const open = (next: Tab) => {
+    setTab(next);
+    if (!visited.includes(next)) setVisited([...visited, next]);
+  };
   const isReading = wallet.bookings.state === 'loading';
   const refresh = () => {
     wallet.refresh();
@@ -77,8 +82,15 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
       >
         <Column style={styles.column}>
           <BalanceCard wallet={wallet} />
-          <TabStrip items={tabs} value={tab} label="Wallet" bleed={GUTTER} onChange={setTab} />
-          <Page wallet={wallet} />
+          <TabStrip items={tabs} value={tab} label="Wallet" bleed={GUTTER} onChange={open} />
+          {tabs.map(
+            ({ key, Page }) =>
+              visited.includes(key) && (
+                <Resting key={key} on={key !== tab}>
+                  <Page wallet={wallet} />
+                </Resting>
+              ),
+          )}
         </Column>
       </ScrollView>
     </Sheet>

@@ -10,7 +10,7 @@ export function useWallet(userId: string) {
   const part = String(turn);
   return {
     userId,
-    trust: useRead(userId, () => TrustLedger.getSISScore(userId), part),
+    trust: useRead(userId, () => TrustLedger.readSISScore(userId), part),
     bookings: useRead(userId, () => EscrowService.getUserBookings(userId), part),
     movements: useRead(userId, () => VibeEquityLedger.getMovements(userId), part),
     turn,
