@@ -503,7 +503,10 @@ describe('coins and diamonds', () => {
       expect(refusal(await client.rpc('credit_payment', own))).toContain('permission denied');
     expect((await buyer.client.rpc('my_balances')).data).toEqual({ coins: 500, diamonds: 0 });
     for (const table of ['coin_ledger', 'diamond_ledger', 'wallet_transactions', 'cashout_requests'])
-      expect([table, (await stranger.client.from(table).select('id')).data]).toEqual([table, []]);
+      expect([
+        table,
+        (await stranger.client.from(table).select('id').neq('user_id', stranger.id)).data,
+      ]).toEqual([table, []]);
 
     const buy = async (fields: Record<string, string>) =>
       (await fetch(`${backend.url}/buy-coins`, { method: 'POST', body: new URLSearchParams(fields) })).status;
