@@ -56,11 +56,14 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
     ['Close Gig', { gig: 'Two wardrobes 1200.5 Flexible f' }, '', 'Could not close this gig.'],
   ]);
   await missing('Two wardrobes');
+  await press('Back');
 });
 
 test('what can’t be read is never told as nothing', async () => {
   const [me] = await app.people('thabo');
   await app.open(me);
+  await press('Rera Vode');
+  await see('@thabo');
   await press('Explore');
   await see('Yolv services · live');
   await app.unreadable(async () => {
