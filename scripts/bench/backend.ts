@@ -8,6 +8,7 @@ import { openingPath } from '../../src/data/events/openingRequests';
 import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
 import { roomFigures } from './room';
 import { type Served, serve } from './serve';
+import { voteFigures } from './votes';
 
 const RUNS = 30;
 const LISTENERS = 50;
@@ -106,6 +107,8 @@ async function reads(served: Served, person: string) {
     ['who helps around a place', 'rpc/market_offers', OFFERS],
     ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],
     ['gigs around a place', 'rpc/market_gigs', OFFERS],
+    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
+    ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];
@@ -190,6 +193,7 @@ export async function backendFigures(cluster: Cluster) {
         await moderation(served, rows[0].id),
         await liveChanges(served),
         ...(await roomFigures(served)),
+        ...(await voteFigures(served)),
       ];
     } finally {
       await served.stop();

@@ -44,6 +44,14 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
+-- Each of the hall's guests likes its poster, reacts and comes.
+insert into public.media_likes (media_url, event_id, user_id, created_at)
+select 'poster', event_id, user_id, created_at from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.event_reactions (event_id, user_id, reaction_key)
+select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.live_checkins (event_id, user_id, identity_mode)
+select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'

@@ -164,3 +164,8 @@ insert into path_traces (user_id, lat, lon, note, created_at) values
 insert into event_views (user_id, event_id, dwell_ms, opened, view_count, updated_at)
 select a.user_id, a.event_id, 4000 + demo.chance('looks' || a.id) * 60000, true, 1 + floor(demo.chance('again' || a.id) * 5), a.created_at
 from event_rsvps a join events e on e.id = a.event_id where e.author_id in (demo.person('sipho.live'), demo.person('thandi.m'));
+insert into media_likes (media_url, event_id, user_id, created_at)
+select e.cover_url, e.id, v.user_id, now() - demo.chance('poster' || v.id) ^ 2 * interval '13 days'
+from event_vibes v join events e on e.id = v.event_id
+where e.author_id in (demo.person('sipho.live'), demo.person('thandi.m')) and v.user_id <> e.author_id and e.cover_url is not null and demo.chance('likes' || v.id) < 0.6
+on conflict do nothing;

@@ -2644,6 +2644,7 @@ export type Database = {
           end_time: string | null;
           description: string | null;
           is_live: boolean;
+          went_live_at: string | null;
           session_date: string | null;
           position: number | null;
           created_at: string;
@@ -2659,6 +2660,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -2674,6 +2676,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -8006,6 +8009,12 @@ export type Database = {
           avatar_url: string;
         }[];
       };
+      event_tonight: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
+      };
       event_touchdowns: {
         Args: {
           p_event_ids?: string[];
@@ -8803,6 +8812,13 @@ export type Database = {
           isOneToOne: true;
           isSetofReturn: false;
         };
+      };
+      poster_insights: {
+        Args: {
+          p_event_id: string;
+          p_with_people?: boolean;
+        };
+        Returns: Json;
       };
       prediction_tally: {
         Args: {

@@ -29,6 +29,9 @@ export const MOST = {
   'gig_posts.time_window': 60,
 };
 
+/** What a line and a longer text take wherever no column is named above. */
+export const MOST_TYPED = { line: 200, text: 2000 };
+
 /** "12 letters too long, at most 100"; empty when the text fits. */
 export function tooLong(text: string, most: number) {
   const over = text.trim().length - most;
