@@ -1015,8 +1015,10 @@ begin
   end if;
 
   if p_host_id = p_sender_id
-    or not exists (select from public.events e where e.id = p_event_id and e.author_id = p_host_id) then
-    raise exception 'invalid input: gifts go to the host of the event' using errcode = '22023';
+    or not exists (
+      select from public.events e
+      where e.id = p_event_id and e.author_id = p_host_id and e.deleted_at is null and not e.auto_hidden) then
+    raise exception 'invalid input: gifts go to the host of an event that is shown' using errcode = '22023';
   end if;
   if app.is_blocked(p_sender_id, p_host_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';

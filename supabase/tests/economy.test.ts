@@ -437,6 +437,8 @@ describe('coins and diamonds', () => {
 
     expect(refusal(await give(anna, anna, annas))).toContain('invalid input');
     expect(refusal(await give(anna, stranger, bhekis))).toContain('invalid input');
+    const hidden = await backend.insert('events', { author_id: bheki.id, title: 'Fake', auto_hidden: true });
+    expect(refusal(await give(anna, bheki, hidden))).toContain('invalid input');
     expect(refusal(await give(anna, bheki, bhekis, legend, { p_price: 10 }))).toMatch(/costs 250 coins now/);
     const given = await Promise.all(
       [1, 2, 3].flatMap(() => [give(anna, bheki, bhekis), give(bheki, anna, annas)]),
