@@ -1292,6 +1292,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_reaction_counts',
     'event_requests',
     'event_songs',
+    'event_tonight',
     'events_by_time',
     'events_near_first',
     'find_events',
