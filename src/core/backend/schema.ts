@@ -1136,6 +1136,7 @@ export type Database = {
           body: string;
           parent_id: string | null;
           likes: number;
+          stands_last: boolean;
           created_at: string;
           withheld: boolean;
           identity_mode: string | null;
@@ -1147,6 +1148,7 @@ export type Database = {
           body: string;
           parent_id?: string | null;
           likes?: number;
+          stands_last?: boolean;
           created_at?: string;
           withheld?: boolean;
           identity_mode?: string | null;
@@ -1158,6 +1160,7 @@ export type Database = {
           body?: string;
           parent_id?: string | null;
           likes?: number;
+          stands_last?: boolean;
           created_at?: string;
           withheld?: boolean;
           identity_mode?: string | null;
@@ -1590,6 +1593,7 @@ export type Database = {
           url: string;
           media_type: string;
           like_count: number;
+          stands_last: boolean;
           created_at: string;
           withheld: boolean;
           identity_mode: string | null;
@@ -1601,6 +1605,7 @@ export type Database = {
           url: string;
           media_type?: string;
           like_count?: number;
+          stands_last?: boolean;
           created_at?: string;
           withheld?: boolean;
           identity_mode?: string | null;
@@ -1612,6 +1617,7 @@ export type Database = {
           url?: string;
           media_type?: string;
           like_count?: number;
+          stands_last?: boolean;
           created_at?: string;
           withheld?: boolean;
           identity_mode?: string | null;
@@ -3372,6 +3378,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3456,6 +3463,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3540,6 +3548,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4163,6 +4172,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -4968,6 +5000,7 @@ export type Database = {
           user_id: string;
           content: string;
           vote_count: number;
+          stands_last: boolean;
           is_live: boolean;
           created_at: string;
           withheld: boolean;
@@ -4979,6 +5012,7 @@ export type Database = {
           user_id?: string;
           content: string;
           vote_count?: number;
+          stands_last?: boolean;
           is_live?: boolean;
           created_at?: string;
           withheld?: boolean;
@@ -4990,6 +5024,7 @@ export type Database = {
           user_id?: string;
           content?: string;
           vote_count?: number;
+          stands_last?: boolean;
           is_live?: boolean;
           created_at?: string;
           withheld?: boolean;
@@ -7935,6 +7970,16 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          profiles: Json;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -9124,6 +9169,13 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {
