@@ -318,8 +318,8 @@ create table echoes (
   body text not null check (btrim(body) <> ''),
   parent_id uuid references echoes on delete set null,
   likes integer not null default 0,
-  stands_last boolean not null default false, -- a newcomer's: see app.leave_room
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
 create index on echoes (event_id, stands_last, likes desc);
 create index on echoes (event_id, created_at desc);
@@ -357,9 +357,9 @@ create table pulse_requests (
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   content text not null check (btrim(content) <> ''),
   vote_count integer not null default 1,
-  stands_last boolean not null default false, -- a newcomer's: see app.leave_room
   is_live boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
 create index on pulse_requests (event_id, vote_count desc);
 create index on pulse_requests (user_id);
@@ -382,8 +382,8 @@ create table event_gallery (
   url text not null,
   media_type text not null default 'image' check (media_type in ('image','video')),
   like_count integer not null default 0,
-  stands_last boolean not null default false, -- a newcomer's: see app.leave_room
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
 create index on event_gallery (event_id, stands_last, like_count desc, created_at desc);
 create index on event_gallery (created_at desc) where media_type = 'image';

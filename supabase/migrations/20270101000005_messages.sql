@@ -891,5 +891,3 @@ grant execute on function claim_pushes to service_role;
 
 -- Live updates
 alter publication supabase_realtime add table messages, notifications, activity_feed;
-alter table messages replica identity full;
-alter table notifications replica identity full;

@@ -273,9 +273,10 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Who reacted to an event and with what, the latest first.
-create function event_reactors(p_event_id uuid) returns table (reaction_key text, user_id uuid, profiles jsonb)
+create function event_reactors(p_event_id uuid)
+returns table (reaction_key text, user_id uuid, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
-  select r.reaction_key, r.user_id, jsonb_build_object('username', p.username, 'avatar_url', p.avatar_url)
+  select r.reaction_key, r.user_id, p.username, p.avatar_url
   from public.event_reactions r join public.profiles p on p.id = r.user_id
   where r.event_id = p_event_id and app.shows_name(r.user_id)
   order by r.created_at desc

@@ -179,12 +179,13 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
 });
 
 test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {
-  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them.
+  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them: both, when somebody in hiding
+  // takes an answer back, and at which event.
   const [{ told, known }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
-      array(select c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'user_id'
+      array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')
         where c.relnamespace = 'public'::regnamespace and c.relreplident = 'f' order by 1) as known`);
-  expect([told, known]).toEqual([0, ['event_roles', 'event_rsvps']]);
+  expect([told, known]).toEqual([0, []]);
 });
 
 test('where somebody touches down at a stream stays theirs', async () => {

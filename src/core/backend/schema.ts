@@ -1136,8 +1136,8 @@ export type Database = {
           body: string;
           parent_id: string | null;
           likes: number;
-          stands_last: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1148,8 +1148,8 @@ export type Database = {
           body: string;
           parent_id?: string | null;
           likes?: number;
-          stands_last?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1160,8 +1160,8 @@ export type Database = {
           body?: string;
           parent_id?: string | null;
           likes?: number;
-          stands_last?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1593,8 +1593,8 @@ export type Database = {
           url: string;
           media_type: string;
           like_count: number;
-          stands_last: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1605,8 +1605,8 @@ export type Database = {
           url: string;
           media_type?: string;
           like_count?: number;
-          stands_last?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1617,8 +1617,8 @@ export type Database = {
           url?: string;
           media_type?: string;
           like_count?: number;
-          stands_last?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5000,9 +5000,9 @@ export type Database = {
           user_id: string;
           content: string;
           vote_count: number;
-          stands_last: boolean;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -5012,9 +5012,9 @@ export type Database = {
           user_id?: string;
           content: string;
           vote_count?: number;
-          stands_last?: boolean;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5024,9 +5024,9 @@ export type Database = {
           user_id?: string;
           content?: string;
           vote_count?: number;
-          stands_last?: boolean;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -7977,7 +7977,8 @@ export type Database = {
         Returns: {
           reaction_key: string;
           user_id: string;
-          profiles: Json;
+          username: string;
+          avatar_url: string;
         }[];
       };
       event_requests: {
