@@ -1103,7 +1103,7 @@ begin
       and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
       and app.places_left(event, new.tier_id) > 0 and app.strangers_places(event, new.tier_id) = 0)
   then
-    raise exception 'permission denied: new members have taken their half of the places, the others are kept for a while'
+    raise exception 'permission denied: new members have taken their half of the free places'
       using errcode = '42501';
   end if;
 
