@@ -212,7 +212,7 @@ async function storeAnswer(
   const stored = mark(id, userId, 'answer', status, {
     async write() {
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
-        isKept = /\bhalf of the free places\b/.test(error.message);
+        isKept = KEPT.test(error.message);
         // Somebody else may have taken the last place.
         throw /\bfull\b/.test(error.message) ? new Error(words.full) : error;
       });
@@ -222,7 +222,7 @@ async function storeAnswer(
   });
   if (isNew) onShown?.();
   if (!(await stored)) {
-    if (isKept) void offerLine(id, userId);
+    if (isKept) void offerLine(id, userId, ANY_PLACE);
     return false;
   }
   if (status !== 'not_going') track('rsvp', { eventId: id, status });
@@ -230,8 +230,11 @@ async function storeAnswer(
   return true;
 }
 
-/** For new members, who find no place where others still do. */
-async function offerLine(eventId: string, userId: string) {
+/** What new members are told who find no place where others still do; they can wait for one. */
+const KEPT = /\bhalf of the free places\b/;
+
+async function offerLine(eventId: string, userId: string, line: string) {
+  if (eventStore.marks(eventId).line === line) return;
   const wants = await confirm({
     title: 'Join the waitlist?',
     message:
@@ -239,7 +242,7 @@ async function offerLine(eventId: string, userId: string) {
     action: 'Join Waitlist',
     icon: 'clock',
   });
-  if (wants) await wait(eventId, userId, ANY_PLACE);
+  if (wants) await wait(eventId, userId, line);
 }
 
 /** Books a place in one of an event's tiers, which says too that the viewer is going. */
@@ -262,17 +265,22 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     void tellTooYoung(tooYoung);
     return false;
   }
+  let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
     async write() {
       const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
+        isKept = KEPT.test(error.message);
         throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
       });
       if (!isStored) throw new Error('Could not book tier. Try again.');
       return true;
     },
   });
-  if (!isBooked) return false;
+  if (!isBooked) {
+    if (isKept) void offerLine(id, userId, tier.id);
+    return false;
+  }
   track('rsvp', { eventId: id, status: 'going' });
   tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
   return true;

@@ -30,14 +30,14 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
 /** One person's flood leaves an event's page with one deed. */
 export async function takeDownAll(kind: WrittenKind | 'line', id: string) {
   const isSure = await confirm({
-    title: 'Take down everything they wrote here?',
+    title: 'Remove everything they wrote here?',
     message: 'All their lines, pictures and requests at this Yolv will be gone for everybody.',
-    action: 'Take down all',
+    action: 'Remove all',
     danger: true,
   });
   if (!isSure) return false;
   const isDone = await Written.removeAll(kind, id);
-  if (!isDone) tell('Could not take it all down. Try again.', 'error');
+  if (!isDone) tell('Could not remove it all. Try again.', 'error');
   return isDone;
 }
 
@@ -51,9 +51,7 @@ export async function openWrittenMenu({ kind, id, event, userId, isMine, isHost,
     items: [
       ...(isMine ? [] : [{ key: 'report', label: 'Report', icon: 'flag' }]),
       ...(mayRemove ? [{ key: 'remove', label: remove, icon: 'trash-2', danger: true }] : []),
-      ...(isTeam
-        ? [{ key: 'all', label: 'Take down all from this person', icon: 'user-x', danger: true }]
-        : []),
+      ...(isTeam ? [{ key: 'all', label: 'Remove all from this person', icon: 'user-x', danger: true }] : []),
     ],
   });
   if (deed === 'all') return void ((await takeDownAll(kind, id)) && onGone());

@@ -1061,6 +1061,16 @@ begin
   return greatest((free + taken) / 2 - taken, 0);
 end $$;
 
+-- Does somebody wait for a place that others could take?
+create function app.waits_as_stranger(p_wait public.event_waitlist) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_wait.event_id and p_wait.left_at is null and app.is_stranger_at(p_wait.user_id, e)
+      and least(app.places_left(e), case when p_wait.tier_id is not null then app.places_left(e, p_wait.tier_id) end) > 0);
+end $$;
+
 -- At how many coming events with limited places somebody holds one.
 create function app.places_held(p_user uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$

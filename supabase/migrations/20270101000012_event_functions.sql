@@ -253,8 +253,7 @@ begin
         where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null))
     -- To the host, who may know them.
     || case when app.is_event_author(p_event_id) then jsonb_build_object('strangers', (
-        select count(*) from public.event_waitlist w join public.events e on e.id = w.event_id
-        where w.event_id = p_event_id and w.tier_id is null and w.left_at is null and app.is_stranger_at(w.user_id, e)))
+        select count(*) from public.event_waitlist w where w.event_id = p_event_id and app.waits_as_stranger(w)))
       else '{}' end);
 end $$;
 

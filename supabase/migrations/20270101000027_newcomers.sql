@@ -60,12 +60,12 @@ for each row execute function app.stand_with_others('pulse_requests', 'request_i
 create function app.tell_strangers_wait() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (select from public.events e where e.id = new.event_id and app.places_left(e) > 0 and app.is_stranger_at(new.user_id, e)) then
+  if app.waits_as_stranger(new) then
     perform app.tell('newcomers', new.event_id);
   end if;
   return null;
 end $$;
 create trigger tell_strangers_wait after insert on event_waitlist
-for each row when (new.tier_id is null) execute function app.tell_strangers_wait();
+for each row execute function app.tell_strangers_wait();
 
 revoke execute on function app.leave_room, app.stand_with_others, app.tell_strangers_wait from public;

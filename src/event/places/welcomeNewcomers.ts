@@ -11,7 +11,9 @@ export async function welcomeNewcomers(eventId: string) {
     action: 'Let them in',
     icon: 'user-check',
   });
-  if (!isSure) return;
-  if (await Waitlist.welcomeNewcomers(eventId)) tell('Everybody who waits hears of it now.', 'success');
+  if (!isSure) return false;
+  const isOpen = await Waitlist.welcomeNewcomers(eventId);
+  if (isOpen) tell('Everybody who waits hears of it now.', 'success');
   else tell('Could not let them in. Try again.', 'error');
+  return isOpen;
 }

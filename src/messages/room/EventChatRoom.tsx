@@ -42,7 +42,7 @@ export default function EventChatRoom({ event, canModerate, onClose }: DoorProps
     ...(canModerate && sender_id !== me
       ? [
           {
-            title: 'Delete all from this person',
+            title: 'Remove all from this person',
             icon: 'user-x',
             isDanger: true,
             onPress: () => void takeDownAll('line', id),
