@@ -3,8 +3,8 @@
 -- they take: app.take_place.
 set search_path = public, extensions;
 
--- Within an hour ten lines or three pictures at an event, three in the city, and one more for each that others wrote. And where the most liked leads, it
--- stands last until somebody older likes it: they would like each other's to the top.
+-- Within an hour ten lines of talk, five other words or three pictures at an event, three in the city, and one more for each that
+-- others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
 create function app.leave_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -22,13 +22,13 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', tg_table_name, new.event_id), 0));
   execute format('
-    select count(*) filter (where p.created_at > now() - interval ''3 days''), count(*) filter (where p.created_at <= now() - interval ''3 days'')
-    from public.%I w join public.profiles p on p.id = w.%I
+    select count(*) filter (where p.created_at > settled), count(*) filter (where p.created_at <= settled)
+    from public.%I w join public.profiles p on p.id = w.%I cross join (select now() - interval ''3 days'' as settled) since
     where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s',
     tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
   into by_newcomers, by_others using new.event_id, new.id;
   if by_newcomers >= by_others + (case when new.event_id is null then 3 else tg_argv[1]::integer end) then
-    raise exception 'permission denied: too many new members write here just now, go on in a while' using errcode = '42501';
+    raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;
   return jsonb_populate_record(new, '{"stands_last": true}');
 end $$;
@@ -38,7 +38,8 @@ declare
 begin
   for place in select * from app.written w where w.event = 'w.event_id' and not w.is_named loop
     execute format('create trigger d_leave_room before insert on public.%I for each row when (auth.uid() is not null)
-      execute function app.leave_room(%L, %L)', place.name, place.authors[1], case when place.picture is null then 10 else 3 end);
+      execute function app.leave_room(%L, %L)', place.name, place.authors[1],
+      case when place.kind = 'line' then 10 when place.picture is null then 5 else 3 end);
   end loop;
 end $$;
 

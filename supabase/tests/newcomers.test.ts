@@ -174,7 +174,7 @@ describe('where nobody knows them', () => {
     expect(answers).toEqual([undefined, undefined, kept]);
   });
 
-  test('they write ten lines and three pictures an hour, and as many as others, and stand below these', async () => {
+  test('they write five Echoes and three pictures an hour, and as many as others, and stand below these', async () => {
     const [event_id, [one, two, guest]] = [await eventOf(), await people('writes', 3)];
     const write = async ({ client }: Person, table: string, row: object, times = 1) => {
       const refusals: unknown[] = [];
@@ -183,7 +183,7 @@ describe('where nobody knows them', () => {
       return refusals.filter((refusal) => !refusal).length;
     };
     const echo = { body: 'Buy now' };
-    expect([await write(one, 'echoes', echo, 6), await write(two, 'echoes', echo, 6)]).toEqual([6, 4]);
+    expect([await write(one, 'echoes', echo, 3), await write(two, 'echoes', echo, 6)]).toEqual([3, 2]);
     expect(await write(one, 'event_gallery', { url: one.file('a.jpg') }, 5)).toBe(3);
     expect(await write(regular, 'echoes', { body: 'Hello' })).toBe(1);
     expect(await write(two, 'echoes', echo, 2)).toBe(1);
