@@ -471,9 +471,10 @@ create table routes (
   vibe_score numeric,
   join_count integer not null default 0,
   active boolean not null default true,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
-create index on routes (join_count desc) where active;
+create index on routes (join_count desc) where active and not stands_last;
 create index on routes (user_id, created_at desc);
 
 -- One event on a route.

@@ -473,6 +473,7 @@ begin
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
   perform app.settle_newcomers();
+  perform app.settle_posts();
 
   -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then

@@ -43,6 +43,17 @@ begin
   end loop;
 end $$;
 
+-- A route takes nobody's room: it only leads no list.
+create function app.stand_last() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.stands_last := app.is_newcomer(new.user_id);
+  return new;
+end $$;
+create trigger d_stand_last before insert on routes for each row when (auth.uid() is not null) execute function app.stand_last();
+create trigger d_keep_last before update on routes for each row execute function app.keep_columns('stands_last');
+create trigger d_keep_last before update on reels for each row execute function app.keep_columns('stands_last');
+
 create function app.stand_with_others() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -56,6 +67,31 @@ create trigger stand_with_others after insert on event_gallery_likes
 for each row execute function app.stand_with_others('event_gallery', 'gallery_id');
 create trigger stand_with_others after insert on pulse_votes
 for each row execute function app.stand_with_others('pulse_requests', 'request_id');
+create trigger stand_with_others after insert on reel_likes
+for each row execute function app.stand_with_others('reels', 'reel_id');
+create trigger stand_with_others after insert on route_joins
+for each row execute function app.stand_with_others('routes', 'route_id');
+
+create index on echoes (user_id) where stands_last;
+create index on event_gallery (user_id) where stands_last;
+create index on pulse_requests (user_id) where stands_last;
+create index on reels (user_id) where stands_last;
+create index on routes (user_id) where stands_last;
+
+-- Who is a newcomer no more stands with the others.
+create function app.settle_posts() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  name text;
+begin
+  foreach name in array '{echoes,event_gallery,pulse_requests,reels,routes}'::text[] loop
+    execute format('
+      update public.%1$I w set stands_last = false
+      where w.id in (
+        select n.id from public.%1$I n join public.profiles p on p.id = n.user_id
+        where n.stands_last and p.created_at < now() - interval ''3 days'' for no key update of n skip locked)', name);
+  end loop;
+end $$;
 
 -- Who waits although there are places is a stranger, whom the host may know: they hear of it once a day.
 create function app.tell_strangers_wait() returns trigger
@@ -69,4 +105,4 @@ end $$;
 create trigger tell_strangers_wait after insert on event_waitlist
 for each row execute function app.tell_strangers_wait();
 
-revoke execute on function app.leave_room, app.stand_with_others, app.tell_strangers_wait from public;
+revoke execute on function app.leave_room, app.stand_last, app.stand_with_others, app.settle_posts, app.tell_strangers_wait from public;

@@ -205,6 +205,42 @@ describe('where nobody knows them', () => {
     expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo)]).toEqual([3, 0]);
   });
 
+  test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
+    const [maker, ...fans] = await people('makes', 4);
+    const add = async (who: Person, table: string, row: object) =>
+      (
+        await done(
+          who.client
+            .from(table)
+            .insert({ user_id: who.id, ...row })
+            .select('id')
+            .single(),
+        )
+      ).id;
+    const reels = [await add(regular, 'reels', { media_url: regular.file('a.mp4') })];
+    reels.push(await add(maker, 'reels', { media_url: maker.file('a.mp4') }));
+    const routes = [
+      await add(regular, 'routes', { title: 'Old' }),
+      await add(maker, 'routes', { title: 'New' }),
+    ];
+    const like = async ({ client }: Person) => {
+      await done(client.from('reel_likes').insert({ reel_id: reels[1] }));
+      await done(client.from('route_joins').insert({ route_id: routes[1] }));
+    };
+    const last = async () => [
+      (await done(regular.client.rpc('watch_reels', { p_tab: 'trending' }))).map(({ id }: any) => id),
+      (await backend.sql('select id from routes where not stands_last order by join_count desc')).map(
+        ({ id }) => id,
+      ),
+    ];
+    for (const fan of fans) await like(fan);
+    for (const table of ['reels', 'routes'])
+      await maker.client.from(table).update({ stands_last: false }).eq('user_id', maker.id);
+    expect(await last()).toEqual([[reels[0]], [routes[0]]]);
+    await like(regular);
+    expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
+  });
+
   test('ten of them a day write to somebody who doesn’t know them', async () => {
     const [star] = await people('much_written', 1);
     const sent = await Promise.all(
