@@ -45,5 +45,7 @@ export const doors: DoorTable = {
   clubs: () => import('../profile/clubs/ClubsModal'),
   council: () => import('../profile/council/RoyalCouncilPage'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
+  services: () => import('../economy/market/ServiceMarketplace'),
+  providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };
