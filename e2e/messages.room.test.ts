@@ -105,9 +105,9 @@ test('two phones and a laptop read the same room, through a lost connection too;
   await line(desk, /^naledi: At the bar/).click({ button: 'right' });
   await desk.getByRole('menuitem', { name: 'Remove all from this person' }).click();
   await button(desk, 'Remove all').click();
-  for (const page of all)
-    await until(
-      () => seen(page),
-      (texts) => texts.join() === 'Where are you?',
-    );
+  for (const page of all) {
+    for (const text of ['Phone found', 'At the bar'])
+      await lines(page).getByText(text).first().waitFor({ state: 'detached' });
+    expect(await seen(page)).toEqual(['Where are you?']);
+  }
 });
