@@ -441,7 +441,8 @@ begin
   perform from public.reels r where r.id = new.reel_id for no key update;
   if (select count(*) from public.reel_reports c
       where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= 5
-    and exists (select from public.reels r where r.id = new.reel_id and not r.auto_hidden) and app.may_hide('reels')
+    and exists (select from public.reels r where r.id = new.reel_id and not r.auto_hidden)
+    and not exists (select from app.left_standing l where l.kind = 'reel' and l.id = new.reel_id) and app.may_hide('reels')
   then
     update public.reels r set auto_hidden = true where r.id = new.reel_id;
   end if;

@@ -733,6 +733,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason: string | null;
+          reference: string | null;
           created_at: string;
         };
         Insert: {
@@ -740,6 +741,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Update: {
@@ -747,6 +749,7 @@ export type Database = {
           user_id?: string;
           amount?: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -7705,6 +7708,14 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      credit_payment: {
+        Args: {
+          p_reference: string;
+          p_user_id: string;
+          p_coins: number;
+        };
+        Returns: boolean;
+      };
       crew_activity: {
         Args: {
           p_since?: string;
@@ -8296,7 +8307,10 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
-          picture: string;
+          reasons: string;
+          details: string;
+          is_hidden: boolean;
+          starts_at: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8866,10 +8880,12 @@ export type Database = {
       };
       process_gift: {
         Args: {
+          p_id: string;
           p_sender_id: string;
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+          p_price: number;
         };
         Returns: Json;
       };
@@ -8990,8 +9006,19 @@ export type Database = {
         };
         Returns: boolean;
       };
+      reported_content: {
+        Args: {
+          p_type: string;
+          p_id: string;
+        };
+        Returns: {
+          words: string;
+          picture: string;
+        }[];
+      };
       request_cashout: {
         Args: {
+          p_id: string;
           p_diamond_amount: number;
         };
         Returns: Json;
