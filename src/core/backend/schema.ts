@@ -1140,6 +1140,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1151,6 +1152,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1162,6 +1164,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1594,6 +1597,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1605,6 +1609,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1616,6 +1621,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3378,6 +3384,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3462,6 +3469,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3546,6 +3554,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4169,6 +4178,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -4976,6 +5008,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -4987,6 +5020,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -4998,6 +5032,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5282,6 +5317,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5306,6 +5342,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5330,6 +5367,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5488,6 +5526,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5504,6 +5543,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5520,6 +5560,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -7962,6 +8003,17 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -9263,6 +9315,13 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {
