@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { CarpoolOffer } from '../../data/events/lifts';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -78,6 +79,11 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
         {isWide ? driver : <View style={styles.space} />}
         {!isWide && badge}
         {isWide && isRiding && <SeatState status="accepted" />}
+        {!isDriver && (
+          <View style={styles.report}>
+            <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
+          </View>
+        )}
       </View>
       {!isWide && driver}
       {isWide ? (
@@ -120,6 +126,7 @@ const styles = StyleSheet.create({
   leaves: { flexDirection: 'row' },
   area: { flexShrink: 1 },
   time: { flexShrink: 0 },
+  report: { margin: -SPACING.sm },
   space: { flex: 1 },
   backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
   back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },

@@ -1,21 +1,35 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import type { Poll } from '../../data/events/polls';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 
-/** At the end of a poll's head, for those who may. */
-export function DeletePoll({ question, onPress }: { question: string; onPress: () => void }) {
+interface Props {
+  poll: Poll;
+  /** For those who may. */
+  onRemove?: (pollId: string) => void;
+}
+
+/** At the end of a poll's head: who may deletes it, everybody else can report it. */
+export function PollDeed({ poll: { id, question }, onRemove }: Props) {
   const roles = useRoles();
   return (
-    <IconButton
-      kind="plain"
-      icon="trash-2"
-      iconSize={18}
-      label={`Delete poll ${question}`}
-      color={roles.ink(roles.danger)}
-      onPress={onPress}
-      style={styles.remove}
-    />
+    <View style={styles.deed}>
+      {onRemove ? (
+        <IconButton
+          kind="plain"
+          icon="trash-2"
+          iconSize={18}
+          size={36}
+          label={`Delete poll ${question}`}
+          color={roles.ink(roles.danger)}
+          onPress={() => onRemove(id)}
+        />
+      ) : (
+        <ReportButton kind="poll" id={id} what={`poll ${question}`} />
+      )}
+    </View>
   );
 }
 
-const styles = StyleSheet.create({ remove: { marginVertical: -8, marginRight: -12 } });
+const styles = StyleSheet.create({ deed: { marginVertical: -4, marginRight: -8 } });

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { safeOpenExternal } from '../../core/text/links';
 import { durationText, MusicService } from '../../data/events/musicService';
 import type { PlaylistTrack } from '../../data/events/playlistManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -87,7 +88,7 @@ export function PlaylistTrackRow({
           onPress={onMarkPlayed}
         />
       )}
-      {(canModerate || track.is_mine) && (
+      {canModerate || track.is_mine ? (
         <IconButton
           kind="plain"
           icon="trash-2"
@@ -97,6 +98,8 @@ export function PlaylistTrackRow({
           color={roles.ink(roles.danger)}
           onPress={onRemove}
         />
+      ) : (
+        <ReportButton kind="song" id={track.id} what={title} />
       )}
       <PressableScale
         accessibilityLabel={`Vote for ${title}, ${votesText(votes)}`}
