@@ -19,8 +19,8 @@ export function HeroButtons({ page, top, onClose, onChat }: Props) {
     <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
       <IconButton kind="scrim" icon="x" label="Close event details" onPress={onClose} />
       <View style={styles.end}>
-        {onChat && <IconButton kind="scrim" icon="message-circle" label="Event Chat" onPress={onChat} />}
         <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+        {onChat && <IconButton kind="scrim" icon="message-circle" label="Event Chat" onPress={onChat} />}
       </View>
     </View>
   );
@@ -34,7 +34,9 @@ const styles = StyleSheet.create({
     right: 12,
     flexDirection: 'row',
     justifyContent: 'space-between',
+    alignItems: 'flex-start',
     pointerEvents: 'box-none',
   },
-  end: { flexDirection: 'row', gap: SPACING.sm },
+  // One below the other: a poster's words are in its middle.
+  end: { gap: SPACING.sm },
 });

@@ -20,7 +20,7 @@ export function ReportButton({ kind, id, what }: Props) {
       kind="plain"
       icon="flag"
       iconSize={16}
-      size={36}
+      size={28}
       label={`Report ${what}`}
       color={roles.muted}
       onPress={() => void (user ? openReport(kind, id) : openSignIn())}

@@ -39,11 +39,19 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
     />
   );
   const badge = <SeatBadge left={seats_available - seats_taken} of={seats_available} isFull={isFull} />;
+  const report = !isDriver && (
+    <View style={styles.report}>
+      <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
+    </View>
+  );
   const driver = (
     <View style={isWide && styles.beside}>
-      <Text variant="row" numberOfLines={1}>
-        @{name}
-      </Text>
+      <View style={styles.name}>
+        <Text variant="row" numberOfLines={1} style={styles.space}>
+          @{name}
+        </Text>
+        {!isWide && report}
+      </View>
       <View style={styles.leaves}>
         <Text variant="caption" numberOfLines={1} style={styles.area}>
           {offer.departure_area}
@@ -79,11 +87,7 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
         {isWide ? driver : <View style={styles.space} />}
         {!isWide && badge}
         {isWide && isRiding && <SeatState status="accepted" />}
-        {!isDriver && (
-          <View style={styles.report}>
-            <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
-          </View>
-        )}
+        {isWide && report}
       </View>
       {!isWide && driver}
       {isWide ? (
@@ -126,7 +130,9 @@ const styles = StyleSheet.create({
   leaves: { flexDirection: 'row' },
   area: { flexShrink: 1 },
   time: { flexShrink: 0 },
-  report: { margin: -SPACING.sm },
+  name: { flexDirection: 'row', alignItems: 'center' },
+  // Its sign ends where the text ends.
+  report: { marginVertical: -4, marginRight: -6 },
   space: { flex: 1 },
   backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
   back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },
