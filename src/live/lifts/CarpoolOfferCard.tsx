@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { CarpoolOffer } from '../../data/events/lifts';
 import { ReportButton } from '../../eventkit/ReportButton';
-import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -10,6 +9,7 @@ import { timeLabel } from './liftText';
 import { SeatBadge } from './SeatBadge';
 import { SeatState } from './SeatState';
 import { driverOf } from './useLifts';
+import { wayTo } from './wayTo';
 
 interface Props {
   offer: CarpoolOffer;
@@ -27,15 +27,15 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   const isDriver = !!profiles?.is_mine;
   const isFull = seats_taken >= seats_available;
   const isRiding = my_request_status === 'accepted';
-  const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
+  const way = wayTo(profiles);
 
   const face = (
     <Avatar
       name={name}
       url={profiles?.avatar_url}
       size={isWide ? 40 : 36}
-      onPress={open}
-      accessibilityLabel={open && `Open ${name}`}
+      onPress={way?.open}
+      accessibilityLabel={way?.label}
     />
   );
   const badge = <SeatBadge left={seats_available - seats_taken} of={seats_available} isFull={isFull} />;
@@ -47,7 +47,8 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   const driver = (
     <View style={isWide && styles.beside}>
       <View style={styles.name}>
-        <Text variant="row" numberOfLines={1} style={styles.space}>
+        {/* The face beside it is there for keys and screen readers. */}
+        <Text variant="row" numberOfLines={1} tabIndex={-1} onPress={way?.open} style={styles.space}>
           @{name}
         </Text>
         {!isWide && report}
