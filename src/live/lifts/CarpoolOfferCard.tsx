@@ -48,21 +48,18 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
     <View style={isWide && styles.beside}>
       <View style={styles.name}>
         {/* The face beside it is there for keys and screen readers. */}
-        <Text variant="row" numberOfLines={1} tabIndex={-1} onPress={way?.open} style={styles.space}>
+        <Text
+          variant="row"
+          numberOfLines={1}
+          {...({ tabIndex: -1 } as object)}
+          onPress={way?.open}
+          style={styles.space}
+        >
           @{name}
         </Text>
         {!isWide && report}
       </View>
-      <View style={styles.leaves}>
-        <Text variant="caption" numberOfLines={1} style={styles.area}>
-          {offer.departure_area}
-        </Text>
-        {!!offer.departure_time && (
-          <Text variant="caption" numberOfLines={1} style={styles.time}>
-            {` · ${timeLabel(offer.departure_time)}`}
-          </Text>
-        )}
-      </View>
+      <Departure offer={offer} isWhole={isWide} />
     </View>
   );
   const back = offer.return_trip && (
@@ -88,19 +85,19 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
         {isWide ? driver : <View style={styles.space} />}
         {!isWide && badge}
         {isWide && isRiding && <SeatState status="accepted" />}
-        {isWide && report}
       </View>
       {!isWide && driver}
       {isWide ? (
         <View style={styles.line}>
           <View style={styles.space}>{back}</View>
           {badge}
+          {report}
         </View>
       ) : (
         back
       )}
       {!!note && (
-        <Text variant="caption" numberOfLines={2}>
+        <Text variant="caption" numberOfLines={isWide ? undefined : 2}>
           {note}
         </Text>
       )}
@@ -123,12 +120,31 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   );
 }
 
+/** Where one has to be, and when: whole for whoever rides along. */
+function Departure({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }) {
+  const { departure_area, departure_time } = offer;
+  const time = timeLabel(departure_time);
+  if (isWhole) return <Text variant="caption">{[departure_area, time].filter(Boolean).join(' · ')}</Text>;
+  return (
+    <View style={styles.departure}>
+      <Text variant="caption" numberOfLines={1} style={styles.area}>
+        {departure_area}
+      </Text>
+      {!!time && (
+        <Text variant="caption" numberOfLines={1} style={styles.time}>
+          {` · ${time}`}
+        </Text>
+      )}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
   narrow: { width: 170, padding: ROW_GAP },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   beside: { flex: 1, minWidth: 0 },
-  leaves: { flexDirection: 'row' },
+  departure: { flexDirection: 'row' },
   area: { flexShrink: 1 },
   time: { flexShrink: 0 },
   name: { flexDirection: 'row', alignItems: 'center' },
