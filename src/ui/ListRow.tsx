@@ -58,7 +58,12 @@ export function ListRow({
             {!!caption && <Text variant="caption">{caption}</Text>}
           </View>
           {!!value && (
-            <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.value}>
+            <Text
+              variant="cardBody"
+              color="muted"
+              numberOfLines={1}
+              style={isNumber ? styles.whole : styles.value}
+            >
               {value}
             </Text>
           )}
@@ -117,4 +122,5 @@ const styles = StyleSheet.create({
   text: { flexGrow: 1, maxWidth: '100%' },
   title: { fontWeight: '600' },
   value: { maxWidth: '100%' },
+  whole: { flexShrink: 0 },
 });
