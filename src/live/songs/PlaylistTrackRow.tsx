@@ -99,7 +99,9 @@ export function PlaylistTrackRow({
           onPress={onRemove}
         />
       ) : (
-        <ReportButton kind="song" id={track.id} what={title} />
+        <View style={styles.report}>
+          <ReportButton kind="song" id={track.id} what={title} />
+        </View>
       )}
       <PressableScale
         accessibilityLabel={`Vote for ${title}, ${votesText(votes)}`}
@@ -138,6 +140,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flex: 1, minWidth: 0, marginLeft: SPACING.xs },
+  // Its sign stands in the column of the bins.
+  report: { marginRight: 4 },
   vote: {
     width: 48,
     height: 48,
