@@ -374,8 +374,8 @@ begin
 end $$;
 
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, a thread) and the mode in which it was written. Whom the caller knows all the same stands there by name, while
--- their page still hides them ('known'). Guests are told the names of hosts alone, and children are named to friends.
+-- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
+-- friends.
 create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -385,10 +385,7 @@ declare
   alias uuid;
 begin
   select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'writing_style', p.writing_style,
-    'is_verified', p.is_verified, 'is_mine', coalesce(p.id = me, false), 'identity_mode', case
-      when p_is_known and p.id is distinct from me
-        and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then 'known'
-      else 'public' end) into card
+    'is_verified', p.is_verified, 'identity_mode', 'public', 'is_mine', coalesce(p.id = me, false)) into card
   from public.profiles p
   where p.id = p_user and (p_is_known or p.id = me or (
     p.deleted_at is null and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)

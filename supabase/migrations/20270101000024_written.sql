@@ -287,6 +287,21 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
+-- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known);
+begin
+  if p_is_known and exists (
+    select from public.profiles p
+    where p.id = p_user and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+  then
+    return card || '{"identity_mode": "known"}';
+  end if;
+  return card;
+end $$;
+
 -- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
 -- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
 -- left out who would be named: a lift under an alias that disappears with a block would tell whose it is.
@@ -309,7 +324,7 @@ begin
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
-    select app.person_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named)
@@ -336,6 +351,6 @@ grant execute on function event_echoes, city_echoes, event_photos, moments_at, e
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words, app.withhold_with_event, app.tell_words, app.settle_own_words,
-  app.guard_written
+revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
+  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.guard_written
 from public;
