@@ -38,7 +38,7 @@ test('an award is drafted, published, and found by its winner', async () => {
   const sheet = page.getByRole('dialog', { name: 'Create Award' });
   await sheet.getByRole('radio', { name: /Crowd Favourite/ }).click();
   await button(page, 'Save Draft').click();
-  await page.getByText('Select a category and enter a recipient name.').waitFor();
+  await page.getByText('Missing fields. Select a category and enter a recipient name.').waitFor();
   await sheet.getByLabel('Recipient *').fill('kagi');
   await sheet.getByRole('button', { name: 'Give it to @kagiso' }).click();
   await sheet.getByLabel('Stat value').fill('7,5');

@@ -44,6 +44,14 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
+-- Each of the hall's guests likes its poster, reacts and comes.
+insert into public.media_likes (media_url, event_id, user_id, created_at)
+select 'poster', event_id, user_id, created_at from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.event_reactions (event_id, user_id, reaction_key)
+select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.live_checkins (event_id, user_id, identity_mode)
+select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'
@@ -74,5 +82,14 @@ select md5('person' || 1 + n * 7 % 200000)::uuid, 'Gig ' || n, (array['Moving He
 insert into public.service_bookings (client_id, provider_id, amount_cents, status, client_key)
 select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
   from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
+
+-- An evening's complaints: 300 cases.
+insert into public.reports (reporter_id, target_id, target_type, reason, details, created_at)
+select md5('person' || 1 + n % 5000)::uuid, md5(kind || 1 + n % 300 * 331)::uuid, kind, (array['Spam or fake event', 'Safety concern', 'Other'])[1 + n % 3],
+       case when n % 4 = 0 then 'They took my deposit, and nobody opened the door.' end, now() - n * interval '1 minute'
+  from (select n, (array['event', 'person'])[1 + n % 2] as kind from generate_series(0, 1499) n) said;
+update public.reports set target_type = 'user' where target_type = 'person';
+update public.events set auto_hidden = true
+where id in (select target_id from public.reports where target_type = 'event' order by target_id limit 40);
 
 set session_replication_role = origin;

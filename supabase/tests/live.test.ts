@@ -594,8 +594,11 @@ test('who hides is not named by the song they ask for or the lift they offer', a
   expect((await lists(db('rider')))[1]).toMatchObject({
     seats_taken: 1,
     my_request_status: 'accepted',
-    profiles: { username: 'hidden' },
+    profiles: { username: 'hidden', identity_mode: 'known' },
   });
+  // Their page tells nothing of them: the two find each other by a message.
+  const message = { sender_id: id('rider'), recipient_id: hidden.id, body: 'Where do you stand?' };
+  expect((await db('rider').from('messages').insert(message)).error).toBeNull();
 });
 
 test('a driver learns the name of somebody in hiding once they are accepted, and nobody else does', async () => {
@@ -736,6 +739,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect(await shown('guest')).toBe(1);
   await backend.sql('update event_moments set expires_at = now() where id = $1', [moment.id]);
   expect([await shown('rider'), await shown('organiser'), await shown('guest')]).toEqual([1, 0, 0]);
+  const late = { moment_id: moment.id, user_id: id('stranger'), emoji: '🔥' };
+  expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {

@@ -199,4 +199,15 @@ describe('an award', () => {
     ]);
     expect((await give(stranger, { recipient_user_id: fan.id })).error?.code).toBe('42501');
   });
+
+  test('rings no more strangers a day than any other approach', async () => {
+    const party = await post(stranger, 'Prize night');
+    let rung = 0;
+    for (let at = 0; at < 8; at++) {
+      const { id: recipient_user_id } = await backend.person(`lucky_${at}`);
+      const { id } = await done(give(stranger, { event_id: party, recipient_user_id, is_published: true }));
+      rung += await done(stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    }
+    expect(rung).toBe(5);
+  });
 });

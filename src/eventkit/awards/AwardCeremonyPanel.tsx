@@ -75,7 +75,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
         key: 'recipient_name',
         label: 'Recipient *',
         placeholder: 'Search by username or enter name…',
-        required: 'Select a category and enter a recipient name.',
+        required: 'Missing fields. Select a category and enter a recipient name.',
       },
       {
         key: 'award_label',
