@@ -733,6 +733,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason: string | null;
+          reference: string | null;
           created_at: string;
         };
         Insert: {
@@ -740,6 +741,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Update: {
@@ -747,6 +749,7 @@ export type Database = {
           user_id?: string;
           amount?: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -1137,6 +1140,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1148,6 +1152,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1159,6 +1164,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1591,6 +1597,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1602,6 +1609,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1613,6 +1621,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3384,6 +3393,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3468,6 +3478,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3552,6 +3563,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4175,6 +4187,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -5000,6 +5035,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -5011,6 +5047,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5022,6 +5059,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5306,6 +5344,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5330,6 +5369,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5354,6 +5394,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5512,6 +5553,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5528,6 +5570,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5544,6 +5587,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -7691,6 +7735,14 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      credit_payment: {
+        Args: {
+          p_reference: string;
+          p_user_id: string;
+          p_coins: number;
+        };
+        Returns: boolean;
+      };
       crew_activity: {
         Args: {
           p_since?: string;
@@ -7978,6 +8030,17 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -8024,6 +8087,12 @@ export type Database = {
           username: string;
           avatar_url: string;
         }[];
+      };
+      event_tonight: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
       };
       event_touchdowns: {
         Args: {
@@ -8265,7 +8334,10 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
-          picture: string;
+          reasons: string;
+          details: string;
+          is_hidden: boolean;
+          starts_at: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8848,10 +8920,12 @@ export type Database = {
       };
       process_gift: {
         Args: {
+          p_id: string;
           p_sender_id: string;
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+          p_price: number;
         };
         Returns: Json;
       };
@@ -8972,8 +9046,19 @@ export type Database = {
         };
         Returns: boolean;
       };
+      reported_content: {
+        Args: {
+          p_type: string;
+          p_id: string;
+        };
+        Returns: {
+          words: string;
+          picture: string;
+        }[];
+      };
       request_cashout: {
         Args: {
+          p_id: string;
           p_diamond_amount: number;
         };
         Returns: Json;
@@ -9295,6 +9380,13 @@ export type Database = {
           p_sport_type?: string;
         };
         Returns: undefined;
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {
