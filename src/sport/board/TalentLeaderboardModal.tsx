@@ -1,9 +1,9 @@
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { Column } from '../../ui/Column';
@@ -136,59 +136,8 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
         </Column>
       }
     >
-      <FlatList
-        data={rows.slice(first)}
-        keyExtractor={({ id }) => id}
+      <ScrollView
         keyboardShouldPersistTaps="handled"
-        ListHeaderComponent={head}
-        renderItem={({ item, index }) => (
-          <RankedRow
-            place={first + index + 1}
-            avatar={{ name: displayName(item), url: item.photo_url, size: 46 }}
-            title={displayName(item)}
-            mark={tick(item)}
-            caption={aboutRow(item)}
-            label={spoken(item, first + index + 1)}
-            onPress={() => open(item)}
-            side={
-              <View style={styles.side}>
-                <BoardFigures row={item} metric={metric} />
-              </View>
-            }
-          >
-            {otherFigures(item, metric).length > 0 && (
-              <Text variant="small" numberOfLines={2}>
-                {otherFigures(item, metric).join(' · ')}
-              </Text>
-            )}
-          </RankedRow>
-        )}
-        ListEmptyComponent={
-          first ? null : state === 'error' ? (
-            <ErrorState
-              title="The board could not be loaded"
-              message="Check your connection and try again."
-              onRetry={reload}
-            />
-          ) : state === 'loading' ? (
-            <View role="status" aria-busy aria-label="Loading">
-              <SkeletonRows count={6} avatar={46} />
-            </View>
-          ) : isFiltered ? (
-            <EmptyState
-              icon="filter"
-              title="No talent matches these filters"
-              message="Try a wider age bracket, a different category, or clear the search."
-              action={{ label: 'Clear filters', onPress: clear }}
-            />
-          ) : (
-            <EmptyState
-              icon="award"
-              title="The board is still filling up"
-              message="As people are tagged as guests on events, their reputations build here — ranked by rating, events, highlights, awards and fans."
-            />
-          )
-        }
         refreshControl={
           CAN_PULL ? (
             <RefreshControl
@@ -201,7 +150,63 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
           ) : undefined
         }
         contentContainerStyle={styles.list}
-      />
+      >
+        {head}
+        {rows.length > first && (
+          <View role="list" aria-label={first ? 'Everybody else' : 'Talents'}>
+            {rows.slice(first).map((row, at) => {
+              const others = otherFigures(row, metric).join(' · ');
+              return (
+                <RankedRow
+                  key={row.id}
+                  place={first + at + 1}
+                  avatar={{ name: displayName(row), url: row.photo_url, size: 46 }}
+                  title={displayName(row)}
+                  mark={tick(row)}
+                  caption={aboutRow(row)}
+                  label={spoken(row, first + at + 1)}
+                  onPress={() => open(row)}
+                  side={
+                    <View style={styles.side}>
+                      <BoardFigures row={row} metric={metric} />
+                    </View>
+                  }
+                >
+                  {!!others && (
+                    <Text variant="small" numberOfLines={2}>
+                      {others}
+                    </Text>
+                  )}
+                </RankedRow>
+              );
+            })}
+          </View>
+        )}
+        {rows.length > 0 ? null : state === 'error' ? (
+          <ErrorState
+            title="The board could not be loaded"
+            message="Check your connection and try again."
+            onRetry={reload}
+          />
+        ) : state === 'loading' ? (
+          <View role="status" aria-busy aria-label="Loading">
+            <SkeletonRows count={6} avatar={46} />
+          </View>
+        ) : isFiltered ? (
+          <EmptyState
+            icon="filter"
+            title="No talent matches these filters"
+            message="Try a wider age bracket, a different category, or clear the search."
+            action={{ label: 'Clear filters', onPress: clear }}
+          />
+        ) : (
+          <EmptyState
+            icon="award"
+            title="The board is still filling up"
+            message="As people are tagged as guests on events, their reputations build here — ranked by rating, events, highlights, awards and fans."
+          />
+        )}
+      </ScrollView>
     </Sheet>
   );
 }
@@ -223,5 +228,5 @@ const styles = StyleSheet.create({
   head: { gap: SPACING.sm },
   summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
   side: { alignItems: 'flex-end', gap: 4 },
-  list: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END, rowGap: ROW_GAP / 2 },
+  list: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END, gap: SPACING.sm },
 });

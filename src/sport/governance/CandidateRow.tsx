@@ -38,7 +38,7 @@ export function CandidateRow({ standing, threshold, isOwnVote, isBusy, onVote }:
       <View
         style={[
           styles.bar,
-          { width: `${share}%`, backgroundColor: isOwnVote ? roles.tintLine : roles.fillStrong },
+          { width: `${share}%`, backgroundColor: isOwnVote ? roles.tint : roles.fillStrong },
         ]}
       />
       <Avatar name={name} url={candidate.avatar_url} size={32} />
@@ -48,7 +48,7 @@ export function CandidateRow({ standing, threshold, isOwnVote, isBusy, onVote }:
       </Text>
       <Text variant="row">
         {votes}
-        <Text variant="row" color="muted" style={styles.of}>{`/${threshold}`}</Text>
+        <Text variant="row" style={styles.of}>{`/${threshold}`}</Text>
       </Text>
       <Icon name={isOwnVote ? 'check-circle' : 'circle'} size={20} color={isOwnVote ? 'text' : 'muted'} />
     </PressableScale>
