@@ -52,6 +52,15 @@ select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('e
 insert into public.live_checkins (event_id, user_id, identity_mode)
 select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
 
+-- Talents, one in ten of them with an audience.
+insert into public.players (id, full_name, category, own_region, date_of_birth, rater_count, was_seen, career_rating,
+                            career_events, career_awards, follower_count)
+select md5('talent' || n)::uuid, 'Person ' || n, (array['sport', 'music', 'comedy', 'hackathon', 'fashion', 'esports', 'debate'])[1 + n % 7],
+       city, current_date - 5000 - n % 20000, n % 60, n % 10 = 0, (random() * 10)::numeric(4, 2), n % 90, n % 12, (random() * 900)::int
+  from generate_series(1, 100000) n join cities on cities.place = 1 + n % 9;
+insert into public.player_match_ratings (player_id, rater_id, rating, note)
+select md5('talent1')::uuid, md5('person' || n)::uuid, n % 11, 'Again' from generate_series(1, 5000) n;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'

@@ -6,13 +6,12 @@ import { type DoorProps, openDoor } from '../../shell/doors';
 import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { Column } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { Icon } from '../../ui/Icon';
-import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
 import { SearchField } from '../../ui/SearchField';
@@ -126,15 +125,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
       scroll={false}
       padded={false}
       onClose={onClose}
-      header={
-        <Column style={styles.header}>
-          <View style={styles.words}>
-            <Text variant="title">Talent Rovor</Text>
-            <Text variant="caption">Top talent, ranked</Text>
-          </View>
-          <IconButton icon="x" label="Close" onPress={onClose} />
-        </Column>
-      }
+      header={<PageTitle title="Talent Rovor" caption="Top talent, ranked" onClose={onClose} />}
     >
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -212,12 +203,6 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
 }
 
 const styles = StyleSheet.create({
-  header: {
-    minHeight: 60,
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: GUTTER,
-  },
   words: { flex: 1, minWidth: 0 },
   filters: { gap: SPACING.sm, paddingTop: SPACING.xs },
   searches: { flexDirection: 'row', gap: SPACING.sm },

@@ -2,15 +2,14 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
 import { type DoorProps, openSignIn } from '../../shell/doors';
-import { GUTTER, PAGE_END, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { PAGE_END, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Column } from '../../ui/Column';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { ErrorState } from '../../ui/ErrorState';
-import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
@@ -30,13 +29,11 @@ export default function TournamentGovernancePanel({ competitionId, onClose }: Do
       label={name}
       onClose={onClose}
       header={
-        <Column style={styles.header}>
-          <View style={styles.words}>
-            <Text variant="sheetTitle">{name}</Text>
-            <Text variant="caption">{`Elect the officials · ${threshold} teams to win a seat`}</Text>
-          </View>
-          <IconButton icon="x" label="Close" onPress={onClose} />
-        </Column>
+        <PageTitle
+          title={name}
+          caption={`Elect the officials · ${threshold} teams to win a seat`}
+          onClose={onClose}
+        />
       }
     >
       <View style={styles.page}>
@@ -123,7 +120,6 @@ function NoTeam({ onFound }: { onFound: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  header: { minHeight: 60, flexDirection: 'row', alignItems: 'center', paddingHorizontal: GUTTER },
   words: { flex: 1, minWidth: 0 },
   page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
   as: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },

@@ -7,12 +7,11 @@ import { TalentEngine } from '../../data/sport/talentEngine';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { Column } from '../../ui/Column';
 import { Icon } from '../../ui/Icon';
-import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
 import { SearchField } from '../../ui/SearchField';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
@@ -58,12 +57,7 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
       kind="full"
       label="Guests & Lineup"
       onClose={onClose}
-      header={
-        <Column style={styles.header}>
-          <Text variant="title">Guests & Lineup</Text>
-          <IconButton icon="x" label="Close" onPress={onClose} />
-        </Column>
-      }
+      header={<PageTitle title="Guests & Lineup" onClose={onClose} />}
     >
       <View style={styles.page}>
         <ChipRow
@@ -133,13 +127,6 @@ export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGue
 }
 
 const styles = StyleSheet.create({
-  header: {
-    minHeight: 60,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    paddingHorizontal: GUTTER,
-  },
   page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
   help: { flexDirection: 'row', gap: SPACING.sm, paddingTop: SPACING.sm },
   lines: { flex: 1, gap: SPACING.sm },
