@@ -100,7 +100,7 @@ cross join lateral jsonb_array_elements_text(p.more -> 'match') with ordinality 
 join demo.clubs club on club.slug = team.slug;
 
 insert into event_sport_config (event_id, sport_type, format, periods)
-select demo.event(slug), split_part(split_part(keys, '/', 2), ' ', 1), 'single', 2 from demo.programme where more ? 'match';
+select demo.event(slug), replace(split_part(split_part(keys, '/', 2), ' ', 1), 'football', 'soccer'), 'single', 2 from demo.programme where more ? 'match';
 
 insert into sport_matches (id, event_id, round, round_number, match_number, home_team_id, away_team_id, scheduled_at, status,
   home_score, away_score, result, started_at, ended_at)
@@ -114,4 +114,3 @@ where p.more ? 'match';
 update events e set competition_id = case when e.sport_type = 'football' then demo.id('kasi premier') else demo.id('coast to plateau') end
 from demo.programme p where e.id = demo.event(p.slug) and p.more ? 'match' and e.sport_type in ('football', 'netball');
 
-select demo.draw_match_cards();

@@ -8451,6 +8451,16 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      log_goal: {
+        Args: {
+          p_match_id: string;
+          p_is_home: boolean;
+          p_player_name?: string;
+          p_minute?: number;
+          p_id?: string;
+        };
+        Returns: Json;
+      };
       log_visit: {
         Args: never;
         Returns: Json;
@@ -8885,6 +8895,18 @@ export type Database = {
         };
         Returns: undefined;
       };
+      recompute_top_scorers: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Database['public']['Tables']['sport_top_performers']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'sport_top_performers';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       recompute_vibe_score: {
         Args: {
           p_user_id: string;
@@ -9124,13 +9146,6 @@ export type Database = {
           p_recipient_ids: string[];
         };
         Returns: number;
-      };
-      set_match_card: {
-        Args: {
-          p_event_id: string;
-          p_match_card: Json;
-        };
-        Returns: boolean;
       };
       settle_dispute: {
         Args: {
