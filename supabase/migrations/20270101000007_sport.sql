@@ -297,7 +297,9 @@ create table sport_teams (
   logo_url text,
   color1 text,
   color2 text,
-  players jsonb not null default '[]',
+  players jsonb not null default '[]', -- for the event's team alone
+  player_count integer not null generated always as (
+    case jsonb_typeof(players) when 'array' then jsonb_array_length(players) else 0 end) stored,
   position integer,
   group_id uuid references sport_groups on delete set null,
   won integer not null default 0,
@@ -582,10 +584,16 @@ to service_role;
 grant select on
   clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials,
   player_team_spells, player_season_stats, player_career_stats,
-  event_guests, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  event_guests, event_awards, event_sport_config, sport_groups, sport_athletes,
   sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
   sport_live_commentary, sport_media
 to anon, authenticated;
+
+-- Children play: who stands in a team is nobody else's business.
+grant select (
+  id, event_id, club_id, name, short_name, logo_url, color1, color2, player_count, position, group_id, won, drawn, lost, points,
+  created_at, updated_at
+) on sport_teams to anon, authenticated;
 
 -- What only its owner reads.
 grant select on

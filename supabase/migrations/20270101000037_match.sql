@@ -340,9 +340,32 @@ begin
     returning t.*;
 end $$;
 
+-- Rosters
+
+create function team_roster(p_team_id uuid) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select t.players from public.sport_teams t where t.id = p_team_id and app.can_manage_event(t.event_id)
+$$;
+
+-- Takes out whoever has this id, and puts in who is given: two changes at once are both stored.
+create function change_roster(p_team_id uuid, p_player_id text, p_player jsonb default null) returns boolean
+language plpgsql volatile set search_path = '' as $$
+begin
+  perform from public.sport_teams t where t.id = p_team_id for update;
+  update public.sport_teams t
+  set players = (
+    select coalesce(jsonb_agg(one.player order by one.place), '[]')
+    from jsonb_array_elements(case jsonb_typeof(roster.players) when 'array' then roster.players else '[]' end)
+      with ordinality one (player, place)
+    where one.player ->> 'id' is distinct from p_player_id) || coalesce(jsonb_build_array(p_player), '[]')
+  from public.team_roster(p_team_id) roster (players)
+  where t.id = p_team_id;
+  return found;
+end $$;
+
 revoke execute on function
   app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
   app.follow_match, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
-revoke execute on function log_goal, recompute_top_scorers from public, anon, authenticated;
-grant execute on function log_goal, recompute_top_scorers to authenticated, service_role;
+revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;
+grant execute on function log_goal, recompute_top_scorers, team_roster, change_roster to authenticated, service_role;

@@ -6580,6 +6580,7 @@ export type Database = {
           color1: string | null;
           color2: string | null;
           players: Json;
+          player_count: number;
           position: number | null;
           group_id: string | null;
           won: number;
@@ -6599,6 +6600,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -6618,6 +6620,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -7473,6 +7476,14 @@ export type Database = {
           p_club: string;
         };
         Returns: Json;
+      };
+      change_roster: {
+        Args: {
+          p_team_id: string;
+          p_player_id: string;
+          p_player?: Json;
+        };
+        Returns: boolean;
       };
       check_in_attendee: {
         Args: {
@@ -9245,6 +9256,12 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      team_roster: {
+        Args: {
+          p_team_id: string;
+        };
+        Returns: Json;
       };
       team_scores: {
         Args: {

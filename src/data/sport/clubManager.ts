@@ -4,6 +4,7 @@ import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
+import { TEAM_COLUMNS } from './teams';
 
 /** Writes raise the backend's error, for the screen to show. */
 export const ClubManager = {
@@ -71,7 +72,7 @@ export const ClubManager = {
       () =>
         backendClient
           .from('sport_teams')
-          .select('*, events(id, title, event_date, category)')
+          .select(`${TEAM_COLUMNS}, events(id, title, event_date, category)`)
           .eq('club_id', clubId)
           .order('created_at', { ascending: false }),
       [],

@@ -26,6 +26,10 @@ export interface SportMeta {
 export const SPORT_REGISTRY: Readonly<Record<string, SportMeta>> = sports;
 export const SPORT_KEYS = Object.keys(SPORT_REGISTRY);
 
+/** Exactly by its key: anything else is "Other Sport". */
+export const sportMeta = (key: string | null | undefined): SportMeta =>
+  entryOf(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
+
 /** What the form for posting calls a sport, where that is another word or one way to play it. */
 const SPELLINGS: Record<string, string> = {
   football: 'soccer',
