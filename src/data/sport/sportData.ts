@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { EventFollows, SPORT_FOLLOW_DEFAULTS } from '../events/eventFollows';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
@@ -175,6 +175,14 @@ export const SportMediaManager = {
     );
     return rows?.map(({ media_id }) => media_id);
   },
+  /** Likes it, or no longer; the count follows. */
+  like: (mediaId: string, on: boolean) =>
+    callWrite('SportMediaManager.like', () => {
+      const likes = backendClient.from('sport_media_likes');
+      return on
+        ? likes.upsert({ media_id: mediaId }, { onConflict: 'media_id,user_id' })
+        : likes.delete().eq('media_id', mediaId);
+    }),
 };
 
 /** Who hears of goals, results and fixtures. */

@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { MatchManager } from '../../data/sport/matches';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { Group } from '../../ui/form/Group';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { TextField } from '../../ui/TextField';
+import { useWindow } from '../../ui/useWindow';
+import type { OfMatchDay } from './useMatchDay';
+
+/** Who plays whom. The next round is the one of the last fixture, and whoever has no match in it yet comes first. */
+export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void }) {
+  const { cards: hasKeys } = useWindow();
+  const teams = day.teams.value ?? [];
+  const fixtures = day.fixtures.value ?? [];
+  const [id] = useState(newId);
+  const [round, setRound] = useState(fixtures.at(-1)?.round || 'Round 1');
+  const [sides, setSides] = useState(() => {
+    const busy = fixtures
+      .filter((match) => match.round === round)
+      .flatMap(({ home_team_id, away_team_id }) => [home_team_id, away_team_id]);
+    const free = teams.filter((team) => !busy.includes(team.id));
+    const [home, away] = free.length > 1 ? free : teams;
+    return { home: home?.id, away: away?.id };
+  });
+  const [isSaving, setSaving] = useState(false);
+  const options = teams.map((team) => ({ key: team.id, label: team.name }));
+
+  const save = async () => {
+    if (isSaving) return;
+    if (!sides.home || !sides.away) return tell('Select both teams', 'error');
+    if (sides.home === sides.away) return tell('Teams must be different', 'error');
+    setSaving(true);
+    try {
+      await MatchManager.create(day.event.id, {
+        id,
+        home_team_id: sides.home,
+        away_team_id: sides.away,
+        round: round.trim(),
+        status: 'scheduled',
+      });
+      tell('Fixture created', 'success');
+      day.reload();
+      onClose();
+    } catch (error) {
+      tell(messageOf(error) || 'Error', 'error');
+      setSaving(false);
+    }
+  };
+
+  return (
+    <Sheet
+      title="Add Fixture"
+      closeOnVeil={false}
+      onClose={onClose}
+      footer={<Button label="Create Fixture" busy={isSaving} onPress={() => void save()} />}
+    >
+      <View style={styles.fields}>
+        {(['home', 'away'] as const).map((side) => (
+          <Group key={side} label={`${side.toUpperCase()} TEAM`}>
+            <ChipRow
+              soft
+              label={`${side} team`}
+              wrap={hasKeys}
+              bleed={hasKeys ? 0 : SPACING.lg}
+              options={options}
+              value={sides[side]}
+              onChange={(team) => setSides((now) => ({ ...now, [side]: team }))}
+            />
+          </Group>
+        ))}
+        <TextField
+          label="Round"
+          placeholder="Round 1 / Group A"
+          value={round}
+          onChangeText={setRound}
+          onSubmitEditing={() => void save()}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: SPACING.md } });

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Nothing } from '../../ui/form/Nothing';
+import { ListStates } from '../../ui/ListStates';
+import { Text } from '../../ui/Text';
+import { AddFixture } from './AddFixture';
+import { FixtureRow } from './FixtureRow';
+import { roundsOf } from './rounds';
+import { ScoreboardTab } from './ScoreboardTab';
+import { ScoreSheet } from './ScoreSheet';
+import { TabHead } from './TabHead';
+import type { OfMatchDay } from './useMatchDay';
+
+/** From this width on the table has its place beside them. */
+const BESIDE = 760;
+
+/** All matches of the event, what is played now at the top; a tap opens the score. */
+export function FixturesTab({ day }: OfMatchDay) {
+  const { fixtures, teams } = day;
+  const [width, setWidth] = useState(0);
+  const [isAdding, setAdding] = useState(false);
+  const [openId, setOpenId] = useState<string | null>(null);
+  const all = fixtures.value ?? [];
+  const open = all.find(({ id }) => id === openId);
+  const hasTeams = (teams.value?.length ?? 2) > 1;
+  const isBeside = width >= BESIDE;
+  return (
+    <View
+      onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)}
+      style={isBeside && styles.beside}
+    >
+      <View style={isBeside && styles.half}>
+        <TabHead title="Fixtures" count={fixtures.value?.length}>
+          <Button kind="small" icon="plus" label="Add Fixture" onPress={() => setAdding(true)} />
+        </TabHead>
+        <ListStates
+          state={fixtures.state}
+          label="Fixtures"
+          onRetry={fixtures.reload}
+          empty={
+            <Nothing
+              sign="📅"
+              line={hasTeams ? 'No fixtures yet — who plays first?' : 'Add at least 2 teams first'}
+            />
+          }
+        >
+          {roundsOf(all).map(({ name, matches }) => (
+            <View key={name} role="list" aria-label={name} style={styles.round}>
+              <Text variant="over" role="heading">
+                {name}
+              </Text>
+              {matches.map((match, at) => (
+                <FixtureRow key={match.id} match={match} isFirst={at === 0} onOpen={setOpenId} />
+              ))}
+            </View>
+          ))}
+        </ListStates>
+      </View>
+      {isBeside && (
+        <View style={styles.half}>
+          <ScoreboardTab day={day} />
+        </View>
+      )}
+      {isAdding && <AddFixture day={day} onClose={() => setAdding(false)} />}
+      {open && <ScoreSheet key={open.id} day={day} match={open} onClose={() => setOpenId(null)} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  beside: { flexDirection: 'row', gap: SPACING.xl },
+  half: { flex: 1, minWidth: 0 },
+  round: { marginTop: SPACING.md },
+});
