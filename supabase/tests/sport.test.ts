@@ -160,7 +160,12 @@ describe('who may change what', () => {
       'sport_league_table',
       'write points',
       [],
-      (db) => db.from('sport_league_table').insert({ event_id: event, team_id: bulls, pts: 99 }).select('id'),
+      (db, n) =>
+        db
+          .from('sport_league_table')
+          .update({ pts: 90 + n })
+          .eq('team_id', bulls)
+          .select('id'),
     ],
     [
       'players',

@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { MatchManager } from '../../data/sport/matches';
+import { MatchManager, type SportMatch } from '../../data/sport/matches';
+import type { SportTeam } from '../../data/sport/teams';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
@@ -13,21 +14,32 @@ import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
 import type { OfMatchDay } from './useMatchDay';
 
-/** Who plays whom. The next round is the one of the last fixture, and whoever has no match in it yet comes first. */
+/** "Round 7" behind "Round 6"; null for a name without a number. */
+function roundAfter(name: string) {
+  const number = Number.parseInt(/\d+$/.exec(name)?.[0] ?? '', 10);
+  return Number.isNaN(number) ? null : name.replace(/\d+$/, String(number + 1));
+}
+
+/** The match that is missing next: between two who have none yet in the last round, else in a new one. */
+function nextMatch(teams: readonly SportTeam[], fixtures: readonly SportMatch[]) {
+  const last = fixtures.at(-1)?.round || 'Round 1';
+  const busy = fixtures
+    .filter(({ round }) => round === last)
+    .flatMap(({ home_team_id, away_team_id }) => [home_team_id, away_team_id]);
+  const free = teams.filter(({ id }) => !busy.includes(id));
+  const isFull = free.length < 2;
+  const [home, away] = isFull ? teams : free;
+  return { round: (isFull && busy.length > 0 && roundAfter(last)) || last, home: home?.id, away: away?.id };
+}
+
+/** Who plays whom. */
 export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void }) {
   const { cards: hasKeys } = useWindow();
   const teams = day.teams.value ?? [];
-  const fixtures = day.fixtures.value ?? [];
   const [id] = useState(newId);
-  const [round, setRound] = useState(fixtures.at(-1)?.round || 'Round 1');
-  const [sides, setSides] = useState(() => {
-    const busy = fixtures
-      .filter((match) => match.round === round)
-      .flatMap(({ home_team_id, away_team_id }) => [home_team_id, away_team_id]);
-    const free = teams.filter((team) => !busy.includes(team.id));
-    const [home, away] = free.length > 1 ? free : teams;
-    return { home: home?.id, away: away?.id };
-  });
+  const [missing] = useState(() => nextMatch(teams, day.fixtures.value ?? []));
+  const [round, setRound] = useState(missing.round);
+  const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);
   const [isSaving, setSaving] = useState(false);
   const options = teams.map((team) => ({ key: team.id, label: team.name }));
 

@@ -110,7 +110,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
           style={styles.text}
         />
         <IconButton
-          kind="solid"
+          kind={text.trim() ? 'solid' : 'fill'}
           icon="send"
           label="Post commentary"
           busy={isPosting}

@@ -3,10 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import { isSame } from '../../core/isSame';
 import type { SportMatch } from '../../data/sport/matches';
 import { Crest } from '../../eventkit/matchCard/Crest';
-import { alpha, GUTTER, type Roles, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, RADIUS, type Roles, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { STATUS_WORDS, sidesOf } from './rounds';
+import { shortName } from './tableText';
 
 export const FIXTURE_HEIGHT = 82;
 const CREST = 30;
@@ -22,14 +23,18 @@ interface FixtureRowProps {
   match: SportMatch;
   /** The line above the first of a round would be one too many. */
   isFirst: boolean;
+  /** Beside the table there is room for short names. */
+  isShort?: boolean;
   onOpen: (id: string) => void;
 }
 
-function Drawn({ match, isFirst, onOpen }: FixtureRowProps) {
+function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
   const roles = useRoles();
   const { home_score, away_score, status } = match;
   const [home, away] = sidesOf(match);
   const isLive = status === 'live';
+  const shown = (team: SportMatch['home_team'], name: string) =>
+    isShort && team ? shortName(name, team.short_name) : name;
   const word = STATUS_WORDS[status] ?? status;
   const score = `${home_score ?? '–'} : ${away_score ?? '–'}`;
   return (
@@ -38,13 +43,16 @@ function Drawn({ match, isFirst, onOpen }: FixtureRowProps) {
         scaleTo={0.98}
         accessibilityLabel={`${home} ${score} ${away}, ${word}. Update score`}
         onPress={() => onOpen(match.id)}
-        style={[styles.row, isLive && { backgroundColor: alpha(roles.danger, 0.09) }]}
+        style={[
+          isShort ? styles.short : styles.row,
+          isLive && { backgroundColor: alpha(roles.danger, 0.09) },
+        ]}
       >
         <View
           style={[styles.content, !isFirst && !isLive && { borderTopWidth: 1, borderTopColor: roles.line }]}
         >
           <Text variant="row" numberOfLines={2} style={[styles.name, styles.home]}>
-            {home}
+            {shown(match.home_team, home)}
           </Text>
           <Crest team={match.home_team ?? { name: home }} size={CREST} />
           <View style={styles.middle}>
@@ -75,7 +83,7 @@ function Drawn({ match, isFirst, onOpen }: FixtureRowProps) {
           </View>
           <Crest team={match.away_team ?? { name: away }} size={CREST} />
           <Text variant="row" numberOfLines={2} style={styles.name}>
-            {away}
+            {shown(match.away_team, away)}
           </Text>
         </View>
       </PressableScale>
@@ -84,10 +92,14 @@ function Drawn({ match, isFirst, onOpen }: FixtureRowProps) {
 }
 
 /** One fixture: the whole row opens its score. */
-export const FixtureRow = memo(Drawn, (a, b) => a.isFirst === b.isFirst && isSame(a.match, b.match));
+export const FixtureRow = memo(
+  Drawn,
+  (a, b) => a.isFirst === b.isFirst && a.isShort === b.isShort && isSame(a.match, b.match),
+);
 
 const styles = StyleSheet.create({
   row: { marginHorizontal: -GUTTER, paddingHorizontal: GUTTER },
+  short: { borderRadius: RADIUS.badge },
   content: {
     minHeight: FIXTURE_HEIGHT,
     flexDirection: 'row',

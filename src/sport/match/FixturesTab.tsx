@@ -13,8 +13,11 @@ import { ScoreSheet } from './ScoreSheet';
 import { TabHead } from './TabHead';
 import type { OfMatchDay } from './useMatchDay';
 
-/** From this width on the table has its place beside them. */
-const BESIDE = 760;
+/** The narrowest table of eight columns, and of more; where both have room, they share it. */
+const TABLE = 300;
+const WIDE_TABLE = 340;
+const FIXTURES = 240;
+const SHARED = 760;
 
 /** All matches of the event, what is played now at the top; a tap opens the score. */
 export function FixturesTab({ day }: OfMatchDay) {
@@ -25,7 +28,9 @@ export function FixturesTab({ day }: OfMatchDay) {
   const all = fixtures.value ?? [];
   const open = all.find(({ id }) => id === openId);
   const hasTeams = (teams.value?.length ?? 2) > 1;
-  const isBeside = width >= BESIDE;
+  const table = (day.meta.table_columns?.length ?? 0) > 8 ? WIDE_TABLE : TABLE;
+  const isBeside = width >= FIXTURES + table;
+  const isShort = isBeside && width < SHARED;
   return (
     <View
       onLayout={({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)}
@@ -52,14 +57,20 @@ export function FixturesTab({ day }: OfMatchDay) {
                 {name}
               </Text>
               {matches.map((match, at) => (
-                <FixtureRow key={match.id} match={match} isFirst={at === 0} onOpen={setOpenId} />
+                <FixtureRow
+                  key={match.id}
+                  match={match}
+                  isFirst={at === 0}
+                  isShort={isShort}
+                  onOpen={setOpenId}
+                />
               ))}
             </View>
           ))}
         </ListStates>
       </View>
       {isBeside && (
-        <View style={styles.half}>
+        <View style={isShort ? { width: table } : styles.half}>
           <ScoreboardTab day={day} />
         </View>
       )}
@@ -70,7 +81,7 @@ export function FixturesTab({ day }: OfMatchDay) {
 }
 
 const styles = StyleSheet.create({
-  beside: { flexDirection: 'row', gap: SPACING.xl },
+  beside: { flexDirection: 'row', gap: SPACING.sm },
   half: { flex: 1, minWidth: 0 },
   round: { marginTop: SPACING.md },
 });

@@ -40,7 +40,7 @@ const STAYS = 0.6;
 /** Where a sport event's team enters who plays, keeps the score and tells how it goes. */
 export default function SportManagementPanel({ event }: Pick<EventSection, 'event'>) {
   const day = useMatchDay(event);
-  const { height } = useWindow();
+  const { height, cards: hasMouse } = useWindow();
   const [asked, setAsked] = useState<TabKey | null>(null);
   const { state, value } = day.fixtures;
   // Once there is something to score, that is what one comes for.
@@ -67,6 +67,7 @@ export default function SportManagementPanel({ event }: Pick<EventSection, 'even
       </View>
       <ChipRow
         soft
+        small={hasMouse}
         label="Match day"
         bleed={GUTTER}
         options={tabs}

@@ -24,3 +24,17 @@ export function figureIn(line: object, column: string): string {
 /** "ZCO", and "ROV" for a team that gave itself no short name. */
 export const shortName = (name: string, short?: string | null) =>
   (short?.trim() || name.trim().slice(0, 3)).toUpperCase();
+
+export interface Fit {
+  /** Teams stand there by their whole name. */
+  isNamed: boolean;
+  crest: number;
+  figure: number;
+}
+
+/** How wide the parts of a table are, so that nine columns fit on a phone. */
+export function fitOf(width: number, columns: number): Fit {
+  const isNamed = width >= 480;
+  const isTight = !isNamed && (columns > 8 || width < 340);
+  return { isNamed, crest: isTight ? 20 : 26, figure: isTight ? 25 : 28 };
+}
