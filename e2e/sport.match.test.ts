@@ -39,9 +39,8 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
   await manage(page);
   for (const name of ['Zola Comets', 'Dube Kites']) {
     await button(page, 'Add').click();
-    await page.getByLabel('Team Name *').fill(name);
+    await page.getByRole('dialog', { name: 'Add Team' }).getByLabel('Team Name *').fill(name);
     await button(page, 'Save Team').click();
-    await page.getByRole('dialog').waitFor({ state: 'detached' });
     await page.getByRole('listitem').filter({ hasText: name }).waitFor();
   }
   await page.getByText('Fixtures', { exact: true }).click();

@@ -51,11 +51,11 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
         <View
           style={[styles.content, !isFirst && !isLive && { borderTopWidth: 1, borderTopColor: roles.line }]}
         >
-          <Text variant="row" numberOfLines={2} style={[styles.name, styles.home]}>
+          <Text variant="row" numberOfLines={isShort ? 1 : 2} style={[styles.name, styles.home]}>
             {shown(match.home_team, home)}
           </Text>
           <Crest team={match.home_team ?? { name: home }} size={CREST} />
-          <View style={styles.middle}>
+          <View style={[styles.middle, isShort && styles.narrow]}>
             <Text
               variant="number"
               style={styles.score}
@@ -76,13 +76,13 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
                 </Text>
               </View>
             ) : (
-              <Text variant="over" color={statusColor(roles, status)}>
+              <Text variant="over" color={statusColor(roles, status)} style={isShort && styles.close}>
                 {word}
               </Text>
             )}
           </View>
           <Crest team={match.away_team ?? { name: away }} size={CREST} />
-          <Text variant="row" numberOfLines={2} style={styles.name}>
+          <Text variant="row" numberOfLines={isShort ? 1 : 2} style={styles.name}>
             {shown(match.away_team, away)}
           </Text>
         </View>
@@ -106,9 +106,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: SPACING.sm,
   },
-  name: { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 18 },
+  name: { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 18, letterSpacing: 0 },
   home: { textAlign: 'right' },
   middle: { minWidth: 82, alignItems: 'center', gap: 4 },
+  narrow: { minWidth: 68, marginHorizontal: -3 },
+  close: { letterSpacing: 0 },
   score: { fontSize: 24, lineHeight: 28 },
   colon: { fontWeight: '500' },
   live: {

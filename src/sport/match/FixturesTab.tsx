@@ -14,9 +14,9 @@ import { TabHead } from './TabHead';
 import type { OfMatchDay } from './useMatchDay';
 
 /** The narrowest table of eight columns, and of more; where both have room, they share it. */
-const TABLE = 300;
+const TABLE = 304;
 const WIDE_TABLE = 340;
-const FIXTURES = 240;
+const FIXTURES = 236;
 const SHARED = 760;
 
 /** All matches of the event, what is played now at the top; a tap opens the score. */
@@ -38,7 +38,13 @@ export function FixturesTab({ day }: OfMatchDay) {
     >
       <View style={isBeside && styles.half}>
         <TabHead title="Fixtures" count={fixtures.value?.length}>
-          <Button kind="small" icon="plus" label="Add Fixture" onPress={() => setAdding(true)} />
+          <Button
+            kind="small"
+            icon="plus"
+            label={isShort ? 'Add' : 'Add Fixture'}
+            accessibilityLabel="Add Fixture"
+            onPress={() => setAdding(true)}
+          />
         </TabHead>
         <ListStates
           state={fixtures.state}

@@ -7,9 +7,9 @@ import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
-import { POINTS, StandingRow, tableStyles } from './StandingRow';
+import { StandingRow, tableStyles } from './StandingRow';
 import { TabHead } from './TabHead';
-import { fitOf, USUAL_COLUMNS } from './tableText';
+import { fitOf, USUAL_COLUMNS, widthOf } from './tableText';
 import type { OfMatchDay } from './useMatchDay';
 
 /** How the teams stand, in the columns of their sport. */
@@ -63,9 +63,8 @@ export function ScoreboardTab({ day }: OfMatchDay) {
               key={column}
               variant="small"
               role="columnheader"
-              numberOfLines={1}
               color={column === 'Pts' ? 'text' : 'muted'}
-              style={[tableStyles.figure, { width: column === 'Pts' ? POINTS : fit.figure }]}
+              style={[tableStyles.figure, { width: widthOf(column, fit) }]}
             >
               {column}
             </Text>

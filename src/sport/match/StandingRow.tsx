@@ -3,10 +3,7 @@ import type { TableLine } from '../../data/sport/sportData';
 import { Crest } from '../../eventkit/matchCard/Crest';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { type Fit, figureIn, isQuiet, shortName } from './tableText';
-
-/** The width of what counts. */
-export const POINTS = 34;
+import { type Fit, figureIn, isQuiet, shortName, widthOf } from './tableText';
 
 interface StandingRowProps {
   line: TableLine;
@@ -26,7 +23,7 @@ export function StandingRow({ line, place, columns, fit }: StandingRowProps) {
         {place}
       </Text>
       <View role="cell" aria-label={name} style={tableStyles.team}>
-        <Crest team={team ?? { name }} size={fit.crest} />
+        <Crest team={team ?? { name }} size={fit.isTight ? 20 : 26} />
         <Text variant={fit.isNamed ? 'label' : 'small'} color="text" numberOfLines={1} style={styles.name}>
           {fit.isNamed ? name : shortName(name, team?.short_name)}
         </Text>
@@ -36,11 +33,10 @@ export function StandingRow({ line, place, columns, fit }: StandingRowProps) {
         return (
           <Text
             key={column}
-            variant={fit.figure < 28 ? 'small' : 'caption'}
+            variant={fit.isTight ? 'small' : 'caption'}
             role="cell"
-            numberOfLines={1}
             color={isPoints ? 'primaryInk' : isQuiet(column) ? 'muted' : 'text'}
-            style={[tableStyles.figure, { width: isPoints ? POINTS : fit.figure }, isPoints && styles.points]}
+            style={[tableStyles.figure, { width: widthOf(column, fit) }, isPoints && styles.points]}
           >
             {figureIn(line, column)}
           </Text>

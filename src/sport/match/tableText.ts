@@ -28,13 +28,18 @@ export const shortName = (name: string, short?: string | null) =>
 export interface Fit {
   /** Teams stand there by their whole name. */
   isNamed: boolean;
-  crest: number;
-  figure: number;
+  isTight: boolean;
 }
 
 /** How wide the parts of a table are, so that nine columns fit on a phone. */
 export function fitOf(width: number, columns: number): Fit {
   const isNamed = width >= 480;
   const isTight = !isNamed && (columns > 8 || width < 340);
-  return { isNamed, crest: isTight ? 20 : 26, figure: isTight ? 25 : 28 };
+  return { isNamed, isTight };
+}
+
+/** What counts has most room, and what has a sign some more than the rest. */
+export function widthOf(column: string, { isTight }: Fit) {
+  if (column === 'Pts') return isTight ? 30 : 34;
+  return (isTight ? 23 : 28) + (SIGNED.has(column) ? 7 : 0);
 }
