@@ -12,6 +12,8 @@ const PARTY = /^Piano on the Roof: Full Moon, /;
 /** Its event lasts a whole day. */
 const NIGHT_HOST = '/profile/hack.the.gap';
 const NIGHT = /^Hack the Gap, /;
+const LEAGUE_HOST = '/profile/kasi.premier';
+const LEAGUE = /^Kasi Sunday League: Matchday 6, /;
 
 /** Every kind of screen as guests meet it. */
 export const OF_GUESTS: Record<string, Way> = {
@@ -75,6 +77,9 @@ export const OF_MEMBERS: Record<string, Way> = {
   Tickets: { at: '/profile', press: ['My Tickets'] },
   Clubs: { at: '/profile', press: ['Clubs'] },
   Council: { at: '/profile', press: ['Council'] },
+  Wallet: { at: '/profile', press: ['Wallet'] },
+  'Coins and diamonds': { at: '/profile', press: ['Wallet', 'Gifting & Earnings'] },
+  'Gift to a host': { at: HOST, press: [PARTY, /^Gift /] },
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
   'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
@@ -91,6 +96,9 @@ export const OF_HOSTS: Record<string, Way> = {
   Programme: { at: HOST, press: [PARTY, /Manage$/] },
   'New act': { at: HOST, press: [PARTY, /Manage$/, 'Add'] },
   Stages: { at: HOST, press: [PARTY, /Manage$/, 'Stages'] },
+  'Match day': { at: LEAGUE_HOST, press: [LEAGUE, /Manage$/] },
+  Score: { at: LEAGUE_HOST, press: [LEAGUE, /Manage$/, /^Alex Thunder – : –/] },
+  Teams: { at: LEAGUE_HOST, press: [LEAGUE, /Manage$/, 'Teams'] },
   Door: { at: HOST, press: [PARTY, 'Scan tickets at the door'] },
   'Who is let in by name': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Manual'] },
   'Guest list': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Guest List'] },

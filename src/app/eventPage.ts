@@ -15,13 +15,15 @@ addSlots({
   eventTop: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
-  eventStarted: [
+  eventPicture: [
     slot({
       key: 'playing',
       label: 'Now playing',
-      when: ({ event, isOver, isSport }) => !isOver && !isSport && !isOff(event),
+      when: ({ event, hasStarted, isOver, isSport }) => hasStarted && !isOver && !isSport && !isOff(event),
       load: () => import('../live/NowPlayingBar'),
     }),
+  ],
+  eventStarted: [
     slot({
       key: 'live',
       label: 'Live Banner',
@@ -54,7 +56,8 @@ addSlots({
     slot({
       key: 'waitlist',
       label: 'Waitlist',
-      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
+      when: ({ event, userId, capacity, isSoldOut, isOver }) =>
+        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOver,
       load: () => import('../event/places/EventWaitlist'),
     }),
     slot({

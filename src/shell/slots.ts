@@ -56,6 +56,8 @@ export interface OwnSection {
 export interface SlotHosts {
   /** The event page from top to bottom: above the organiser. What comes late here pushes all that is read: keep its room. */
   eventTop: EventSection;
+  /** On the foot of its pictures, where what comes late pushes nothing. */
+  eventPicture: EventSection;
   /** Behind who goes and how full it is, once it has started: what happens now, and afterwards how it was; */
   eventStarted: EventSection;
   /** the places to choose from, and what else one can do before going, */

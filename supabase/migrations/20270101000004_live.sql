@@ -520,8 +520,9 @@ create policy "own views" on event_moment_views for all to authenticated
 grant insert, select (id, moment_id, emoji, created_at) on event_moment_reactions to authenticated;
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
   using (user_id = (select auth.uid()) or app.shows_moment(moment_id));
-create policy "people react" on event_moment_reactions for insert to authenticated
-  with check (user_id = (select auth.uid()));
+create policy "people react while a moment lasts" on event_moment_reactions for insert to authenticated
+  with check (user_id = (select auth.uid())
+    and exists (select from event_moments m where m.id = moment_id and m.expires_at > now()));
 
 grant insert, update, delete on event_carpools to authenticated;
 create policy "drivers run their own lift" on event_carpools for all to authenticated
@@ -782,6 +783,8 @@ begin
       execute function app.refuse_called_off()', name);
   end loop;
 end $$;
+create trigger b_called_off before insert on event_playlist_tracks for each row when (app.is_client())
+  execute function app.refuse_called_off('playlist_id', 'event_playlists', 'event_id');
 
 -- Functions
 
@@ -947,5 +950,5 @@ to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions;
-alter table event_roles replica identity full;
+create trigger tell_own_devices after delete on event_roles for each row execute function app.tell_own_devices();
 alter table event_sessions replica identity full;

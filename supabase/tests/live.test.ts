@@ -736,6 +736,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect(await shown('guest')).toBe(1);
   await backend.sql('update event_moments set expires_at = now() where id = $1', [moment.id]);
   expect([await shown('rider'), await shown('organiser'), await shown('guest')]).toEqual([1, 0, 0]);
+  const late = { moment_id: moment.id, user_id: id('stranger'), emoji: '🔥' };
+  expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {

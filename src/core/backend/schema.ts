@@ -733,6 +733,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason: string | null;
+          reference: string | null;
           created_at: string;
         };
         Insert: {
@@ -740,6 +741,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Update: {
@@ -747,6 +749,7 @@ export type Database = {
           user_id?: string;
           amount?: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -1137,6 +1140,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1148,6 +1152,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1159,6 +1164,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1591,6 +1597,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1602,6 +1609,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1613,6 +1621,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3375,6 +3384,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3459,6 +3469,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3543,6 +3554,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4166,6 +4178,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -4973,6 +5008,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -4984,6 +5020,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -4995,6 +5032,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5279,6 +5317,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5303,6 +5342,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5327,6 +5367,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5485,6 +5526,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5501,6 +5543,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5517,6 +5560,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -7675,6 +7719,14 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      credit_payment: {
+        Args: {
+          p_reference: string;
+          p_user_id: string;
+          p_coins: number;
+        };
+        Returns: boolean;
+      };
       crew_activity: {
         Args: {
           p_since?: string;
@@ -7962,6 +8014,17 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -8008,6 +8071,12 @@ export type Database = {
           username: string;
           avatar_url: string;
         }[];
+      };
+      event_tonight: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
       };
       event_touchdowns: {
         Args: {
@@ -8249,7 +8318,10 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
-          picture: string;
+          reasons: string;
+          details: string;
+          is_hidden: boolean;
+          starts_at: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8829,10 +8901,12 @@ export type Database = {
       };
       process_gift: {
         Args: {
+          p_id: string;
           p_sender_id: string;
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+          p_price: number;
         };
         Returns: Json;
       };
@@ -8965,8 +9039,19 @@ export type Database = {
         };
         Returns: boolean;
       };
+      reported_content: {
+        Args: {
+          p_type: string;
+          p_id: string;
+        };
+        Returns: {
+          words: string;
+          picture: string;
+        }[];
+      };
       request_cashout: {
         Args: {
+          p_id: string;
           p_diamond_amount: number;
         };
         Returns: Json;
@@ -9256,6 +9341,13 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_roster: {
         Args: {
