@@ -58,19 +58,21 @@ export function FixturesTab({ day }: OfMatchDay) {
           }
         >
           {roundsOf(all).map(({ name, matches }) => (
-            <View key={name} role="list" aria-label={name} style={styles.round}>
+            <View key={name} style={styles.round}>
               <Text variant="over" role="heading">
                 {name}
               </Text>
-              {matches.map((match, at) => (
-                <FixtureRow
-                  key={match.id}
-                  match={match}
-                  isFirst={at === 0}
-                  isShort={isShort}
-                  onOpen={setOpenId}
-                />
-              ))}
+              <View role="list" aria-label={name}>
+                {matches.map((match, at) => (
+                  <FixtureRow
+                    key={match.id}
+                    match={match}
+                    isFirst={at === 0}
+                    isShort={isShort}
+                    onOpen={setOpenId}
+                  />
+                ))}
+              </View>
             </View>
           ))}
         </ListStates>

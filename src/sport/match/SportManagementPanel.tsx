@@ -67,9 +67,11 @@ export default function SportManagementPanel({ event }: Pick<EventSection, 'even
       </View>
       <ChipRow
         soft
-        small={hasMouse}
         label="Match day"
-        bleed={GUTTER}
+        // A mouse can't swipe.
+        small={hasMouse}
+        wrap={hasMouse}
+        bleed={hasMouse ? 0 : GUTTER}
         options={tabs}
         value={chosen}
         onChange={setAsked}
