@@ -47,6 +47,10 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
   await button(page, 'Add Fixture').click();
   await button(page, 'Create Fixture').click();
   await page.getByText('Fixture created').waitFor();
+  const config = await app.backend.sql('select sport_type from event_sport_config where event_id = $1', [
+    event_id,
+  ]);
+  expect(config).toEqual([{ sport_type: 'soccer' }]);
 
   const fan = await app.backend.person('athome');
   const home = await app.open({ as: fan, at: `/event/${event_id}` });

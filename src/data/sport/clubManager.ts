@@ -4,7 +4,6 @@ import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
-import { TEAM_COLUMNS } from './teams';
 
 /** Writes raise the backend's error, for the screen to show. */
 export const ClubManager = {
@@ -66,15 +65,13 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
+  /** Where its teams played, the newest first; undefined when that could not be read. */
   getEventHistory: (clubId: string) =>
-    callRead(
-      'ClubManager.getEventHistory',
-      () =>
-        backendClient
-          .from('sport_teams')
-          .select(`${TEAM_COLUMNS}, events(id, title, event_date, category)`)
-          .eq('club_id', clubId)
-          .order('created_at', { ascending: false }),
-      [],
+    callRead('ClubManager.getEventHistory', () =>
+      backendClient
+        .from('sport_teams')
+        .select('id, name, won, drawn, lost, points, events(id, title, event_date, category)')
+        .eq('club_id', clubId)
+        .order('created_at', { ascending: false }),
     ),
 };

@@ -1,7 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
-import { EventFollows, SPORT_FOLLOW_DEFAULTS } from '../events/eventFollows';
+import { readEventCounts } from '../events/eventCounts';
+import { EventFollows } from '../events/eventFollows';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
 import { MatchCache, withCache } from '../kit/twoLevelCache';
 import type { Insert, Row } from '../records';
@@ -188,7 +189,7 @@ export const SportMediaManager = {
 /** Who hears of goals, results and fixtures. */
 export const SportFollowerManager = {
   follow: (eventId: string, userId: string, teamId: string | null = null) =>
-    EventFollows.save({ eventId, userId, isSport: true }, SPORT_FOLLOW_DEFAULTS, teamId),
+    EventFollows.save({ eventId, userId, isSport: true }, {}, teamId),
   unfollow: (eventId: string, userId: string) => EventFollows.remove({ eventId, userId, isSport: true }),
   isFollowing: (eventId: string, userId: string) =>
     callRead('SportFollowerManager.isFollowing', () =>
@@ -198,4 +199,5 @@ export const SportFollowerManager = {
         .match({ event_id: eventId, user_id: userId })
         .maybeSingle(),
     ),
+  getFollowerCount: async (eventId: string) => (await readEventCounts(eventId))?.sport_followers,
 };
