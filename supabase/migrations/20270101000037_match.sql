@@ -3,6 +3,17 @@ set search_path = public, extensions;
 
 -- What the database knows of a sport
 
+-- Is an event of this category played rather than performed? The app knows the same ones.
+create function app.is_sport(p_category text) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(lower(p_category) = any (regexp_split_to_array(btrim('
+    sport football soccer basketball rugby cricket tennis boxing mma athletics swimming cycling golf
+    volleyball netball hockey baseball softball tabletennis badminton squash handball polo equestrian archery
+    judo karate taekwondo kungfu muaythai bjj capoeira kickboxing fencing rowing kayaking marathon triathlon
+    crossfit weightlifting powerlifting gymnastics parkour skateboarding surfing snowboarding skiing icehockey
+    esports_sport sportsday charity_run fun_run', E' \n'), '\s+')), false)
+$$;
+
 -- Sets or games that win a match; null where only the whistle ends it.
 create function app.wins_at(p_sport text, p_periods integer) returns integer
 language sql immutable set search_path = '' as $$
@@ -100,7 +111,7 @@ end $$;
 
 -- What follows for the event
 
--- The card of an event with two teams, as the feed and the event's page show it. Nobody else writes it.
+-- The card of an event with two teams, as the feed and the event's page show it. Nobody else writes it, and a concert has none.
 create function app.draw_match_card(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -111,7 +122,7 @@ declare
     from public.sport_teams t where t.event_id = p_event_id
     order by t.position, t.name, t.id limit 3);
 begin
-  if cardinality(sides) = 2 then
+  if cardinality(sides) = 2 and app.is_sport((select e.category from public.events e where e.id = p_event_id)) then
     select * into match from public.sport_matches m
     where m.event_id = p_event_id
       and not exists (select from public.sport_matches other where other.event_id = p_event_id and other.id <> m.id);
@@ -131,6 +142,15 @@ begin
   end if;
   update public.events e set match_card = card where e.id = p_event_id and e.match_card is distinct from card;
 end $$;
+
+create function app.follow_category() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.draw_match_card(new.id);
+  return null;
+end $$;
+create trigger draw_card after update of category on events
+for each row when (old.category is distinct from new.category) execute function app.follow_category();
 
 -- One after the other, so that the last one knows all scores. An event that is being deleted needs nothing any more.
 create function app.renew_match_day(p_event_id uuid, p_has_scored boolean) returns void
@@ -364,7 +384,7 @@ begin
 end $$;
 
 revoke execute on function
-  app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
+  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
   app.follow_match, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;

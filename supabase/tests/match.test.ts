@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { SPORT_CATEGORIES } from '../../src/data/sport/sportCategory';
 import { SPORT_REGISTRY } from '../../src/data/sport/sportRegistry';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -19,7 +20,11 @@ afterAll(() => backend?.stop());
 
 /** An event with its teams, followed by the fan. */
 async function matchDay(sport_type: string, names = ['Lions', 'Bulls'], format = 'league') {
-  const event = await backend.insert('events', { author_id: coach.id, title: `${sport_type} ${names}` });
+  const event = await backend.insert('events', {
+    author_id: coach.id,
+    title: `${sport_type} ${names}`,
+    category: 'sport',
+  });
   await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
   await backend.insert('sport_event_followers', { event_id: event, user_id: fan.id });
   await backend.sql('insert into event_sport_config values ($1, $2, $3)', [event, sport_type, format]);
@@ -102,6 +107,18 @@ test.each([
   await save(match, { status: 'live' });
   await save(match, score);
   expect((await toldOf(event)).slice(1)).toEqual(rung);
+});
+
+test('a concert has no match card, whatever its organiser enters', async () => {
+  const { event, teams } = await matchDay('soccer');
+  await save(await fixture(event, teams), { status: 'live', home_score: 99 });
+  expect(await cardOf(event)).toMatchObject({ home_score: 99 });
+  await coach.client.from('events').update({ category: 'music' }).eq('id', event);
+  expect(await cardOf(event)).toBeNull();
+  const known = await backend.sql('select name from unnest($1::text[]) name where not app.is_sport(name)', [
+    [...SPORT_CATEGORIES, 'music', ''],
+  ]);
+  expect(known.map(({ name }) => name)).toEqual(['music', '']);
 });
 
 test('ten fixtures an hour ring once', async () => {
