@@ -6651,6 +6651,7 @@ export type Database = {
           color1: string | null;
           color2: string | null;
           players: Json;
+          player_count: number;
           position: number | null;
           group_id: string | null;
           won: number;
@@ -6670,6 +6671,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -6689,6 +6691,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -7544,6 +7547,14 @@ export type Database = {
           p_club: string;
         };
         Returns: Json;
+      };
+      change_roster: {
+        Args: {
+          p_team_id: string;
+          p_player_id: string;
+          p_player?: Json;
+        };
+        Returns: boolean;
       };
       check_in_attendee: {
         Args: {
@@ -8550,6 +8561,16 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      log_goal: {
+        Args: {
+          p_match_id: string;
+          p_is_home: boolean;
+          p_player_name?: string;
+          p_minute?: number;
+          p_id?: string;
+        };
+        Returns: Json;
+      };
       log_visit: {
         Args: never;
         Returns: Json;
@@ -8993,6 +9014,18 @@ export type Database = {
         };
         Returns: number;
       };
+      recompute_top_scorers: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Database['public']['Tables']['sport_top_performers']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'sport_top_performers';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       recompute_vibe_score: {
         Args: {
           p_user_id: string;
@@ -9262,13 +9295,6 @@ export type Database = {
         };
         Returns: number;
       };
-      set_match_card: {
-        Args: {
-          p_event_id: string;
-          p_match_card: Json;
-        };
-        Returns: boolean;
-      };
       settle_dispute: {
         Args: {
           p_booking_id: string;
@@ -9387,6 +9413,12 @@ export type Database = {
           p_id: string;
         };
         Returns: number;
+      };
+      team_roster: {
+        Args: {
+          p_team_id: string;
+        };
+        Returns: Json;
       };
       team_scores: {
         Args: {
