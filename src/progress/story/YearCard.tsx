@@ -113,7 +113,14 @@ const styles = StyleSheet.create({
   name: { flex: 1, fontSize: 14, lineHeight: 18, fontWeight: '900', letterSpacing: 1.2 },
   year: { height: 122, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
   // The last figure reaches as far beyond its box as they stand together.
-  digits: { flexShrink: 0, paddingRight: 6, fontSize: 132, lineHeight: 122, fontWeight: '900', letterSpacing: -6 },
+  digits: {
+    flexShrink: 0,
+    paddingRight: 6,
+    fontSize: 132,
+    lineHeight: 122,
+    fontWeight: '900',
+    letterSpacing: -6,
+  },
   wrapped: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 24 },
   letter: { fontSize: 20, lineHeight: 24, fontWeight: '900' },
   foot: { flex: 1, justifyContent: 'space-evenly', paddingHorizontal: 20, backgroundColor: '#060a0b' },
