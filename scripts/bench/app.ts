@@ -6,6 +6,7 @@ import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '.
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
 import { SMOOTH_MS, smoothFrames, workAtRest } from './moving';
+import { LONG_LINEUP, programmeFigures } from './programme';
 import { MORE_REELS, reelFigures } from './reels';
 import { type Served, serve } from './serve';
 import { slowFigures } from './slow';
@@ -218,6 +219,10 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     await writer.untilStill();
     const thread = await threadFigures(writer.page, writer.untilStill);
     await writer.close();
+    await query(cluster.url(name), LONG_LINEUP, [rows[0].id]);
+    const organiser = await openApp(browser, served, rows[0].id);
+    const programme = await programmeFigures(organiser.page, organiser.untilStill);
+    await organiser.close();
     await query(cluster.url(name), MORE_REELS);
     const watcher = await openApp(browser, served, rows[0].id);
     await watcher.untilStill();
@@ -247,6 +252,8 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['a conversation after the tap', `${Math.round(thread.time)} ms`],
       ['requests of the conversation', String(thread.requests)],
       [`its frames under ${SMOOTH_MS} ms on scrolling`, `${thread.smooth} of 100`],
+      ['"⚙️ Manage" after the tap', `${Math.round(programme.time)} ms, ${programme.requests} requests`],
+      [`frames under ${SMOOTH_MS} ms over 200 acts`, `${programme.smooth} of 100`],
       ['a reel moves after the tap', `${Math.round(reels.time)} ms, ${reels.requests} requests before it`],
       ['the next one after a flick', `${Math.round(median(reels.next))} ms`],
       [`frames under ${SMOOTH_MS} ms over 200 reels`, `${Math.floor(reels.smooth)} of 100`],

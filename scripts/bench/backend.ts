@@ -8,6 +8,7 @@ import { openingPath } from '../../src/data/events/openingRequests';
 import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
 import { roomFigures } from './room';
 import { type Served, serve } from './serve';
+import { voteFigures } from './votes';
 
 const RUNS = 30;
 const LISTENERS = 50;
@@ -15,6 +16,7 @@ const CHANGES = 400;
 /** Has 5,000 guests, and belongs to whoever asks. */
 const HALL = createHash('md5').update('event6').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
+const OFFERS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: HERE.lon, p_limit: 30 };
 
 export const median = (numbers: number[]) =>
   [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
@@ -85,6 +87,11 @@ async function reads({ url, token, key }: Served, person: string) {
     ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
     ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
     ["what a host's guests did", 'rpc/host_activity', {}],
+    ['who helps around a place', 'rpc/market_offers', OFFERS],
+    ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],
+    ['gigs around a place', 'rpc/market_gigs', OFFERS],
+    ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
+    ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];
@@ -166,6 +173,7 @@ export async function backendFigures(cluster: Cluster) {
         ...(await reads(served, rows[0].id)),
         await liveChanges(served),
         ...(await roomFigures(served)),
+        ...(await voteFigures(served)),
       ];
     } finally {
       await served.stop();

@@ -44,6 +44,14 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
+-- Each of the hall's guests likes its poster, reacts and comes.
+insert into public.media_likes (media_url, event_id, user_id, created_at)
+select 'poster', event_id, user_id, created_at from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.event_reactions (event_id, user_id, reaction_key)
+select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into public.live_checkins (event_id, user_id, identity_mode)
+select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'
@@ -62,5 +70,17 @@ select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then pa
        'See you there?', now() - n * interval '1 minute', false, true
   from (select n, md5('person' || 1 + n % 1000)::uuid as me, md5('person' || 2000 + n % 90000)::uuid as partner
           from generate_series(1, 300000) n) pairs;
+
+insert into public.service_nodes (user_id, service_type, tab, price_min, price_max, available, created_at)
+select md5('person' || 1 + n * 9 % 200000)::uuid, (array['Bakkie', 'DJ'])[1 + n % 2], (array['Moving Help', 'Event Logistics'])[1 + n % 2],
+       100 + n % 400, 600 + n % 900, true, now() - n * interval '3 minutes'
+  from generate_series(1, 20000) n on conflict do nothing;
+insert into public.gig_posts (user_id, title, tab, pay_rands, created_at)
+select md5('person' || 1 + n * 7 % 200000)::uuid, 'Gig ' || n, (array['Moving Help', 'Event Logistics'])[1 + n % 2], 300,
+       now() - n * interval '3 minutes'
+  from generate_series(1, 20000) n;
+insert into public.service_bookings (client_id, provider_id, amount_cents, status, client_key)
+select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
+  from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
 
 set session_replication_role = origin;

@@ -15,13 +15,15 @@ addSlots({
   eventTop: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
-  eventStarted: [
+  eventPicture: [
     slot({
       key: 'playing',
       label: 'Now playing',
-      when: ({ event, isOver, isSport }) => !isOver && !isSport && !isOff(event),
+      when: ({ event, hasStarted, isOver, isSport }) => hasStarted && !isOver && !isSport && !isOff(event),
       load: () => import('../live/NowPlayingBar'),
     }),
+  ],
+  eventStarted: [
     slot({
       key: 'live',
       label: 'Live Banner',
@@ -154,6 +156,19 @@ addSlots({
   ],
   eventInfo: [
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
+  ],
+  eventManage: [
+    slot({
+      key: 'insights',
+      label: 'Poster Insights',
+      load: () => import('../organiser/insights/PosterInsightsPanel'),
+    }),
+    slot({
+      key: 'programme',
+      label: 'Event Management',
+      when: ({ isSport }) => !isSport,
+      load: () => import('../organiser/programme/EventManagementPanel'),
+    }),
   ],
   eventPolls: [slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') })],
   eventPlaylist: [

@@ -10,13 +10,13 @@ import {
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { Group } from '../ui/form/Group';
+import { TickRow } from '../ui/form/TickRow';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { buildAudiencePreview } from './audience';
 import { AUDIENCE_LETTERS, type PostForm } from './form';
-import { TickRow } from './TickRow';
 
 const withEmoji = (options: { key: string; label: string; emoji: string }[]) =>
   options.map(({ key, label, emoji }) => ({ key, label: `${emoji} ${label}` }));

@@ -1,11 +1,11 @@
 import { MOST } from '../core/text/limits';
+import { TickRow } from '../ui/form/TickRow';
 import type { FaultInView } from '../ui/form/useFaultInView';
 import { TextField } from '../ui/TextField';
 import type { Field } from './checks';
 import { MoreDetails } from './MoreDetails';
 import { PasteBox } from './PasteBox';
 import { RecurrenceFields } from './RecurrenceFields';
-import { TickRow } from './TickRow';
 import { TourFields } from './tour/TourFields';
 import type { PostEvent } from './usePostEvent';
 import { VenueFields } from './VenueFields';

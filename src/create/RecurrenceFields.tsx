@@ -4,13 +4,13 @@ import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
+import { TickRow } from '../ui/form/TickRow';
 import { Icon } from '../ui/Icon';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import type { PostForm, RecurrenceType } from './form';
 import { RemovableChip } from './RemovableChip';
 import { recurrenceSummary, WEEKDAYS } from './recurrence';
-import { TickRow } from './TickRow';
 
 const TYPES: { key: RecurrenceType; label: string }[] = [
   { key: 'weekly', label: 'Weekly' },

@@ -101,6 +101,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
             contentContainerStyle={{ paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom }}
             head={<Hero page={page} {...hero} isBeside={false} bar={isScrolled ? bar : undefined} />}
             travel={hero.height - bar}
+            foot={bar}
             onPinned={setScrolled}
           >
             {body}

@@ -6,7 +6,8 @@ import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
-import { RADIUS, SPACING, useRoles } from '../theme';
+import { SlotRows } from '../shell/SlotRows';
+import { GUTTER, RADIUS, SPACING, useRoles } from '../theme';
 import { AvatarViewerModal } from '../ui/media/AvatarViewerModal';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { MotionView } from '../ui/motion/MotionView';
@@ -26,14 +27,19 @@ type HeroProps = OfPage & {
   bar?: number;
 };
 
+/** Between what lies on the picture's foot and its end. */
+const FOOT_GAP = 10;
+
 /** The event's pictures or its two teams; above a page it ends in the page's round corners. */
 export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
   const [poster, setPoster] = useState<string | null>(null);
+  const [foot, setFoot] = useState(0);
   const { event } = page;
   const match = parseMatchCard(event.match_card);
-  const bleeds = isBeside ? { top: 0, bottom: 0 } : { top: insets.top, bottom: RADIUS.card };
+  const end = isBeside ? 0 : RADIUS.card;
+  const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + foot };
   // On a poster it would cover what is written there.
   const category = !!event.category && (match || !event.poster_mode) && (
     <PictureLabel
@@ -67,6 +73,16 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
           bottomStart={category}
         />
       )}
+      <View style={[styles.foot, { bottom: end + FOOT_GAP }, !!bar && styles.away]}>
+        <View
+          onLayout={({ nativeEvent: { layout } }) => {
+            // Hidden it has no height, and keeps its room.
+            if (!bar) setFoot(layout.height > 1 ? layout.height + FOOT_GAP : 0);
+          }}
+        >
+          <SlotRows host="eventPicture" given={page.section} />
+        </View>
+      </View>
       {!isBeside && <Corners isAway={!!bar} />}
       {!!bar && (
         <FadeInView
@@ -109,6 +125,8 @@ const styles = StyleSheet.create({
   beside: { borderRadius: RADIUS.card },
   button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
+  foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },
+  away: { display: 'none' },
   corners: {
     position: 'absolute',
     left: 0,

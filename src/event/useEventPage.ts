@@ -32,7 +32,7 @@ const startOf = ({ event_date, event_time }: Event) =>
 /** Everything the page of one event knows and does. */
 export function useEventPage(given: Event) {
   const userId = useAuth().user?.id ?? null;
-  const live = useLiveEvent(given);
+  const live = useLiveEvent(given, userId);
   const { event, here } = live;
   const rights = useEventRole(event.id, userId, event.author_id);
   const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };

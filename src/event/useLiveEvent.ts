@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
-import { readEventCounts } from '../data/events/eventCounts';
 import { normalizeEvent } from '../data/events/normalizeEvent';
+import { readTonight } from '../data/events/tonight';
 import type { Event } from '../data/records';
 import { eventStore, useEvent } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
@@ -13,7 +13,7 @@ import { headliner } from './headliner';
  * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
  * Its row carries the counts, people in hiding included.
  */
-export function useLiveEvent(given: Event) {
+export function useLiveEvent(given: Event, userId: string | null) {
   const [opened] = useState(() => normalizeEvent(given));
   const event = useEvent(opened);
   const [here, setHere] = useState(0);
@@ -22,8 +22,8 @@ export function useLiveEvent(given: Event) {
 
   const countHere = async () => {
     const isLatest = startCount();
-    const counts = await readEventCounts(id);
-    if (counts && isLatest()) setHere(counts.here);
+    const count = await readTonight(id, userId, 'here');
+    if (count !== undefined && isLatest()) setHere(count);
   };
 
   const onOpen = useEffectEvent(() => {

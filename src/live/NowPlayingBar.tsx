@@ -4,6 +4,7 @@ import type { NowPlayingEntry } from '../data/events/nowPlaying';
 import { openDoor } from '../shell/doors';
 import type { EventSection } from '../shell/slots';
 import { SPACING, useRoles } from '../theme';
+import { DarkTheme } from '../theme/DarkTheme';
 import { Icon } from '../ui/Icon';
 import { ListRow } from '../ui/ListRow';
 import { PressableScale } from '../ui/PressableScale';
@@ -11,22 +12,30 @@ import { Text } from '../ui/Text';
 import { PulseDot } from './PulseDot';
 import { useNowPlaying } from './useNowPlaying';
 
-/** Who is on stage at this moment; its organiser says it with a tap. */
-export default function NowPlayingBar({ event, rights }: Pick<EventSection, 'event' | 'rights'>) {
-  const shown = useNowPlaying(event.id);
-  const roles = useRoles();
+type Props = Pick<EventSection, 'event' | 'userId' | 'rights'>;
+
+/** Who is on stage at this moment, on the event's picture; its organiser says it with a tap. */
+export default function NowPlayingBar(props: Props) {
+  return (
+    <DarkTheme>
+      <Bar {...props} />
+    </DarkTheme>
+  );
+}
+
+function Bar({ event, userId, rights }: Props) {
+  const shown = useNowPlaying(event.id, userId);
   const onPress = rights.isOrganiser ? () => void openDoor('setNowPlaying', { event }) : undefined;
-  const ground = { backgroundColor: roles.surface, borderColor: roles.edge };
   if (shown?.entry) {
     const { entry, isLastKnown } = shown;
     const line = <Line entry={entry} isLastKnown={!!isLastKnown} />;
     const label = `Now playing: ${entry.song_title || 'set'} by ${entry.artist_name}`;
     return onPress ? (
-      <PressableScale accessibilityLabel={label} onPress={onPress} style={[styles.bar, ground]}>
+      <PressableScale accessibilityLabel={label} onPress={onPress} style={styles.bar}>
         {line}
       </PressableScale>
     ) : (
-      <View accessible role="img" aria-label={label} style={[styles.bar, ground]}>
+      <View accessible role="img" aria-label={label} style={styles.bar}>
         {line}
       </View>
     );
@@ -39,7 +48,7 @@ export default function NowPlayingBar({ event, rights }: Pick<EventSection, 'eve
         icon="music"
         title="Set Now Playing"
         onPress={onPress}
-        style={[styles.bar, ground, styles.invitation]}
+        style={[styles.bar, styles.invitation]}
       />
     )
   );
@@ -80,13 +89,13 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACING.md,
-    borderWidth: 1,
     borderRadius: 14,
+    backgroundColor: 'rgba(0,0,0,0.72)',
     paddingHorizontal: SPACING.lg,
     paddingVertical: SPACING.xs,
   },
   invitation: { gap: 0 },
   words: { flex: 1, minWidth: 0 },
-  first: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  artist: { flexShrink: 1 },
+  first: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
+  artist: { maxWidth: '100%' },
 });

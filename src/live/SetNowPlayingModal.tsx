@@ -17,7 +17,7 @@ import { ActRows } from './ActRows';
 export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNowPlaying'>) {
   const roles = useRoles();
   const current = useRead(event.id, () => NowPlaying.read(event.id));
-  const acts = useRead(event.id, () => NowPlaying.choices(event.id));
+  const acts = useRead(event.id, () => NowPlaying.choices(event));
   const [isBusy, setBusy] = useState(false);
   const [isTyping, setTyping] = useState(false);
   const [artist, setArtist] = useState('');

@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { readArrivals } from '../data/events/arrivals';
-import { readEventCounts } from '../data/events/eventCounts';
+import { readTonight } from '../data/events/tonight';
 import { useRead } from '../data/kit/useRead';
 import { useEventNews } from '../eventkit/useEventNews';
 
@@ -9,8 +8,8 @@ const NAMES_MS = 20_000;
 
 /** How many were let in, told as it changes, and who came last. */
 export function useDoor(eventId: string, userId: string | null) {
-  const count = useRead(eventId, async () => (await readEventCounts(eventId))?.door);
-  const names = useRead(`${eventId} ${userId}`, async () => (userId ? readArrivals(eventId) : []));
+  const count = useRead(eventId, () => readTonight(eventId, userId, 'door'));
+  const names = useRead(`${eventId} ${userId}`, () => readTonight(eventId, userId, 'arrivals'));
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(
     () => () => {

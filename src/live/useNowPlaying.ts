@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
-import { NowPlaying, type NowPlayingEntry } from '../data/events/nowPlaying';
+import type { NowPlayingEntry } from '../data/events/nowPlaying';
+import { readTonight } from '../data/events/tonight';
 import { EventCache } from '../data/kit/twoLevelCache';
 import { useEventNews } from '../eventkit/useEventNews';
 
@@ -12,7 +13,7 @@ interface Shown {
 }
 
 /** Who is on, at once on a second visit, and from then on as it changes. */
-export function useNowPlaying(eventId: string) {
+export function useNowPlaying(eventId: string, userId: string | null) {
   const [shown, setShown] = useState<Shown | null>(null);
   const start = useLatest();
 
@@ -22,7 +23,7 @@ export function useNowPlaying(eventId: string) {
       isLatest() && setShown({ eventId, entry, isLastKnown });
     const kept = await EventCache.getNowPlaying<NowPlayingEntry>(eventId);
     if (kept) show(kept);
-    const entry = await NowPlaying.read(eventId);
+    const entry = await readTonight(eventId, userId, 'playing');
     if (!isLatest()) return;
     if (entry) {
       show(entry);

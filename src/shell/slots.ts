@@ -58,6 +58,8 @@ export interface OwnSection {
 export interface SlotHosts {
   /** The event page from top to bottom: above the organiser. What comes late here pushes all that is read: keep its room. */
   eventTop: EventSection;
+  /** On the foot of its pictures, where what comes late pushes nothing. */
+  eventPicture: EventSection;
   /** Behind who goes and how full it is, once it has started: what happens now, and afterwards how it was; */
   eventStarted: EventSection;
   /** the places to choose from, and what else one can do before going, */
@@ -77,7 +79,11 @@ export interface SlotHosts {
   /** and what is played. */
   eventPlaylist: EventSection;
   /** Above what its team writes of the stalls: how visitors see them. */
-  eventVendors: { eventId: string };
+  eventVendors: {
+    eventId: string;
+    /** Rises when the stalls were changed: as the `part` of `useRead` it has them read again. */
+    turn?: number;
+  };
   /** At the foot of a card, from when it comes into view. */
   eventCard: CardSlot & {
     /** From the day before the event until the night after: people may be there. */

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { shortCount } from '../core/text/shortCount';
 import { alpha, RADIUS, SPACING, useRoles } from '../theme';
 import { MotionView } from './motion/MotionView';
 import { useGrowth } from './motion/useGrowth';
@@ -22,10 +23,12 @@ interface BarChartProps {
   /** What is counted. */
   label: string;
   bars: readonly Bar[];
+  /** Writes each count above its bar; a day without any keeps a stub. */
+  numbered?: boolean;
 }
 
 /** Counts side by side, the largest at full height. */
-export function BarChart({ label, bars }: BarChartProps) {
+export function BarChart({ label, bars, numbered = false }: BarChartProps) {
   const roles = useRoles();
   const growth = useGrowth('up');
   const most = Math.max(1, ...bars.map(({ count }) => count));
@@ -34,8 +37,13 @@ export function BarChart({ label, bars }: BarChartProps) {
     <View role="img" aria-label={`${label}: ${spoken}`} style={styles.bars}>
       {bars.map(({ key, name, count, isMarked }) => (
         <View key={key} style={styles.column}>
+          {numbered && (
+            <Text variant="small" color={isMarked ? 'text' : 'muted'} center numberOfLines={1}>
+              {shortCount(count)}
+            </Text>
+          )}
           <View style={[styles.track, { backgroundColor: roles.fill }]}>
-            {count > 0 && (
+            {(numbered || count > 0) && (
               <MotionView
                 style={[
                   styles.bar,

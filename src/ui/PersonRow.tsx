@@ -150,7 +150,14 @@ export function PersonRow({
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: ROW_GAP },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    // The pressed area is as high as the row.
+    alignContent: 'stretch',
+    gap: ROW_GAP,
+  },
   // Less is no name: then what stands at the end goes below.
   area: {
     flex: 1,

@@ -1,11 +1,12 @@
-import type { ReactNode } from 'react';
-import { type ScrollViewProps, StyleSheet } from 'react-native';
+import { type ReactNode, useRef, useState } from 'react';
+import { type ScrollViewProps, StyleSheet, View } from 'react-native';
 import Animated, {
   useAnimatedScrollHandler,
   useAnimatedStyle,
   useSharedValue,
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { PinnedPageContext } from './pinnedPage';
 
 export type PinnedScrollProps = Pick<
   ScrollViewProps,
@@ -13,15 +14,18 @@ export type PinnedScrollProps = Pick<
 > & {
   /** Scrolls with the page, until only its foot is left at the top. */
   head: ReactNode;
-  /** How far it scrolls. */
+  /** How far it scrolls, and how high its foot is. */
   travel: number;
+  foot: number;
   onPinned: (isPinned: boolean) => void;
   children: ReactNode;
 };
 
 /** A page whose head becomes its bar. */
-export function PinnedScroll({ head, travel, onPinned, children, ...rest }: PinnedScrollProps) {
+export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }: PinnedScrollProps) {
   const at = useSharedValue(0);
+  const content = useRef<View>(null);
+  const [watchers] = useState(() => new Set<() => void>());
   const onScroll = useAnimatedScrollHandler(
     ({ contentOffset: { y } }) => {
       const isPinned = y >= travel;
@@ -35,9 +39,19 @@ export function PinnedScroll({ head, travel, onPinned, children, ...rest }: Pinn
     [travel],
   );
   return (
-    <Animated.ScrollView {...rest} style={styles.page} scrollEventThrottle={16} onScroll={onScroll}>
+    <Animated.ScrollView
+      {...rest}
+      style={styles.page}
+      scrollEventThrottle={16}
+      onScroll={onScroll}
+      onContentSizeChange={() => {
+        for (const watcher of watchers) watcher();
+      }}
+    >
       <Animated.View style={[styles.head, stay]}>{head}</Animated.View>
-      {children}
+      <View ref={content} collapsable={false}>
+        <PinnedPageContext value={{ at, travel, foot, content, watchers }}>{children}</PinnedPageContext>
+      </View>
     </Animated.ScrollView>
   );
 }

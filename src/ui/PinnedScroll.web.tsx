@@ -1,10 +1,14 @@
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { PinnedScrollProps } from './PinnedScroll';
+import { PinnedPageContext } from './pinnedPage';
+
+const NOBODY = new Set<() => void>();
 
 /** A page whose head becomes its bar. The browser itself keeps it there. */
-export function PinnedScroll({ head, travel, onPinned, children, ...rest }: PinnedScrollProps) {
+export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }: PinnedScrollProps) {
   const wasPinned = useRef(false);
+  const content = useRef<View>(null);
   return (
     <ScrollView
       {...rest}
@@ -17,7 +21,7 @@ export function PinnedScroll({ head, travel, onPinned, children, ...rest }: Pinn
       }}
     >
       <View style={[styles.head, { top: -travel }]}>{head}</View>
-      {children}
+      <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY }}>{children}</PinnedPageContext>
     </ScrollView>
   );
 }

@@ -74,7 +74,7 @@ create table profiles (
   badges text[] not null default '{}',
   vibe_coins integer not null default 0, -- below 0 = spent before the deeds that earned them were taken back
   reputation_status text not null default 'Novice Raroz', -- follows vibe_coins
-  wallet_balance numeric not null default 0 check (wallet_balance >= 0), -- rand from released bookings
+  wallet_balance numeric not null default 0 check (wallet_balance >= 0), -- rand that clients confirmed: no money, nothing may spend it
   last_mint_at timestamptz,
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
@@ -1069,10 +1069,19 @@ begin
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
 end $$;
 
--- Who is around, of those seen within the last day. Both positions are moved to the middle of a field of 0.05° (some 5 km)
--- before they are measured, and the answer tells steps of 5 km ("5" = under 5 km): a finer one would lead to somebody's door.
--- For the same reason the square that the index answers holds the whole circle, so that its edge never decides about a
--- person, and nobody looks around from more than ten fields a day.
+-- How far somebody is from the middle of a field of 0.05° (some 5 km): their own position is moved to the middle of its field too,
+-- and the answer tells steps of 5 km ("5" = under 5 km): a finer one would lead to somebody's door. Null
+-- while one of the two is unknown.
+create function app.steps_away(p_lat double precision, p_lon double precision, p_lat0 double precision, p_lon0 double precision)
+returns integer
+language sql immutable
+return case when p_lat + p_lat0 is not null then
+  greatest(ceil(12742 * asin(sqrt(least(1, sind((round(p_lat / 0.05) * 0.05 - p_lat0) / 2) ^ 2
+  + cosd(p_lat0) * cosd(round(p_lat / 0.05) * 0.05) * sind((round(p_lon / 0.05) * 0.05 - p_lon0) / 2) ^ 2))) / 5), 1)::integer * 5 end;
+
+-- Who is around, of those seen within the last day.
+-- The square that the index answers holds the whole circle, so that its edge never decides about a person, and nobody looks
+-- around from more than ten fields a day.
 create function get_safe_nearby_ravazu(
   u_lat double precision, u_lon double precision, radius_km numeric, p_looks jsonb default null
 )
@@ -1100,11 +1109,7 @@ begin
     p.gender, p.hair_style, p.body_type, p.skin_tone, app.about_born(p.birth_year), p.is_online,
     p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, away.km
   from app.listed_people p
-  cross join lateral (select round(p.lat / field) * field as lat, round(p.lon / field) * field as lon) spot
-  cross join lateral (
-    select greatest(ceil(12742 * asin(sqrt(least(1, sind((spot.lat - lat0) / 2) ^ 2
-      + cosd(lat0) * cosd(spot.lat) * sind((spot.lon - lon0) / 2) ^ 2))) / 5), 1)::integer * 5 as km
-  ) away
+  cross join lateral (select app.steps_away(p.lat, p.lon, lat0, lon0) as km) away
   where p.lat between lat0 - reach - field and lat0 + reach + field
     and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
     and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')

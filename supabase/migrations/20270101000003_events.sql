@@ -653,11 +653,14 @@ begin
   return new;
 end $$;
 
--- Words about an event go on when it is over, and end when it is called off.
+-- Words about an event go on when it is over, and end when it is called off. Arguments lead to the event, as in
+-- app.refuse_across_block; without any it stands in the row.
 create function app.refuse_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  place uuid := app.end_of_way(to_jsonb(new), case tg_nargs when 0 then '{event_id}' else tg_argv[0:] end);
 begin
-  if exists (select from public.events e where e.id = new.event_id and (e.status <> 'published' or e.deleted_at is not null)) then
+  if exists (select from public.events e where e.id = place and (e.status <> 'published' or e.deleted_at is not null)) then
     raise exception 'permission denied: this event was called off' using errcode = '42501';
   end if;
   return new;

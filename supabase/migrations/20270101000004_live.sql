@@ -75,6 +75,7 @@ create table event_sessions (
   end_time text,
   description text,
   is_live boolean not null default false,
+  went_live_at timestamptz, -- the first time; its followers were told then
   session_date date,
   position integer,
   created_at timestamptz not null default now()
@@ -401,10 +402,9 @@ to service_role;
 -- Everybody reads what is on the event page; only who watched, reacted or voted stays private, and nobody reads who asked for
 -- a song, asks the crowd or shows a moment (app.written).
 grant select on event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
-  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_moments,
-  tam_lift_clubs
+  event_now_playing, event_vendors, event_teams, event_playlist_tracks, event_polls, event_moments, tam_lift_clubs
 to anon, authenticated;
-grant select on event_roles to authenticated;
+grant select on event_roles, event_judge_scores to authenticated;
 -- Its maker is whoever looked for the first time.
 grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
 -- Others' lifts are read as event_lifts alone: what stands here and not there would tell who drives, and from where, to those
@@ -422,7 +422,9 @@ create policy read on event_setlists for select using (true);
 create policy read on event_now_playing for select using (true);
 create policy read on event_vendors for select using (true);
 create policy read on event_teams for select using (true);
-create policy read on event_judge_scores for select using (true);
+-- One person's scores would tell at which evenings they judged. Everybody reads what each team got (team_scores).
+create policy "managers read who gave what" on event_judge_scores for select to authenticated
+  using (app.can_manage_event(event_id));
 create policy read on event_playlists for select using (true);
 create policy read on event_playlist_tracks for select using (true);
 create policy read on event_polls for select using (true);
@@ -518,8 +520,9 @@ create policy "own views" on event_moment_views for all to authenticated
 grant insert, select (id, moment_id, emoji, created_at) on event_moment_reactions to authenticated;
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
   using (user_id = (select auth.uid()) or app.shows_moment(moment_id));
-create policy "people react" on event_moment_reactions for insert to authenticated
-  with check (user_id = (select auth.uid()));
+create policy "people react while a moment lasts" on event_moment_reactions for insert to authenticated
+  with check (user_id = (select auth.uid())
+    and exists (select from event_moments m where m.id = moment_id and m.expires_at > now()));
 
 grant insert, update, delete on event_carpools to authenticated;
 create policy "drivers run their own lift" on event_carpools for all to authenticated
@@ -565,6 +568,29 @@ create trigger end_earlier_act before insert on event_now_playing
   for each row when (new.is_active) execute function app.end_earlier_act();
 create trigger tell after insert or update or delete on event_now_playing
   for each row execute function app.tell_change('playing');
+
+-- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
+create function app.note_live_session() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.went_live_at := case tg_op when 'UPDATE' then old.went_live_at end;
+  if new.is_live then
+    new.went_live_at := coalesce(new.went_live_at, now());
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert or update on event_sessions for each row execute function app.note_live_session();
+
+create function app.tell_live_session() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (tg_op = 'INSERT' or old.went_live_at is null) and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
+    perform app.tell('session_starting', new.id);
+  end if;
+  return null;
+end $$;
+create trigger tell_followers after insert or update of is_live on event_sessions
+  for each row when (new.went_live_at is not null) execute function app.tell_live_session();
 
 -- A leader who is no manager changes the project and nothing else.
 create function app.guard_event_team() returns trigger
@@ -757,6 +783,8 @@ begin
       execute function app.refuse_called_off()', name);
   end loop;
 end $$;
+create trigger b_called_off before insert on event_playlist_tracks for each row when (app.is_client())
+  execute function app.refuse_called_off('playlist_id', 'event_playlists', 'event_id');
 
 -- Functions
 

@@ -479,19 +479,16 @@ begin
         select r.user_id from public.event_reminders r where r.event_id = e.id) guest on true
       where e.id = p_subject and p_sender is null;
 
-    -- About the team's word to everybody: to its followers by what it is about, and to whoever is going when plans change.
+    -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going as well. What only
+    -- says what is on rings nobody.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id, '📢 ' || e.title, u.message, null::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (
         select f.user_id from public.event_followers f
-        where f.event_id = u.event_id and case u.update_type
-          when 'set_now_playing' then f.notify_nowplaying
-          when 'artist_change' then f.notify_lineup
-          when 'result' then f.notify_results
-          when 'award' then f.notify_results
-          else f.notify_updates end
+        where f.event_id = u.event_id and f.notify_updates and u.update_type in (
+          'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety')
         union
         select a.user_id from public.event_rsvps a
         where a.event_id = u.event_id and a.status in ('going', 'maybe')
@@ -521,7 +518,7 @@ begin
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now', s.title || coalesce(' — ' || nullif(s.room, ''), ''), null::jsonb
       from public.event_sessions s join public.event_followers f on f.event_id = s.event_id and f.notify_updates
-      where s.id = p_subject and s.is_live and app.can_manage_event(s.event_id);
+      where s.id = p_subject and s.is_live and p_sender is null;
 
     -- About an incident of a match, or a match.
     when 'sport_goal' then return query
@@ -575,6 +572,18 @@ begin
         jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
       from public.crew_invites i join public.crews c on c.id = i.crew_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
+
+    -- About a booking: to the provider, without a word that the client typed.
+    when 'booking' then return query
+      select b.provider_id, p_sender, null::uuid, 'You have a new booking',
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'See when and where'), null::jsonb
+      from public.service_bookings b where b.id = p_subject and b.client_id = p_sender;
+    -- And to the client, who ends it days later and has to find it then.
+    when 'booked' then return query
+      select p_sender, null::uuid, null::uuid, 'You booked @' || who.username,
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Once the job is done, release it here'), null::jsonb
+      from public.service_bookings b join public.profiles who on who.id = b.provider_id
+      where b.id = p_subject and b.client_id = p_sender;
 
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query
@@ -642,6 +651,7 @@ insert into app.approaches (kind) select unnest(array[
   'message', 'event_invite', 'crew_invite', 'club_invite', 'event_role', 'rating', 'spark']);
 insert into app.approaches values
   ('profile_view', 'profile_view', false),
+  ('booking', 'booking', false),
   ('follow', 'follow', true),
   ('vibe', 'vibe', true),
   ('echo', 'echo', false); -- it brings a stranger's words

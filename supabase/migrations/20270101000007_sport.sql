@@ -896,8 +896,22 @@ create trigger count_row after insert or delete on event_guest_likes
 create trigger a_guard before update on event_guest_likes for each row execute function app.keep_columns('guest_id');
 
 alter table event_awards enable row level security;
-create policy "everybody sees published awards, managers drafts too" on event_awards for select
-  using (is_published or app.can_manage_event(event_id));
+-- What somebody won tells where they were, in words of an organiser's choice: it is for them and the event's team, and a block
+-- takes it off their profile. A club's is for everybody.
+create function app.is_awarded_across_block(p_event_id uuid, p_giver uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_event_id and array[e.author_id, p_giver] && app.blocked_ids());
+end $$;
+revoke execute on function app.is_awarded_across_block from public;
+grant execute on function app.is_awarded_across_block to anon, authenticated;
+create policy "winners see their awards, everybody those of clubs, managers drafts too" on event_awards for select
+  using (is_published and case
+      when recipient_user_id = (select auth.uid()) then not app.is_awarded_across_block(event_id, created_by)
+      else recipient_user_id is null and recipient_club_id is not null end
+    or app.can_manage_event(event_id));
 create policy "managers give awards" on event_awards for insert to authenticated
   with check (created_by = (select auth.uid()) and app.can_manage_event(event_id));
 create policy "managers edit awards" on event_awards for update to authenticated

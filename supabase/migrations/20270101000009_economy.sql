@@ -102,11 +102,12 @@ create table service_nodes (
 );
 create index on service_nodes (created_at desc) where available;
 
--- a booked job whose price is held until the client releases it
+-- a booked job whose price is held until the client releases it; it stays when one of the two erases their account
 create table service_bookings (
-  id uuid primary key default gen_random_uuid(),
-  client_id uuid not null default auth.uid() references profiles on delete cascade,
-  provider_id uuid not null references profiles on delete cascade,
+  id uuid primary key default gen_random_uuid(),  -- made on the phone
+  client_id uuid default auth.uid() references profiles on delete set null,
+  provider_id uuid references profiles on delete set null,
+  client_key uuid not null default gen_random_uuid(),  -- tells clients apart, also after they have left: by trigger
   service_node_id uuid references service_nodes on delete set null,
   service_type text,
   cargo_type text,
@@ -115,9 +116,10 @@ create table service_bookings (
   scheduled_at text,  -- as typed
   amount_cents integer not null default 0 check (amount_cents >= 0),
   estimated_price numeric,
-  status text not null default 'escrow_held' check (status in ('escrow_held','completed','disputed')),
+  status text not null default 'escrow_held' check (status in ('escrow_held','completed','disputed','unpaid')),
   created_at timestamptz not null default now(),
   completed_at timestamptz,
+  paid_at timestamptz,  -- when the client's money came: the service key alone writes it, and nothing does yet
   credited_at timestamptz,
   sis_release_at timestamptz,
   sis_review_at timestamptz,
@@ -132,20 +134,20 @@ create index on service_bookings (service_node_id) where service_node_id is not 
 create table disputes (
   id uuid primary key default gen_random_uuid(),
   booking_id uuid not null references service_bookings on delete cascade,
-  raised_by uuid not null default auth.uid() references profiles on delete cascade,
+  raised_by uuid default auth.uid() references profiles on delete set null,
   reason text,
-  status text not null default 'open',
-  created_at timestamptz not null default now()
+  status text not null default 'open' check (status in ('open','done','unpaid')),
+  created_at timestamptz not null default now(),
+  unique (booking_id)
 );
-create index on disputes (booking_id);
 create index on disputes (raised_by);
 
 -- a client's review of a finished job
 create table service_reviews (
   id uuid primary key default gen_random_uuid(),
   booking_id uuid not null references service_bookings on delete cascade,
-  provider_id uuid not null references profiles on delete cascade,
-  reviewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  provider_id uuid references profiles on delete set null,
+  reviewer_id uuid default auth.uid() references profiles on delete set null,
   rating integer not null check (rating between 1 and 5),
   comment text,
   created_at timestamptz not null default now(),
@@ -198,13 +200,13 @@ grant all on
   service_nodes, service_bookings, disputes, service_reviews, gig_posts, gig_acceptances
 to service_role;
 
-grant select on gift_registry, global_economy_params, service_nodes, service_reviews, gig_posts to anon, authenticated;
+grant select on gift_registry, global_economy_params to anon, authenticated;
 grant select on
-  coin_ledger, diamond_ledger, cashout_requests, wallet_transactions, service_bookings, disputes, gig_acceptances
+  coin_ledger, diamond_ledger, cashout_requests, wallet_transactions, service_nodes, service_bookings, disputes, service_reviews,
+  gig_posts, gig_acceptances
 to authenticated;
 grant insert, update, delete on gift_registry, global_economy_params, service_nodes, gig_posts to authenticated;
-grant insert, update on service_bookings, service_reviews, gig_acceptances to authenticated;
-grant insert on disputes to authenticated;
+grant insert, update on service_bookings, service_reviews to authenticated;
 
 -- Ledgers and rates
 
@@ -234,11 +236,24 @@ create policy "everybody sees the rates" on global_economy_params for select usi
 create policy "admins set the rates" on global_economy_params for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
 
--- Services
+-- Services. Others find offers and gigs by the marketplace's lists alone, which know who hides.
+
+create function app.require_adult() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_child(auth.uid()) then
+    raise exception 'permission denied: services and gigs are for people of 18 and over' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger a_adult before insert or update on service_nodes for each row when (new.available) execute function app.require_adult();
+create trigger a_adult before insert or update on gig_posts for each row when (new.active) execute function app.require_adult();
+create trigger a_adult before insert on service_bookings for each row execute function app.require_adult();
+create trigger a_adult before insert on gig_acceptances for each row execute function app.require_adult();
 
 alter table service_nodes enable row level security;
-create policy "everybody sees who is available" on service_nodes for select
-  using (available or user_id = (select auth.uid()));
+create policy "providers see their offer" on service_nodes for select to authenticated
+  using (user_id = (select auth.uid()));
 create policy "one offers one's own services" on service_nodes for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "providers edit their offer" on service_nodes for update to authenticated
@@ -256,35 +271,50 @@ begin
 end $$;
 create trigger sort_service before insert or update on service_nodes for each row execute function app.sort_service();
 
--- Bookings: the price comes from the provider's offer, never from the phone.
+-- Bookings: the price comes from the provider's offer, and has to be the one that the client was shown.
 
 alter table service_bookings enable row level security;
 create policy "both sides see a booking" on service_bookings for select to authenticated
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
 create policy "one books for oneself" on service_bookings for insert to authenticated
   with check (client_id = (select auth.uid()));
-create policy "both sides move a booking on" on service_bookings for update to authenticated
+create policy "clients release their booking" on service_bookings for update to authenticated
   using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
+
+-- Do others find what this person offers? Not that of children, nor of whoever hides, has left or was removed.
+create function app.trades(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from app.traders t where t.id = p_user);
+end $$;
 
 create function app.price_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   node public.service_nodes;
+  price integer;
 begin
+  if exists (select from public.service_bookings b where b.id = new.id) then
+    return new; -- sent again: its key says that it is stored, whatever has become of the offer
+  end if;
   select * into node from public.service_nodes n
   where n.id = new.service_node_id and n.user_id = new.provider_id and n.available;
-  if not found then
+  if not found or not app.trades(new.provider_id) then
     raise exception 'permission denied: this provider is not available' using errcode = '42501';
   end if;
   if app.is_blocked(new.client_id, new.provider_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
-  new.amount_cents := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
-  new.estimated_price := round(nullif(new.amount_cents, 0) / 100.0, 2);
+  price := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
+  if new.amount_cents is distinct from price then
+    raise exception 'invalid input: the price is now R %', price / 100 using errcode = '22023', detail = price;
+  end if;
+  new.estimated_price := round(nullif(price, 0) / 100.0, 2);
   new.service_type := node.service_type;
   new.status := 'escrow_held';
   new.created_at := now();
   new.completed_at := null;
+  new.paid_at := null;
   new.credited_at := null;
   new.sis_release_at := null;
   new.sis_review_at := null;
@@ -294,7 +324,23 @@ end $$;
 create trigger a_guard_insert before insert on service_bookings for each row when (app.is_client())
   execute function app.price_booking();
 
--- The client releases what is held, either side may dispute; nothing else about a booking ever changes.
+create function app.key_client() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.client_key := app.pseudonym(new.client_id, 'bookings');
+  return new;
+end $$;
+create trigger b_client before insert on service_bookings for each row execute function app.key_client();
+
+create function app.tell_booking() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell('booking', new.id, new.client_id), app.tell('booked', new.id, new.client_id);
+  return null;
+end $$;
+create trigger tell after insert on service_bookings for each row when (app.is_client()) execute function app.tell_booking();
+
+-- The client releases what is held; nothing else about a booking ever changes by a client's hand.
 create function app.guard_booking() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -303,10 +349,9 @@ begin
   if new.status = old.status then
     return old;
   end if;
-  if new.status = 'disputed'
-    or (new.status = 'completed' and old.status = 'escrow_held' and old.client_id = auth.uid()) then
+  if new.status = 'completed' and old.status = 'escrow_held' and old.client_id = auth.uid() then
     kept.status := new.status;
-    kept.completed_at := case when new.status = 'completed' then now() else old.completed_at end;
+    kept.completed_at := now();
     return kept;
   end if;
   raise exception 'permission denied: a booking cannot go from % to % here', old.status, new.status
@@ -315,22 +360,50 @@ end $$;
 create trigger a_guard_update before update on service_bookings for each row when (app.is_client())
   execute function app.guard_booking();
 
+-- With the client's account goes what leads to them.
+create function app.forget_client() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.pickup_address := null;
+  new.dropoff_address := null;
+  return new;
+end $$;
+create trigger b_forget before update on service_bookings for each row
+when (new.client_id is null and old.client_id is not null) execute function app.forget_client();
+
+-- Of what somebody did for the same client within a day, one job moves their trust; none for newcomers does.
+create function app.moves_trust(p_booking public.service_bookings) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not app.is_newcomer(p_booking.client_id) and not exists (
+    select from public.service_bookings b
+    where b.provider_id = p_booking.provider_id and b.client_key = p_booking.client_key and b.id <> p_booking.id
+      and greatest(b.sis_release_at, b.sis_review_at) > now() - interval '1 day');
+end $$;
+
 -- A release pays, trusts and rewards the provider in the same transaction, each once.
 create function app.release_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   pay numeric := round(new.amount_cents / 100.0, 2);
+  trusts boolean;
 begin
+  -- One after the other, so that two jobs of the same evening know of each other.
+  perform from public.profiles where id = new.provider_id for no key update;
+  if not found then
+    return null;
+  end if;
+  trusts := new.sis_release_at is null and app.moves_trust(new);
   update public.service_bookings set
-    credited_at = coalesce(credited_at, now()), sis_release_at = coalesce(sis_release_at, now()),
-    xp_at = coalesce(xp_at, now())
+    credited_at = coalesce(credited_at, now()), xp_at = coalesce(xp_at, now()),
+    sis_release_at = case when trusts then now() else sis_release_at end
   where id = new.id;
   if new.credited_at is null then
     update public.profiles set wallet_balance = wallet_balance + pay where id = new.provider_id;
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (new.provider_id, pay, 'credit', 'booking_complete');
   end if;
-  if new.sis_release_at is null and not app.is_newcomer(new.client_id) then
+  if trusts then
     perform app.move_trust(new.provider_id, 34.5);
   end if;
   if new.xp_at is null and app.claim_newest_deed(new.provider_id, 'xp', 'booking', 200, now()) then
@@ -339,19 +412,96 @@ begin
   return null;
 end $$;
 create trigger release after update of status on service_bookings
-  for each row when (old.status = 'escrow_held' and new.status = 'completed') execute function app.release_booking();
+  for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
--- A booking is visible to its two sides alone, so that finding it means being one of them.
+-- Both sides see who they have to do with, hidden or not; null once they have left.
+create function my_bookings()
+returns table (
+  id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
+  dropoff_address text, scheduled_at text, amount_cents integer, estimated_price numeric, status text, created_at timestamptz,
+  completed_at timestamptz, paid_at timestamptz, is_reviewed boolean, provider jsonb, client jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, b.cargo_type, b.pickup_address, b.dropoff_address,
+    b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
+    exists (select from public.service_reviews r where r.booking_id = b.id),
+    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
+     from public.profiles p where p.id = b.provider_id),
+    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
+     from public.profiles p where p.id = b.client_id)
+  from public.service_bookings b
+  where auth.uid() in (b.client_id, b.provider_id)
+  order by b.created_at desc, b.id;
+end $$;
+
+-- Disputes: either side complains, once; support alone ends it.
+
 alter table disputes enable row level security;
 create policy "both sides and admins see a dispute" on disputes for select to authenticated using (
   (select app.is_admin())
-  or exists (select from service_bookings b where b.id = booking_id));
-create policy "a side of the booking complains" on disputes for insert to authenticated with check (
-  raised_by = (select auth.uid()) and status = 'open'
-  and exists (select from service_bookings b where b.id = booking_id));
+  or exists (select from service_bookings b where b.id = booking_id)); -- of which one sees one's own
+
+-- Marks the booking and files the complaint; said again, it changes nothing.
+create function dispute_booking(p_booking_id uuid, p_reason text) returns text
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  state text;
+begin
+  select b.status into state from public.service_bookings b
+  where b.id = p_booking_id and auth.uid() in (b.client_id, b.provider_id) for no key update;
+  if not found then
+    raise exception 'permission denied: not your booking' using errcode = '42501';
+  elsif state = 'disputed' then
+    return state;
+  elsif exists (select from public.disputes d where d.booking_id = p_booking_id) then
+    raise exception 'permission denied: support has decided about this booking' using errcode = '42501';
+  end if;
+  insert into public.disputes (booking_id, raised_by, reason) values (p_booking_id, auth.uid(), p_reason);
+  update public.service_bookings b set status = 'disputed' where b.id = p_booking_id;
+  return 'disputed';
+end $$;
+
+-- For support: the job was 'done', which pays the provider, or it stays 'unpaid', which takes back what a release had brought.
+create function settle_dispute(p_booking_id uuid, p_outcome text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  booking public.service_bookings;
+  pay numeric;
+begin
+  select * into booking from public.service_bookings b where b.id = p_booking_id for no key update;
+  if p_outcome is null or p_outcome not in ('done', 'unpaid') then
+    raise exception 'invalid input: a dispute ends as done or unpaid' using errcode = '22023';
+  elsif booking.status is distinct from 'disputed' then
+    if exists (select from public.disputes d where d.booking_id = p_booking_id and d.status = p_outcome) then
+      return; -- said again
+    end if;
+    raise exception 'invalid input: this booking is not disputed' using errcode = '22023';
+  end if;
+  update public.disputes d set status = p_outcome where d.booking_id = p_booking_id;
+  if p_outcome = 'done' then
+    update public.service_bookings b set status = 'completed', completed_at = coalesce(b.completed_at, now())
+    where b.id = p_booking_id;
+    return;
+  end if;
+  update public.service_bookings b set status = 'unpaid', credited_at = null, sis_release_at = null where b.id = p_booking_id;
+  if booking.credited_at is not null and booking.provider_id is not null then
+    pay := round(booking.amount_cents / 100.0, 2);
+    update public.profiles p set wallet_balance = greatest(p.wallet_balance - pay, 0) where p.id = booking.provider_id;
+    insert into public.wallet_transactions (user_id, amount, direction, reason)
+    values (booking.provider_id, pay, 'debit', 'booking_complete');
+  end if;
+  if booking.sis_release_at is not null then
+    perform app.move_trust(booking.provider_id, -34.5);
+  end if;
+end $$;
+
+-- Reviews: they say who let whom into their home, so that the two alone read them.
 
 alter table service_reviews enable row level security;
-create policy "everybody sees reviews" on service_reviews for select using (true);
+create policy "both sides see a review" on service_reviews for select to authenticated
+  using (provider_id = (select auth.uid()) or reviewer_id = (select auth.uid()));
 create policy "clients review a finished job" on service_reviews for insert to authenticated with check (
   reviewer_id = (select auth.uid())
   and exists (select from service_bookings b
@@ -364,7 +514,7 @@ create policy "clients change their review" on service_reviews for update to aut
                 where b.id = booking_id and b.client_id = (select auth.uid()) and b.status = 'completed'));
 
 create trigger a_guard_update before update on service_reviews for each row
-  execute function app.keep_columns('id', 'booking_id', 'reviewer_id');
+  execute function app.keep_columns('id', 'booking_id', 'provider_id', 'reviewer_id');
 
 create function app.name_reviewed_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -372,14 +522,38 @@ begin
   new.provider_id := (select b.provider_id from public.service_bookings b where b.id = new.booking_id);
   return new;
 end $$;
-create trigger name_provider before insert or update on service_reviews
+create trigger name_provider before insert on service_reviews
   for each row execute function app.name_reviewed_provider();
+
+create function app.trust_of_stars(p_stars integer) returns numeric
+language sql immutable
+return 0.4 * case when p_stars >= 4 then 40 else -10 end
+  + 0.35 * case when p_stars >= 3 then 35 else -15 end
+  + 0.25 * case when p_stars >= 4 then 25 else -5 end;
+
+-- A review moves the provider's trust by its stars, once; whoever changes their mind moves it by the difference.
+create function app.follow_review() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  booking public.service_bookings;
+begin
+  perform from public.profiles where id = new.provider_id for no key update;
+  select * into booking from public.service_bookings b where b.id = new.booking_id;
+  if tg_op = 'UPDATE' and booking.sis_review_at is not null then
+    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - app.trust_of_stars(old.rating));
+  elsif tg_op = 'INSERT' and app.moves_trust(booking) then
+    update public.service_bookings b set sis_review_at = now() where b.id = new.booking_id;
+    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating));
+  end if;
+  return null;
+end $$;
+create trigger follow after insert or update of rating on service_reviews for each row execute function app.follow_review();
 
 -- Gigs
 
 alter table gig_posts enable row level security;
-create policy "everybody sees open gigs" on gig_posts for select
-  using (active or user_id = (select auth.uid()));
+create policy "posters see their gigs" on gig_posts for select to authenticated
+  using (user_id = (select auth.uid()));
 create policy "one offers one's own gigs" on gig_posts for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "posters edit their gig" on gig_posts for update to authenticated
@@ -399,15 +573,6 @@ alter table gig_acceptances enable row level security;
 create policy "workers and posters see who took a gig" on gig_acceptances for select to authenticated using (
   worker_id = (select auth.uid())
   or exists (select from gig_posts g where g.id = gig_id and g.user_id = (select auth.uid())));
-create policy "one takes other people's open gigs" on gig_acceptances for insert to authenticated with check (
-  worker_id = (select auth.uid())
-  and exists (select from gig_posts g where g.id = gig_id and g.active and g.user_id <> (select auth.uid())
-              and not app.is_blocked(g.user_id, (select auth.uid()))));
-create policy "workers change their acceptance" on gig_acceptances for update to authenticated
-  using (worker_id = (select auth.uid()))
-  with check (
-    worker_id = (select auth.uid())
-    and exists (select from gig_posts g where g.id = gig_id and g.active and g.user_id <> (select auth.uid())));
 
 -- What moves a person's figures. Never open to clients.
 
@@ -470,7 +635,7 @@ begin
       union all
       select 'vote', v.proposal_id, v.created_at from public.governance_votes v where v.user_id = p_user
       union all
-      select 'booking', b.client_id, coalesce(b.xp_at, b.created_at) from public.service_bookings b
+      select 'booking', b.client_key, coalesce(b.xp_at, b.created_at) from public.service_bookings b
       where b.provider_id = p_user and b.status = 'completed' and not app.is_newcomer(b.client_id)) done
     where done.deed = any (p_deeds)
     group by 1, 2, 3) counted
@@ -844,7 +1009,7 @@ begin
   return jsonb_build_object('cashout_id', request, 'fiat_amount', rand);
 end $$;
 
--- Functions: after a job. The release has paid already; what the app calls next only confirms it.
+-- Functions: after a job. Release and review have moved every figure already; these only confirm it to whoever still asks.
 
 create function increment_wallet_balance(user_id uuid, amount numeric) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -858,31 +1023,16 @@ begin
   return true;
 end $$;
 
--- A review moves the provider's trust once, by its stars: what the phone concludes from them counts for nothing.
 create function update_sis_score(
   user_id uuid, check_in_reliable boolean, cargo_intact boolean, social_positive boolean
 ) returns boolean
-language plpgsql volatile security definer set search_path = '' as $$
-declare
-  stars integer;
+language plpgsql stable security definer set search_path = '' as $$
 begin
   if not exists (
     select from public.service_bookings b
     where b.client_id = auth.uid() and b.provider_id = update_sis_score.user_id and b.status = 'completed') then
     raise exception 'permission denied: no finished job of this person for you' using errcode = '42501';
   end if;
-  for stars in
-    update public.service_bookings b set sis_review_at = now()
-    from public.service_reviews r
-    where r.booking_id = b.id and b.client_id = auth.uid() and b.provider_id = update_sis_score.user_id
-      and b.status = 'completed' and b.sis_review_at is null
-    returning r.rating
-  loop
-    perform app.move_trust(update_sis_score.user_id,
-      0.4 * case when stars >= 4 then 40 else -10 end
-      + 0.35 * case when stars >= 3 then 35 else -15 end
-      + 0.25 * case when stars >= 4 then 25 else -5 end);
-  end loop;
   return true;
 end $$;
 
@@ -928,7 +1078,7 @@ begin
 end $$;
 
 create function accept_gig(p_gig_id uuid, p_worker_id uuid) returns gig_acceptances
-language plpgsql volatile security invoker set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
   accepted public.gig_acceptances;
 begin
@@ -937,9 +1087,15 @@ begin
   if found then
     return accepted;
   end if;
+  if not exists (
+    select from public.gig_posts g
+    where g.id = p_gig_id and g.active and g.user_id <> p_worker_id and app.trades(g.user_id)
+      and not app.is_blocked(g.user_id, p_worker_id)) then
+    raise exception 'permission denied: this gig is not open to you' using errcode = '42501';
+  end if;
   insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
-  on conflict (gig_id, worker_id) do nothing;
-  select * into accepted from public.gig_acceptances a where a.gig_id = p_gig_id and a.worker_id = p_worker_id;
+  on conflict (gig_id, worker_id) do update set status = 'accepted'
+  returning * into accepted;
   return accepted;
 end $$;
 
@@ -948,11 +1104,13 @@ revoke all on function
   recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
   mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
-  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig
+  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking,
+  settle_dispute
 from public, anon, authenticated;
 grant execute on function
   recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
   mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
-  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig
+  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking
 to authenticated, service_role;
+grant execute on function settle_dispute to service_role;

@@ -522,15 +522,22 @@ begin
 end $$;
 
 -- Hides the account until it is erased some days later.
+create function app.begin_leaving(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now())
+  where p.id = p_user and p.deletion_requested_at is null;
+  if found then
+    insert into app.leaving_people (user_id, events) values (p_user, app.call_off_events(p_user));
+  end if;
+end $$;
+revoke execute on function app.begin_leaving from public;
+
 create function request_deletion(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
-  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now())
-  where p.id = p_user_id and p.deletion_requested_at is null;
-  if found then
-    insert into app.leaving_people (user_id, events) values (p_user_id, app.call_off_events(p_user_id));
-  end if;
+  perform app.begin_leaving(p_user_id);
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null);
 end $$;
 
@@ -560,14 +567,21 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
-create function erase_account(p_user_id uuid) returns void
+-- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
+create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform from public.profiles p where p.id = p_user_id for no key update;
+  if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
+    perform app.begin_leaving(p_user_id);
+    return false;
+  end if;
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   delete from auth.users u where u.id = p_user_id;
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;
+  return true;
 end $$;
 
 revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,

@@ -443,8 +443,19 @@ begin
   limit 500;
 end $$;
 
--- For organisers: every Touch Down, so that totals and repeat visits are right. Whoever was hidden at any event of the
--- organiser carries a made-up id at all of them, whichever are asked for, and another one with every other organiser.
+-- Who touched down, as an organiser may know them. Whoever was hidden at any event of the organiser carries a made-up id at all of
+-- them, whichever are asked for, and another one with every other organiser.
+create function app.visitor_id(p_user uuid, p_managed uuid[]) returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when app.shows_whereabouts(p_user) and not exists (
+      select from public.live_checkins c
+      where c.user_id = p_user and c.event_id = any (p_managed) and c.identity_mode <> 'public') then p_user
+    else app.pseudonym(p_user, auth.uid()::text) end;
+end $$;
+
+-- For organisers: the newest 10,000 Touch Downs, the latest first. Events and people stand there once; a visit names their places in
+-- these lists, the second, and the mode where it wasn't public.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -455,19 +466,80 @@ declare
 begin
   return (
     with visits as materialized (
-      select c.event_id, c.user_id, c.checked_in_at, coalesce(c.identity_mode, 'public') as identity_mode
-      from public.live_checkins c where c.event_id = any (chosen)),
+      select c.event_id, c.user_id, c.checked_in_at, coalesce(c.identity_mode, 'public') as mode
+      from public.live_checkins c where c.event_id = any (chosen)
+      order by c.checked_in_at desc limit 10000),
+    places as materialized (
+      select v.event_id, row_number() over () - 1 as place from visits v group by v.event_id),
     people as materialized (
-      select v.user_id,
-        case when app.shows_whereabouts(v.user_id) and not exists (
-          select from public.live_checkins c
-          where c.user_id = v.user_id and c.event_id = any (managed) and c.identity_mode <> 'public') then v.user_id
-          else app.pseudonym(v.user_id, auth.uid()::text) end as shown_id
+      select v.user_id, app.visitor_id(v.user_id, managed) as shown_id, row_number() over () - 1 as place
       from visits v group by v.user_id)
-    select coalesce(jsonb_agg(jsonb_build_object(
-      'event_id', v.event_id, 'user_id', p.shown_id, 'checked_in_at', v.checked_in_at, 'identity_mode', v.identity_mode)
-      order by v.checked_in_at desc), '[]')
-    from visits v join people p using (user_id));
+    select jsonb_build_object(
+      'events', (select coalesce(jsonb_agg(event_id order by place), '[]') from places),
+      'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
+      'visits', (
+        select coalesce(jsonb_agg(jsonb_build_array(e.place, p.place, floor(extract(epoch from v.checked_in_at)))
+          || case v.mode when 'public' then '[]' else to_jsonb(array[v.mode]) end order by v.checked_in_at desc), '[]')
+        from visits v join places e using (event_id) join people p using (user_id))));
+end $$;
+
+-- How one event did, for its organiser and co-hosts: the totals count hidden people too. With people, also who it was, of the newest
+-- 5,000 deeds of each kind: they stand there once, deeds name their places in that list, likes how many days ago as well. Whoever hides has the
+-- made-up id of their visits. So has a visit alone that the organiser mustn't know of: under the name it would tell whose visits at
+-- other events these are. One in hiding is only counted.
+create function poster_insights(p_event_id uuid, p_with_people boolean default false) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  managed uuid[] := app.managed_event_ids();
+  totals jsonb;
+begin
+  if p_event_id is null or p_event_id <> all (managed) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  select jsonb_build_object(
+    'likes', (select count(*) from public.media_likes l where l.event_id = p_event_id),
+    'reactions', (select count(*) from public.event_reactions r where r.event_id = p_event_id),
+    'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id),
+    'views', coalesce(sum(greatest(v.view_count, 1)), 0),
+    'reach', count(*),
+    'fans', (
+      select count(*) from (
+        select l.user_id from public.media_likes l where l.event_id = p_event_id
+        union
+        select r.user_id from public.event_reactions r where r.event_id = p_event_id
+        union
+        select c.user_id from public.live_checkins c
+        where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public') fan))
+  into totals from public.event_views v where v.event_id = p_event_id;
+  if not p_with_people then
+    return jsonb_build_object('totals', totals);
+  end if;
+  return (
+    with liked as materialized (
+      select l.user_id, app.today() - app.local_time(l.created_at)::date as days
+      from public.media_likes l where l.event_id = p_event_id order by l.created_at desc limit 5000),
+    reacted as materialized (
+      select r.user_id from public.event_reactions r where r.event_id = p_event_id order by r.created_at desc limit 5000),
+    visitors as materialized (
+      select c.user_id, app.visitor_id(c.user_id, managed) as shown_id
+      from public.live_checkins c where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
+      order by c.checked_in_at desc limit 5000),
+    fans as materialized (
+      select f.user_id,
+        case when app.shows_name(f.user_id) then f.user_id else app.pseudonym(f.user_id, auth.uid()::text) end as shown_id
+      from (select user_id from liked union select user_id from reacted) f),
+    people as materialized (
+      select p.shown_id, row_number() over () - 1 as place
+      from (select shown_id from fans union select shown_id from visitors) p)
+    select jsonb_build_object(
+      'totals', totals,
+      'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
+      'likes', (
+        select coalesce(jsonb_agg(jsonb_build_array(p.place, l.days)), '[]')
+        from liked l join fans f using (user_id) join people p using (shown_id)),
+      'reactions', (
+        select coalesce(jsonb_agg(p.place), '[]') from reacted r join fans f using (user_id) join people p using (shown_id)),
+      'touchdowns', (select coalesce(jsonb_agg(p.place), '[]') from visitors v join people p using (shown_id))));
 end $$;
 
 create function owner_attendance() returns jsonb
@@ -1871,7 +1943,7 @@ declare
     'happening_now', 'coming_events', 'popular_around', 'events_near_first'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
-    'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
+    'event_attendees', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'recent_arrivals', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',

@@ -13,12 +13,10 @@ insert into app.works values
   ('reels', 'user_id', 'not w.is_deleted and not w.auto_hidden and coalesce(w.visibility, ''public'') = ''public''
     and coalesce(w.identity_mode, ''public'') = ''public'''),
   ('routes', 'user_id', 'w.active'),
-  ('gig_posts', 'user_id', 'w.active'),
   ('clubs', 'owner_id', 'true'),
   ('competitions', 'organizer_id', 'true'),
   ('players', 'user_id', 'true'),
-  ('business_profiles', 'user_id', 'true'),
-  ('service_nodes', 'user_id', 'true');
+  ('business_profiles', 'user_id', 'true');
 
 create function app.show_author() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -150,9 +150,17 @@ cross join lateral (select now() - minutes * interval '1 minute' as at) w;
 
 -- Awards, players and their figures.
 insert into event_awards (event_id, created_by, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, is_published, created_at)
-select e.id, e.author_id, 'sport', label, award.icon, demo.person(username), p.name, demo.id(club), c.name, true, app.event_end(e)
+select e.id, e.author_id, 'sport', given.label, given.icon, given.person, given.name, given.club, given.club_name, true, app.event_end(e)
 from (values ('match-past', 'Player of the match', '⚽', 'katlego.red', 'vilakazi-rovers'), ('netball-past', 'Player of the match', '🏐', 'ayabonga.mf', 'algoa-dolphins')) award (event, label, icon, username, club)
-join events e on e.id = demo.event(event) join demo.people p using (username) join demo.clubs c on c.slug = club;
+join events e on e.id = demo.event(event) join demo.people p using (username) join demo.clubs c on c.slug = club
+cross join lateral (values
+  (label, award.icon, demo.person(username), p.name, null::uuid, null), ('Match won', '🏆', null, c.name, demo.id(club), c.name)) given (label, icon, person, name, club, club_name);
+insert into event_awards (event_id, created_by, category, award_label, award_icon, recipient_user_id, recipient_name, stat_value, stat_label, season, is_published, created_at)
+select e.id, e.author_id, award.kind, label, icon, demo.person(username), p.name, stat, counted, to_char(e.event_date, 'YYYY'), published, app.event_end(e) + interval '10 hours'
+from (values
+  ('crowd_favourite', 'Crowd Favourite', '🔥', 'thandi.m', 41, 'requests danced to', true), ('best_newcomer', 'Best Newcomer', '✨', 'mandla.nkosi', null, null, false)
+) award (kind, label, icon, username, stat, counted, published)
+join events e on e.id = demo.event('piano-roof-past') join demo.people p using (username);
 set session_replication_role = origin;
 update clubs set trophies_count = 1 where id in (demo.id('vilakazi-rovers'), demo.id('algoa-dolphins'));
 

@@ -95,19 +95,28 @@ insert into contextual_ads (priority, type, event_id, headline, subline, badge, 
 insert into service_nodes (id, user_id, service_type, price_min, price_max, available, created_at, updated_at)
 select demo.id('offer ' || username), demo.person(username), kind, least, most, true, now() - interval '40 days', now() - interval '2 days'
 from (values ('katlego.red', 'Muscle', 250, 400), ('kabza.tau', 'DJ', 1800, 3500), ('chloe.adams', 'Photography', 1200, 2800), ('dumi.mahlangu', 'Bakkie', 450, 900),
-  ('luthando.q', 'Packing', 200, 350), ('themba.locs', 'Equipment', 600, 1500), ('ruan.botha', 'Full Move', 1500, 3200)) offer (username, kind, least, most);
+  ('luthando.q', 'Packing', 200, 350), ('themba.locs', 'Equipment', 600, 1500), ('ruan.botha', 'Full Move', 1500, 3200),
+  ('harpreet.s', 'Bakkie', 350, 900), ('sofia.ferreira', 'Packing', 150, 400), ('karabo.phiri', 'Photography', 900, 1800), ('bra.joe', 'Bakkie', 300, 650), ('sipho.live', 'Equipment', 400, 1800)) offer (username, kind, least, most);
 insert into gig_posts (user_id, title, description, category, pay_rands, time_window, created_at)
 select demo.person(username), title, about, kind, pay, slot, now() - hours * interval '1 hour'
 from (values
   ('sipho.live', 'One more pair of hands for a piano', 'Third floor, the lift is moody. Lunch included.', 'moving', 450, 'Today, 14:00–16:00', 5), ('kasi.market', 'Stall builders for the night market', 'Poles, canvas, cable ties. Boots please.', 'crew', 380, 'Today, 11:00–15:00', 9),
-  ('karabo.phiri', 'Hang twenty-four frames straight', 'Bring a spirit level and patience.', 'assembly', 500, 'This week', 20), ('sofia.ferreira', 'Pack a small bakery into boxes', 'Everything breakable, some of it edible.', 'packing', 420, 'Weekend', 30),
+  ('karabo.phiri', 'Hang twenty-four frames straight', 'Bring a spirit level and patience.', 'assembly', 500, 'This week', 20), ('harpreet.s', 'Two wardrobes, no manual', 'Tools are here, patience isn’t.', 'assembly', 350, 'Sunday, 14:00', 7), ('mandla.nkosi', 'Three-seater, second floor', 'No lift, one tight corner. Two people and a blanket would do it.', 'moving', 450, 'Saturday, 10:00', 3), ('sofia.ferreira', 'Pack a small bakery into boxes', 'Everything breakable, some of it edible.', 'packing', 420, 'Weekend', 30),
   ('salt.collective', 'Sunrise crew', 'Fence in at two, fence out at nine, swim in between.', 'crew', 650, 'Tomorrow, 02:00–09:00', 12), ('love.out.loud', 'Door team, kind but firm', 'Six hours, safe ride home.', 'crew', 720, 'Next Saturday', 40)) gig (username, title, about, kind, pay, slot, hours);
-insert into service_bookings (id, client_id, provider_id, service_node_id, service_type, cargo_type, pickup_address, dropoff_address, scheduled_at, created_at) values
-  (demo.id('booking piano'), demo.person('sipho.live'), demo.person('katlego.red'), demo.id('offer katlego.red'), 'Muscle', 'One piano', 'Newtown Shed Five', 'Kopanong Rooftop', 'This afternoon', now() - interval '20 hours'),
-  (demo.id('booking photos'), demo.person('thandi.m'), demo.person('chloe.adams'), demo.id('offer chloe.adams'), 'Photography', 'Portraits for the show', 'Braamfontein', '', 'Last month', now() - interval '30 days');
+insert into service_bookings (id, client_id, provider_id, service_node_id, service_type, cargo_type, pickup_address, dropoff_address, scheduled_at, amount_cents, estimated_price, created_at) values
+  (demo.id('booking piano'), demo.person('sipho.live'), demo.person('katlego.red'), demo.id('offer katlego.red'), 'Muscle', 'Furniture', 'Newtown Shed Five', 'Kopanong Rooftop', 'This afternoon', 32500, 325, now() - interval '20 hours'),
+  (demo.id('booking sofa'), demo.person('thandi.m'), demo.person('harpreet.s'), demo.id('offer harpreet.s'), 'Bakkie', 'Furniture', '7 Vilakazi St, Soweto', '264 Fox St, Maboneng', 'Saturday, 09:00', 62500, 625, now() - interval '2 days'),
+  (demo.id('booking photos'), demo.person('thandi.m'), demo.person('chloe.adams'), demo.id('offer chloe.adams'), 'Photography', 'Mixed', 'Braamfontein', 'Braamfontein', 'Last month', 200000, 2000, now() - interval '30 days');
 update service_bookings set status = 'completed', completed_at = now() - interval '28 days' where id = demo.id('booking photos');
 insert into service_reviews (booking_id, provider_id, reviewer_id, rating, comment, created_at)
 values (demo.id('booking photos'), demo.person('chloe.adams'), demo.person('thandi.m'), 5, 'I look like somebody who sleeps.', now() - interval '27 days');
+insert into service_bookings (id, client_id, provider_id, service_node_id, service_type, cargo_type, pickup_address, dropoff_address, scheduled_at, amount_cents, estimated_price, created_at)
+select demo.id('booking ' || username), demo.person(username), demo.person('sipho.live'), demo.id('offer sipho.live'), 'Equipment', 'Mixed', 'Newtown Shed Five', place, 'Last week', 100 * rand, rand, now() - days * interval '1 day'
+from (values ('karabo.phiri', 'Lorentz Works', 900, 1), ('lerato.molefe', 'Orlando West Hall', 350, 3), ('mandla.nkosi', 'Old Colosseum', 1100, 5)) job (username, place, rand, days);
+update service_bookings set status = 'completed', completed_at = created_at + interval '6 hours' where provider_id = demo.person('sipho.live');
+insert into service_reviews (booking_id, reviewer_id, rating, comment, created_at)
+select demo.id('booking ' || username), demo.person(username), stars, words, now() - hours * interval '1 hour'
+from (values ('karabo.phiri', 5, 'Speakers, stands and a man who knows where the fuse box is.', 10), ('lerato.molefe', 4, 'Late, but he phoned first.', 50)) said (username, stars, words, hours);
 
 insert into coin_ledger (user_id, amount, reason, created_at) values
   (demo.person('thandi.m'), 200, 'purchase', now() - interval '20 days'), (demo.person('thandi.m'), -50, 'gift', now() - interval '6 days'), (demo.person('sipho.live'), 500, 'purchase', now() - interval '60 days');
@@ -155,3 +164,8 @@ insert into path_traces (user_id, lat, lon, note, created_at) values
 insert into event_views (user_id, event_id, dwell_ms, opened, view_count, updated_at)
 select a.user_id, a.event_id, 4000 + demo.chance('looks' || a.id) * 60000, true, 1 + floor(demo.chance('again' || a.id) * 5), a.created_at
 from event_rsvps a join events e on e.id = a.event_id where e.author_id in (demo.person('sipho.live'), demo.person('thandi.m'));
+insert into media_likes (media_url, event_id, user_id, created_at)
+select e.cover_url, e.id, v.user_id, now() - demo.chance('poster' || v.id) ^ 2 * interval '13 days'
+from event_vibes v join events e on e.id = v.event_id
+where e.author_id in (demo.person('sipho.live'), demo.person('thandi.m')) and v.user_id <> e.author_id and e.cover_url is not null and demo.chance('likes' || v.id) < 0.6
+on conflict do nothing;

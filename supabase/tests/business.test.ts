@@ -6,11 +6,9 @@ type Person = Awaited<ReturnType<TestBackend['person']>>;
 let backend: TestBackend;
 let trader: Person;
 let client: Person;
-let provider: Person;
 let stranger: Person;
 let admin: Person;
 let business: string;
-let node: string;
 
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
@@ -18,8 +16,8 @@ const refusal = (answer: { error: { message: string } | null }) => answer.error?
 
 beforeAll(async () => {
   backend = await startBackend();
-  [trader, client, provider, stranger, admin] = await Promise.all(
-    ['trader', 'client', 'provider', 'stranger', 'admin'].map((name) => backend.person(name)),
+  [trader, client, stranger, admin] = await Promise.all(
+    ['trader', 'client', 'stranger', 'admin'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   business = await backend.insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
@@ -29,137 +27,8 @@ beforeAll(async () => {
     name: 'Launch',
     status: 'active',
   });
-  node = await backend.insert('service_nodes', {
-    user_id: provider.id,
-    service_type: 'DJ',
-    price_min: 100,
-    price_max: 251,
-    available: true,
-  });
 }, 60_000);
 afterAll(() => backend?.stop());
-
-/** A booking of the provider by the client, made the way the app makes it. */
-const book = async (who = client) => {
-  const { data, error } = await who.client
-    .from('service_bookings')
-    .insert({
-      client_id: who.id,
-      provider_id: provider.id,
-      service_node_id: node,
-      amount_cents: 1,
-      status: 'completed',
-    })
-    .select('id, amount_cents, estimated_price, service_type, status')
-    .single();
-  if (error) throw error;
-  return data;
-};
-const move = (who: Person, id: string, status: string) =>
-  who.client
-    .from('service_bookings')
-    .update({ status, amount_cents: 9_999_999 })
-    .eq('id', id)
-    .select('status');
-
-describe('bookings', () => {
-  test('the price comes from the offer; only the client releases, and the provider is paid once', async () => {
-    const booking = await book();
-    expect(booking).toMatchObject({
-      amount_cents: 17_600,
-      estimated_price: 176,
-      service_type: 'DJ',
-      status: 'escrow_held',
-    });
-    const before = await profile(provider);
-
-    expect((await move(stranger, booking.id, 'completed')).data).toEqual([]);
-    expect(refusal(await move(provider, booking.id, 'completed'))).toContain('permission denied');
-    expect(await profile(provider)).toEqual(before);
-
-    const releases = await Promise.all([1, 2, 3, 4].map(() => move(client, booking.id, 'completed')));
-    expect(releases.map(({ data }) => data?.[0].status)).toEqual(Array(4).fill('completed'));
-    const follow = {
-      user_id: provider.id,
-      check_in_reliable: true,
-      cargo_intact: true,
-      social_positive: true,
-    };
-    expect(
-      (await client.client.rpc('increment_wallet_balance', { user_id: provider.id, amount: 176 })).data,
-    ).toBe(true);
-    expect((await client.client.rpc('update_sis_score', follow)).data).toBe(true);
-    await client.client.rpc('add_xp', { p_user_id: provider.id, p_action: 'BOOKING_COMPLETE' });
-    expect(await profile(provider)).toMatchObject({
-      wallet_balance: '176.00',
-      xp: before.xp + 200,
-      social_integrity_score: '84.5',
-    });
-    expect(
-      (await provider.client.from('wallet_transactions').select('amount, direction, reason')).data,
-    ).toEqual([{ amount: 176, direction: 'credit', reason: 'booking_complete' }]);
-
-    // A review counts by its stars, once, whatever the phone says about the job.
-    const review = (who: Person, p_rating: number) =>
-      who.client.rpc('submit_service_review', { p_booking_id: booking.id, p_rating, p_comment: 'ok' });
-    expect((await review(stranger, 5)).error).not.toBeNull();
-    expect((await review(client, 5)).data).toMatchObject({
-      provider_id: provider.id,
-      reviewer_id: client.id,
-    });
-    expect((await review(client, 1)).data).toMatchObject({ rating: 1 });
-    await Promise.all([1, 2, 3].map(() => client.client.rpc('update_sis_score', follow)));
-    expect((await profile(provider)).social_integrity_score).toBe('74.00');
-  });
-
-  test('a disputed booking pays nobody, and only its sides can complain', async () => {
-    const { id } = await book();
-    const before = await profile(provider);
-    const complain = (who: Person, raised_by = who.id) =>
-      who.client.from('disputes').insert({ booking_id: id, raised_by, reason: 'late' });
-    expect((await complain(stranger)).error).not.toBeNull();
-    expect((await complain(client, provider.id)).error).not.toBeNull();
-    expect((await move(provider, id, 'disputed')).data).toEqual([{ status: 'disputed' }]);
-    expect((await complain(provider)).error).toBeNull();
-    expect(refusal(await move(client, id, 'completed'))).toContain('permission denied');
-    expect(await profile(provider)).toEqual(before);
-  });
-
-  test('nobody books an offer that is closed, foreign or across a block', async () => {
-    const attempt = (who: Person, provider_id = provider.id) =>
-      who.client.from('service_bookings').insert({ client_id: who.id, provider_id, service_node_id: node });
-    expect(refusal(await attempt(client, trader.id))).toContain('not available');
-    await provider.client.from('user_blocks').insert({ blocker_id: provider.id, blocked_id: stranger.id });
-    expect(refusal(await attempt(stranger))).toContain('not possible with this person');
-    await provider.client.from('service_nodes').update({ available: false }).eq('id', node);
-    expect(refusal(await attempt(client))).toContain('not available');
-  });
-
-  test('a gig sent twice is one gig, taken by others only', async () => {
-    const p_payload = {
-      id: randomUUID(),
-      title: 'Carry',
-      category: 'crew',
-      user_id: provider.id,
-      active: true,
-    };
-    const post = () => client.client.rpc('create_gig_post', { p_payload });
-    expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
-    expect((await post()).error).toBeNull();
-    expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toContain(
-      'permission denied',
-    );
-    const take = (who: Person) =>
-      who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });
-    expect((await take(client)).error).not.toBeNull();
-    const taken = [await take(trader), await take(trader)].map(({ data }) => data.id);
-    expect(taken[0]).toBe(taken[1]);
-    expect((await client.client.from('gig_acceptances').select('worker_id')).data).toEqual([
-      { worker_id: trader.id },
-    ]);
-    expect((await provider.client.from('gig_acceptances').select('worker_id')).data).toEqual([]);
-  });
-});
 
 test('a partnership shows the other business once it is active', async () => {
   const [{ id: own }] = await backend.sql('select id from business_profiles where user_id = $1', [

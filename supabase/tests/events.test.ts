@@ -1121,12 +1121,13 @@ describe('whereabouts', () => {
 
   test('organisers count every visit and can name no hidden person', async () => {
     const visits = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
-    expect(new Set(visits.map((v: any) => v.user_id)).size).toBe(3);
+    expect(visits).toMatchObject({ events: [night], people: { length: 3 }, visits: { length: 3 } });
     expect(JSON.stringify(visits)).toContain(anna.id);
     expect(JSON.stringify(visits)).not.toMatch(new RegExp(`${ghost.id}|${star.id}`));
     const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
     expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
-    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
+    const nothing = { events: [], people: [], visits: [] };
+    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual(nothing);
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });

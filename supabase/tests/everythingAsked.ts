@@ -12,6 +12,8 @@ const ANSWERING = [
   'get_conversations',
   'search_people',
   'shown_profile',
+  'market_offers',
+  'market_gigs',
 ];
 
 /**

@@ -155,6 +155,19 @@ describe('who may change what', () => {
     ],
     [
       'event_judge_scores',
+      'read who gave what',
+      managers,
+      () =>
+        backend.insert('event_judge_scores', {
+          event_id: event,
+          judge_id: id('rider'),
+          score: 4,
+          notes: 'Dull',
+        }),
+      (db, made) => db.from('event_judge_scores').select('judge_name, notes').eq('id', made),
+    ],
+    [
+      'event_judge_scores',
       "score under somebody else's name",
       [],
       async () => {},
@@ -723,6 +736,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect(await shown('guest')).toBe(1);
   await backend.sql('update event_moments set expires_at = now() where id = $1', [moment.id]);
   expect([await shown('rider'), await shown('organiser'), await shown('guest')]).toEqual([1, 0, 0]);
+  const late = { moment_id: moment.id, user_id: id('stranger'), emoji: '🔥' };
+  expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {

@@ -128,8 +128,13 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
   const before = await tells();
-  // Lifts are read by their list alone.
-  const told = said.map(([table]) => (table === 'event_carpools' ? 'event_lifts' : table));
+  // These are read by their list alone.
+  const lists: Record<string, string> = {
+    event_carpools: 'event_lifts',
+    gig_posts: 'market_gigs',
+    service_nodes: 'market_offers',
+  };
+  const told = said.map(([table]) => lists[table] ?? table);
   expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...told]));
   await decide('user', vile.id, 'remove');
   expect(await tells()).toEqual([[], [], []]);

@@ -114,12 +114,14 @@ test.each([`status = 'cancelled'`, 'deleted_at = now()'])(
     const event_id = await backend.insert('events', { author_id: host.id, title: 'Off' });
     const seats = { event_id, seats_available: 2, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', { ...seats, driver_id: driver.id });
+    const playlist_id = await backend.insert('event_playlists', { event_id });
     await backend.sql(`update events set ${change} where id = $1`, [event_id]);
     for (const [table, row] of Object.entries({
       event_polls: { event_id, author_id: me.id, question: 'Q', options: ['a', 'b'] },
       event_moments: { event_id, user_id: me.id, media_url: me.file('a.jpg') },
       event_carpools: { ...seats, driver_id: me.id },
       event_carpool_requests: { event_id, carpool_id, rider_id: me.id },
+      event_playlist_tracks: { playlist_id, track_id: 'a', title: 'Song', added_by: me.id },
     }))
       expect([table, (await me.client.from(table).insert(row)).error?.message]).toEqual([
         table,

@@ -116,12 +116,6 @@ describe('notices', () => {
       toFollowers('event_lineup', { name: 'Thandiswa', stage: 'Main' }),
     ],
     [
-      'session_starting',
-      '🎤 Starting Now',
-      'Brass class',
-      toFollowers('event_sessions', { title: 'Brass class', is_live: true }),
-    ],
-    [
       'sport_fixture',
       '📅 Fixture: Rovers vs Royals',
       'Scheduled for 07 Mar, 18:00',
@@ -313,6 +307,31 @@ describe('notices', () => {
       [{ body: 'Ami', actor_id: null }],
       [],
     ]);
+  });
+
+  test('a session rings its followers in the write that first sets it live, ten of an event an hour', async () => {
+    const fan = await newcomer();
+    const night = await backend.insert('events', { author_id: organiser.id, title: 'Hack night' });
+    await backend.insert('event_followers', { event_id: night, user_id: fan.id });
+    const session = await backend.insert('event_sessions', { event_id: night, title: 'Demo', room: 'Hall' });
+    const set = (is_live: boolean, who = organiser) =>
+      who.client.from('event_sessions').update({ is_live }).eq('id', session).select('id');
+    expect((await set(true, sipho)).data).toEqual([]);
+    for (const isLive of [true, false, true]) expect((await set(isLive)).error).toBeNull();
+    const heard = { type: 'session_starting', title: '🎤 Starting Now', body: 'Demo — Hall' };
+    expect(await noticesTo(fan)).toMatchObject([heard]);
+    for (const who of [organiser, sipho])
+      expect((await notify(who, 'session_starting', session)).data).toBe(0);
+
+    const rest = Array.from({ length: 11 }, (_, at) => ({
+      event_id: night,
+      title: `Talk ${at}`,
+      is_live: true,
+      went_live_at: null,
+    }));
+    const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
+    expect(live).toHaveLength(11);
+    expect(await noticesTo(fan)).toHaveLength(10);
   });
 
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {

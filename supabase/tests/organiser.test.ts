@@ -122,3 +122,92 @@ describe('what people did', () => {
     expect(shown(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
   });
 });
+
+describe('who stands behind the numbers', () => {
+  const read = (who: Person, p_event_id: string) =>
+    who.client.rpc('poster_insights', { p_event_id, p_with_people: true });
+  const mark = async (event_id: string, { id: user_id }: Person, identity_mode: string | null) => {
+    await backend.insert('media_likes', { event_id, user_id, media_url: event_id });
+    await backend.insert('event_reactions', { event_id, user_id, reaction_key: 'fire' });
+    if (identity_mode) await backend.insert('live_checkins', { event_id, user_id, identity_mode });
+  };
+
+  test('is told to the event’s managers; whoever hides counts, under a made-up id', async () => {
+    const night = await post(host, 'Poster night');
+    await mark(night, fan, 'public');
+    await mark(night, ghost, 'ghost');
+    await backend.insert('event_views', { event_id: night, user_id: stranger.id, view_count: 3 });
+    const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
+    const { people, ...told } = await done(read(host, night));
+    expect(told).toMatchObject({ totals, likes: { length: 2 }, reactions: { length: 2 } });
+    expect(people).toHaveLength(2);
+    expect(told.touchdowns).toEqual([people.indexOf(fan.id)]);
+    expect(people).not.toContain(ghost.id);
+    expect(await done(host.client.rpc('poster_insights', { p_event_id: night }))).toEqual({ totals });
+    for (const who of [stranger, fan, cohost]) expect((await read(who, night)).error?.code).toBe('42501');
+    await backend.insert('event_roles', { event_id: night, user_id: cohost.id, role: 'co_host' });
+    expect((await done(read(cohost, night))).people).toHaveLength(2);
+  });
+
+  test('doesn’t give away who hid at another night of the host', async () => {
+    const [open, hidden] = [await post(host, 'In the open'), await post(host, 'In hiding')];
+    const shy = await backend.person('shy_at_times');
+    await mark(open, shy, 'public');
+    await mark(hidden, shy, 'ghost');
+    const { people, likes, reactions, touchdowns } = await done(read(host, open));
+    // Everybody reads the name behind a reaction; the visit stands apart from it.
+    const named = people.indexOf(shy.id);
+    expect([likes[0][0], reactions, people.length]).toEqual([named, [named], 2]);
+    expect(touchdowns).toEqual([1 - named]);
+  });
+});
+
+describe('an award', () => {
+  const give = (who: Person, row = {}) =>
+    who.client
+      .from('event_awards')
+      .insert({ event_id: event, created_by: who.id, recipient_name: 'Kea', ...row })
+      .select('id')
+      .single();
+  const seen = async ({ client }: Pick<Person, 'client'>, id: string) =>
+    (await done(client.from('event_awards').select('id').eq('id', id))).length === 1;
+
+  test('to a person is for them and the event’s managers, and a block takes it off their profile', async () => {
+    const { id } = await done(give(cohost, { recipient_user_id: fan.id }));
+    const readers = async () =>
+      Promise.all([host, cohost, fan, stranger, { client: backend.guest() }].map((who) => seen(who, id)));
+    expect(await readers()).toEqual([true, true, false, false, false]);
+    await done(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
+    expect(await readers()).toEqual([true, true, true, false, false]);
+    for (const blocked_id of [host.id, cohost.id]) {
+      await done(fan.client.from('user_blocks').insert({ blocker_id: fan.id, blocked_id }));
+      expect(await seen(fan, id)).toBe(false);
+      await done(fan.client.from('user_blocks').delete().eq('blocked_id', blocked_id));
+    }
+    expect(await seen(fan, id)).toBe(true);
+  });
+
+  test('to a club stands in its cabinet; a name alone stays with the team', async () => {
+    const club = await backend.insert('clubs', { name: 'Kwela Club', owner_id: fan.id });
+    const cup = await done(give(host, { recipient_club_id: club, is_published: true }));
+    const typed = await done(give(host, { is_published: true }));
+    const guest = { client: backend.guest() };
+    expect([await seen(guest, cup.id), await seen(guest, typed.id), await seen(fan, typed.id)]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    expect((await give(stranger, { recipient_user_id: fan.id })).error?.code).toBe('42501');
+  });
+
+  test('rings no more strangers a day than any other approach', async () => {
+    const party = await post(stranger, 'Prize night');
+    let rung = 0;
+    for (let at = 0; at < 8; at++) {
+      const { id: recipient_user_id } = await backend.person(`lucky_${at}`);
+      const { id } = await done(give(stranger, { event_id: party, recipient_user_id, is_published: true }));
+      rung += await done(stranger.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    }
+    expect(rung).toBe(5);
+  });
+});

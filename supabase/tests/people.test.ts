@@ -1306,6 +1306,8 @@ test('no table is without row rules, and guests may call only what is meant for 
     'global_stats',
     'happening_now',
     'map_events',
+    'market_gigs',
+    'market_offers',
     'media_like_counts',
     'moments_at',
     'my_profile',

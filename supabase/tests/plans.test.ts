@@ -178,7 +178,7 @@ describe('who is going hears', () => {
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
   });
 
-  test('what the team says when plans change; all else reaches whoever asked for it', async () => {
+  test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
     await answer(event, anna);
@@ -192,13 +192,19 @@ describe('who is going hears', () => {
     const bodies = async (who: Person) => (await heard(event, who)).map(({ body }) => body);
     await say('info', 'Bring a blanket');
     const wrong = await say('change', 'Doors open at nine');
+    await say('announcement', 'Kabza plays too');
+    await say('safety', 'Leave by the north gate');
+    for (const kind of ['general', 'set_now_playing', 'session_starting', 'result']) await say(kind, kind);
     expect([await bodies(anna), await bodies(fan), await bodies(quiet)]).toEqual([
-      ['Doors open at nine'],
-      ['Bring a blanket', 'Doors open at nine'],
+      ['Doors open at nine', 'Leave by the north gate'],
+      ['Bring a blanket', 'Doors open at nine', 'Kabza plays too', 'Leave by the north gate'],
       [],
     ]);
     await host.client.from('event_updates').delete().eq('id', wrong);
-    expect([await bodies(anna), await bodies(fan)]).toEqual([[], ['Bring a blanket']]);
+    expect([await bodies(anna), await bodies(fan)]).toEqual([
+      ['Leave by the north gate'],
+      ['Bring a blanket', 'Kabza plays too', 'Leave by the north gate'],
+    ]);
     for (const p_type of ['event_changed', 'event_update'])
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
   });

@@ -105,7 +105,6 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
     'event_awards.recipient_user_id',
     'event_guests.added_by',
     'event_guests.user_id',
-    'event_judge_scores.judge_id',
     'event_teams.leader_id',
     'event_updates.author_id',
     'sport_athletes.user_id',

@@ -1018,7 +1018,7 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          raised_by: string;
+          raised_by: string | null;
           reason: string | null;
           status: string;
           created_at: string;
@@ -1026,7 +1026,7 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1034,7 +1034,7 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          raised_by?: string;
+          raised_by?: string | null;
           reason?: string | null;
           status?: string;
           created_at?: string;
@@ -1043,7 +1043,7 @@ export type Database = {
           {
             foreignKeyName: 'disputes_booking_id_fkey';
             columns: ['booking_id'];
-            isOneToOne: false;
+            isOneToOne: true;
             referencedRelation: 'service_bookings';
             referencedColumns: ['id'];
           },
@@ -2641,6 +2641,7 @@ export type Database = {
           end_time: string | null;
           description: string | null;
           is_live: boolean;
+          went_live_at: string | null;
           session_date: string | null;
           position: number | null;
           created_at: string;
@@ -2656,6 +2657,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -2671,6 +2673,7 @@ export type Database = {
           end_time?: string | null;
           description?: string | null;
           is_live?: boolean;
+          went_live_at?: string | null;
           session_date?: string | null;
           position?: number | null;
           created_at?: string;
@@ -5672,8 +5675,9 @@ export type Database = {
       service_bookings: {
         Row: {
           id: string;
-          client_id: string;
-          provider_id: string;
+          client_id: string | null;
+          provider_id: string | null;
+          client_key: string;
           service_node_id: string | null;
           service_type: string | null;
           cargo_type: string | null;
@@ -5685,6 +5689,7 @@ export type Database = {
           status: string;
           created_at: string;
           completed_at: string | null;
+          paid_at: string | null;
           credited_at: string | null;
           sis_release_at: string | null;
           sis_review_at: string | null;
@@ -5692,8 +5697,9 @@ export type Database = {
         };
         Insert: {
           id?: string;
-          client_id?: string;
-          provider_id: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5705,6 +5711,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5712,8 +5719,9 @@ export type Database = {
         };
         Update: {
           id?: string;
-          client_id?: string;
-          provider_id?: string;
+          client_id?: string | null;
+          provider_id?: string | null;
+          client_key?: string;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5725,6 +5733,7 @@ export type Database = {
           status?: string;
           created_at?: string;
           completed_at?: string | null;
+          paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
           sis_review_at?: string | null;
@@ -5808,8 +5817,8 @@ export type Database = {
         Row: {
           id: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id: string;
+          provider_id: string | null;
+          reviewer_id: string | null;
           rating: number;
           comment: string | null;
           created_at: string;
@@ -5818,8 +5827,8 @@ export type Database = {
         Insert: {
           id?: string;
           booking_id: string;
-          provider_id: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating: number;
           comment?: string | null;
           created_at?: string;
@@ -5828,8 +5837,8 @@ export type Database = {
         Update: {
           id?: string;
           booking_id?: string;
-          provider_id?: string;
-          reviewer_id?: string;
+          provider_id?: string | null;
+          reviewer_id?: string | null;
           rating?: number;
           comment?: string | null;
           created_at?: string;
@@ -7738,6 +7747,13 @@ export type Database = {
         };
         Returns: boolean;
       };
+      dispute_booking: {
+        Args: {
+          p_booking_id: string;
+          p_reason: string;
+        };
+        Returns: string;
+      };
       distribute_to_war_chest: {
         Args: {
           amount: number;
@@ -7772,7 +7788,7 @@ export type Database = {
         Args: {
           p_user_id: string;
         };
-        Returns: undefined;
+        Returns: boolean;
       };
       event_attendees: {
         Args: {
@@ -7990,6 +8006,12 @@ export type Database = {
           username: string;
           avatar_url: string;
         }[];
+      };
+      event_tonight: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
       };
       event_touchdowns: {
         Args: {
@@ -8485,6 +8507,59 @@ export type Database = {
         };
         Returns: number;
       };
+      market_gigs: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          title: string;
+          description: string;
+          category: string;
+          pay_rands: number;
+          time_window: string;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          is_accepted: boolean;
+          takers: Json;
+        }[];
+      };
+      market_offers: {
+        Args: {
+          p_tab?: string;
+          p_radius_km?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_before?: string;
+          p_before_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          service_type: string;
+          price_min: number;
+          price_max: number;
+          available: boolean;
+          distance_km: number;
+          created_at: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          social_integrity_score: number;
+          clients: number;
+        }[];
+      };
       media_like_counts: {
         Args: {
           p_urls: string[];
@@ -8545,6 +8620,29 @@ export type Database = {
       my_balances: {
         Args: never;
         Returns: Json;
+      };
+      my_bookings: {
+        Args: never;
+        Returns: {
+          id: string;
+          client_id: string;
+          provider_id: string;
+          service_node_id: string;
+          service_type: string;
+          cargo_type: string;
+          pickup_address: string;
+          dropoff_address: string;
+          scheduled_at: string;
+          amount_cents: number;
+          estimated_price: number;
+          status: string;
+          created_at: string;
+          completed_at: string;
+          paid_at: string;
+          is_reviewed: boolean;
+          provider: Json;
+          client: Json;
+        }[];
       };
       my_poll_choices: {
         Args: {
@@ -8717,6 +8815,13 @@ export type Database = {
           isOneToOne: true;
           isSetofReturn: false;
         };
+      };
+      poster_insights: {
+        Args: {
+          p_event_id: string;
+          p_with_people?: boolean;
+        };
+        Returns: Json;
       };
       prediction_tally: {
         Args: {
@@ -9061,6 +9166,13 @@ export type Database = {
           p_match_card: Json;
         };
         Returns: boolean;
+      };
+      settle_dispute: {
+        Args: {
+          p_booking_id: string;
+          p_outcome: string;
+        };
+        Returns: undefined;
       };
       shown_profile: {
         Args: {

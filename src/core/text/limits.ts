@@ -20,7 +20,17 @@ export const MOST = {
   'profiles.bio': 200,
   'reports.details': 300,
   'reels.caption': 500,
+  'service_bookings.pickup_address': 300,
+  'service_bookings.dropoff_address': 300,
+  'service_bookings.scheduled_at': 80,
+  'service_reviews.comment': 600,
+  'gig_posts.title': 100,
+  'gig_posts.description': 600,
+  'gig_posts.time_window': 60,
 };
+
+/** What a line and a longer text take wherever no column is named above. */
+export const MOST_TYPED = { line: 200, text: 2000 };
 
 /** "12 letters too long, at most 100"; empty when the text fits. */
 export function tooLong(text: string, most: number) {

@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
+import { TickRow } from '../../ui/form/TickRow';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { type PostForm, TOUR_LETTERS, type TourStop } from '../form';
-import { TickRow } from '../TickRow';
 import { StopCard } from './StopCard';
 import { newStop, stopCount, switchTour } from './stops';
 

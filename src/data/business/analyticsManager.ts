@@ -27,7 +27,9 @@ export interface EventStats {
   conversionRate: number;
 }
 
-type Booking = Pick<Row<'service_bookings'>, 'amount_cents' | 'status' | 'created_at'>;
+type Booking = Pick<Row<'service_bookings'>, 'amount_cents' | 'status' | 'created_at'> & {
+  paid_at?: string | null;
+};
 type Review = Pick<Row<'service_reviews'>, 'rating' | 'comment' | 'created_at'> & {
   reviewer: { username: string } | null;
 };
@@ -72,6 +74,8 @@ export function providerStats(
     totalEarnings: sum(completed.map(({ amount_cents }) => amount_cents)) / 100,
     totalBookings: bookings.length,
     completedCount: completed.length,
+    /** The app took the clients' money for all of it. */
+    isPaid: completed.length > 0 && completed.every(({ paid_at }) => paid_at),
     avgRating: mean.toFixed(1),
     reviewCount: reviews.length,
     recentReviews: reviews
@@ -117,7 +121,7 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
     readAll('AnalyticsManager.bookings', MAX_ROWS, (from, to) =>
       backendClient
         .from('service_bookings')
-        .select('amount_cents, status, created_at')
+        .select('amount_cents, status, created_at, paid_at')
         .eq('provider_id', providerId)
         .order('created_at', { ascending: false })
         .order('id')

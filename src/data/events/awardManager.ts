@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { dataOf } from '../kit/dataOf';
+import { eventTable } from '../kit/eventTable';
 import type { Insert } from '../records';
 
 export interface AwardCategory {
@@ -45,6 +45,8 @@ const HACKATHON = ['hackathon', 'competition', 'esports', 'gaming'];
 
 type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
 
+const awards = eventTable('event_awards', [['created_at']]);
+
 export const AwardManager = {
   SPORT_CATEGORIES,
   MUSIC_CATEGORIES,
@@ -58,6 +60,7 @@ export const AwardManager = {
     return HACKATHON.includes(kind) ? HACKATHON_CATEGORIES : UNIVERSAL_CATEGORIES;
   },
 
+  /** The oldest first; undefined when they could not be read. */
   listForEvent: (eventId: string, publishedOnly = true) =>
     callRead('AwardManager.listForEvent', () => {
       const query = backendClient
@@ -66,7 +69,7 @@ export const AwardManager = {
         .eq('event_id', eventId)
         .order('created_at');
       return publishedOnly ? query.eq('is_published', true) : query;
-    }, []),
+    }),
 
   /** The newest first; undefined when they could not be read. */
   listForUser: (userId: string) =>
@@ -79,20 +82,7 @@ export const AwardManager = {
     ),
 
   create: (eventId: string, fields: NewAward, creatorId: string) =>
-    dataOf(
-      backendClient
-        .from('event_awards')
-        .insert({ ...fields, event_id: eventId, created_by: creatorId })
-        .select()
-        .single(),
-    ),
-
-  publish: (awardId: string) =>
-    dataOf(
-      backendClient.from('event_awards').update({ is_published: true }).eq('id', awardId).select().single(),
-    ),
-
-  async delete(awardId: string): Promise<void> {
-    await dataOf(backendClient.from('event_awards').delete().eq('id', awardId).select('id').single());
-  },
+    awards.create(eventId, { ...fields, created_by: creatorId }),
+  publish: (awardId: string) => awards.update(awardId, { is_published: true }),
+  delete: awards.delete,
 };

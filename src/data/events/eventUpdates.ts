@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, isIdTaken } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
+import { eventTable, storedOf } from '../kit/eventTable';
 import { dedupe } from '../kit/queryCache';
 import type { ChangedRows } from './eventNews';
 
@@ -13,7 +14,7 @@ const readUpdates = (eventId: string) =>
         .select('id, author_id, message, update_type, created_at, profiles(username)')
         .eq('event_id', eventId)
         .order('created_at', { ascending: false })
-        .limit(20),
+        .limit(30),
     ),
   );
 
@@ -37,13 +38,20 @@ interface NewUpdate {
   update_type: string;
 }
 
+const { update, delete: remove } = eventTable('event_updates', [['created_at']]);
+
+/** What the event's team tells everybody: its page and the team's own panel read and write it here. */
 export const EventUpdates = {
   read: (eventId: string): Promise<EventUpdate[] | undefined> => readUpdates(eventId),
 
-  post: (update: NewUpdate): Promise<boolean> =>
-    callWrite('EventUpdates.post', [() => backendClient.from('event_updates').insert(update)], {
-      newId: update.id,
-      attemptsPerTier: 2,
-      baseMs: 400,
-    }),
+  /** Raises words for the user, or none. */
+  async post(fields: NewUpdate): Promise<void> {
+    const answer = await backendClient.from('event_updates').insert(fields);
+    // An earlier try arrived and its answer got lost.
+    if (!isIdTaken(answer.error)) await storedOf('event_updates.post', Promise.resolve(answer));
+  },
+
+  pin: (id: string) => update(id, { is_pinned: true }),
+  unpin: (id: string) => update(id, { is_pinned: false }),
+  delete: remove,
 };

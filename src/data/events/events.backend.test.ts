@@ -31,6 +31,27 @@ test('awards are seen once they are published', async () => {
   await expect(AwardManager.delete(award.id)).rejects.toBeTruthy();
 });
 
+test('an update whose answer got lost is stored once, and who doesn’t run the event hears why it isn’t', async () => {
+  const { EventUpdates } = await import('./eventUpdates');
+  const update = {
+    id: newId(),
+    event_id: event,
+    author_id: me.id,
+    message: 'Doors at nine',
+    update_type: 'delay',
+  };
+  await EventUpdates.post(update);
+  await EventUpdates.post(update);
+  expect(await EventUpdates.read(event)).toMatchObject([{ message: 'Doors at nine', update_type: 'delay' }]);
+  await as(other);
+  const refused = 'This was removed, or you no longer run this event.';
+  await expect(EventUpdates.post({ ...update, id: newId(), author_id: other.id })).rejects.toThrow(refused);
+  await expect(EventUpdates.delete(update.id)).rejects.toThrow(refused);
+  await as(me);
+  await EventUpdates.delete(update.id);
+  expect(await EventUpdates.read(event)).toEqual([]);
+});
+
 test('a song list: asked for once, voted on, read by guests, taken back by who asked', async () => {
   const { PlaylistManager } = await import('./playlistManager');
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };

@@ -5,6 +5,7 @@ const world = testBackend();
 test('a moment posted in hiding has an alias, is stored once, counts its showings, and its owner takes it back', async () => {
   const { watchEventNews } = await import('./eventNews');
   const { Moments } = await import('./moments');
+  const { readTonight } = await import('./tonight');
   const { Written } = await import('./written');
   const { newId } = await import('../../core/text/ids');
   const { backend, app } = world;
@@ -16,16 +17,17 @@ test('a moment posted in hiding has an alias, is stored once, counts its showing
   await app.listening();
 
   await app.signIn(ghost);
+  const read = (userId: string | null) => readTonight(event, userId, 'moments');
   const id = newId();
   const media_url = ghost.file('bar.jpg');
   const moment = { id, event_id: event, media_url, media_type: 'image', caption: null } as const;
   expect([await Moments.post(moment), await Moments.post(moment)]).toEqual([true, true]);
-  expect(await Moments.read(event)).toMatchObject([{ id, profiles: { username: 'ghost', is_mine: true } }]);
+  expect(await read(ghost.id)).toMatchObject([{ id, profiles: { username: 'ghost', is_mine: true } }]);
   await until(() => heard === 1);
 
   for (const reader of [fan, null]) {
     await (reader ? app.signIn(reader) : app.becomeGuest());
-    const [seen] = (await Moments.read(event))!;
+    const [seen] = (await read(reader?.id ?? null))!;
     expect(seen.profiles).toMatchObject({ identity_mode: 'ghost', avatar_url: null, is_mine: false });
     expect([seen.profiles!.id, seen.profiles!.username]).not.toEqual(
       expect.arrayContaining([expect.stringMatching(`^(ghost|${ghost.id})$`)]),
@@ -37,9 +39,9 @@ test('a moment posted in hiding has an alias, is stored once, counts its showing
   expect(await Written.remove('moment', id)).toBe(false);
   await app.signIn(ghost);
   await Moments.see([id]);
-  expect(await Moments.read(event)).toMatchObject([{ view_count: 2 }]);
+  expect(await read(ghost.id)).toMatchObject([{ view_count: 2 }]);
   expect(await Written.remove('moment', id)).toBe(true);
-  expect(await Moments.read(event)).toEqual([]);
+  expect(await read(ghost.id)).toEqual([]);
   expect(await backend.sql('select name from app.dropped_files where row_id = $1', [id])).toHaveLength(1);
   end();
 });

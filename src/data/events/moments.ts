@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
 
@@ -16,12 +16,6 @@ interface NewMoment {
 
 /** What people show of an event for a day. */
 export const Moments = {
-  /** The newest first. */
-  read: (eventId: string) =>
-    callRead('Moments.read', () => backendClient.rpc('moments_at', { p_event_id: eventId })) as Promise<
-      Moment[] | undefined
-    >,
-
   post: (moment: NewMoment) =>
     callWrite('Moments.post', [() => backendClient.from('event_moments').insert(moment)], {
       newId: moment.id,

@@ -1,5 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import type { EventTimes } from '../../core/time/time';
+import { linedUp } from './playOrder';
 
 const SHOWN = 'id, artist_name, song_title, started_at, lineup_id';
 
@@ -19,10 +21,11 @@ const readActs = (eventId: string) =>
   callRead('NowPlaying.acts', () =>
     backendClient
       .from('event_lineup')
-      .select('id, name, role, stage')
+      .select('id, name, role, stage, set_date, set_start')
       .eq('event_id', eventId)
       .is('deleted_at', null)
-      .order('position'),
+      .order('position')
+      .order('created_at'),
   );
 
 const readSongs = (eventId: string) =>
@@ -50,12 +53,14 @@ export const NowPlaying = {
   /** Null when nothing is on. */
   read: readActive,
 
-  /** Who could be on: the line-up, each act with its songs. */
-  async choices(eventId: string): Promise<ActWithSongs[] | undefined> {
-    const [acts, songs] = await Promise.all([readActs(eventId), readSongs(eventId)]);
-    return (
-      songs && acts?.map((act) => ({ ...act, songs: songs.filter(({ lineup_id }) => lineup_id === act.id) }))
-    );
+  /** Who could be on: the line-up as it is played, each act with its songs. */
+  async choices(event: EventTimes & { id: string }): Promise<ActWithSongs[] | undefined> {
+    const [acts, songs] = await Promise.all([readActs(event.id), readSongs(event.id)]);
+    if (!acts || !songs) return undefined;
+    return linedUp(event, acts).map((act) => ({
+      ...act,
+      songs: songs.filter(({ lineup_id }) => lineup_id === act.id),
+    }));
   },
 
   /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, isIdTaken } from '../../core/backend/requests';
+import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import type { MusicTrack } from './musicService';
 
@@ -28,6 +29,8 @@ export interface PlaylistTrack extends SongNumbers {
 
 type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
+
+const TWICE = { maxAttempts: 2 };
 
 /** The songs that an event's guests ask for. What raises, raises the backend's error. */
 export const PlaylistManager = {
@@ -76,9 +79,15 @@ export const PlaylistManager = {
     );
   },
 
-  /** Both answer the song's votes. */
+  /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
   vote: (trackId: string, userId: string) =>
-    dataOf(backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId })),
+    withRetry(
+      () => dataOf(backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId })),
+      TWICE,
+    ),
   unvote: (trackId: string, userId: string) =>
-    dataOf(backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId })),
+    withRetry(
+      () => dataOf(backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId })),
+      TWICE,
+    ),
 };

@@ -89,6 +89,10 @@ const OUTDATED_BY = {
 
   reel: () => [allOf('reels'), allOf('own_list')],
   campaign: () => [allOf('campaigns')],
+  /** Released, disputed or reviewed; or the provider changed what they offer. */
+  booking: ({ providerId }: { providerId?: string | null }) => [
+    providerId ? keyOf('provider_stats', providerId) : allOf('provider_stats'),
+  ],
 };
 
 type Writes = typeof OUTDATED_BY;

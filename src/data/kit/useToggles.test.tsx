@@ -37,3 +37,19 @@ test('told counts are taken over; the own tap is counted once, and what nobody c
   expect(told(8)).toEqual([true, 8, false]);
   jest.useRealTimers();
 });
+
+test('what was on already, from another device, is not counted twice', async () => {
+  const { result } = renderHook(() =>
+    useToggles({
+      subject: 'song',
+      read: async () => ({ counts: { moon: 17 }, mine: [] as string[] }),
+      write: async (_, on) => (on ? 17 : 16),
+    }),
+  );
+  const shown = () => [result.current.count('moon'), result.current.isOn('moon')];
+  await act(async () => {});
+  await act(async () => void result.current.toggle('moon'));
+  expect(shown()).toEqual([17, true]);
+  await act(async () => void result.current.toggle('moon'));
+  expect(shown()).toEqual([16, false]);
+});

@@ -22,7 +22,8 @@ interface ToggleOptions<T> {
   part?: string;
   /** May bring more than the counts: the things themselves. */
   read: () => Promise<T | undefined>;
-  write: (key: string, on: boolean) => Promise<boolean>;
+  /** Whether it is stored, or how many have it on by now: it may have been on already, from another device. */
+  write: (key: string, on: boolean) => Promise<boolean | number>;
   /** What the user is told when a tap could not be stored. */
   message?: string;
 }
@@ -97,11 +98,18 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
         key,
         apply: () => put({ on }),
         async write() {
-          const stored = await write(key, on);
+          const answer = await write(key, on);
+          const stored = answer !== false;
           const storedAt = Date.now();
           // A newer tap of the same thing may show something else by now.
           if (stored)
             setTaps((now) => (now[place(key)]?.on === on ? { ...now, [place(key)]: { on, storedAt } } : now));
+          if (typeof answer === 'number')
+            changeRead((known) => ({
+              ...known,
+              counts: { ...known.counts, [key]: answer },
+              mine: [...known.mine.filter((one) => one !== key), ...(on ? [key] : [])],
+            }));
           return stored;
         },
         undo: () => put({ on: !on, storedAt: tappedAt }),

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { View } from 'react-native';
 import { SlotRows } from '../../shell/SlotRows';
 import { SlotSection } from '../../shell/SlotSection';
 import { type EventSection, slotsOf } from '../../shell/slots';
 import { SPACING } from '../../theme';
+import { StickyHead } from '../../ui/StickyHead';
 import { Tabs } from '../../ui/Tabs';
 
 const TABS = [
@@ -26,11 +26,15 @@ export default function EventTabs(section: EventSection) {
   // By itself it stands among its neighbours like any other section.
   if (tabs.length === 1 && !others.length) return <SlotSection row={only} given={section} />;
   return (
-    <View style={{ gap: SPACING.lg }}>
-      {tabs.length > 1 && (
-        <Tabs label="More about this Yolv" items={tabs} value={shown.key} onChange={setChosen} />
-      )}
+    <StickyHead
+      head={
+        tabs.length > 1 && (
+          <Tabs label="More about this Yolv" items={tabs} value={shown.key} onChange={setChosen} />
+        )
+      }
+      style={{ gap: SPACING.lg }}
+    >
       <SlotRows key={shown.key} host={shown.key} given={section} gap={SPACING.lg} />
-    </View>
+    </StickyHead>
   );
 }

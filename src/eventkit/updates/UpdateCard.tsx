@@ -5,9 +5,17 @@ import { clockText, localDay } from '../../core/time/time';
 import type { EventUpdate } from '../../data/events/eventUpdates';
 import { ROW_GAP, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
 import { updateType } from './updateTypes';
+
+interface UpdateCardProps {
+  update: EventUpdate;
+  /** For the team, which also reads what kind it is. */
+  onRemove?: () => void;
+  isRemoving?: boolean;
+}
 
 const ARRIVE_MS = 280;
 
@@ -18,20 +26,36 @@ function saidAt(moment: string) {
   return day === localDay() ? time : `${shortDate(day)}, ${time}`;
 }
 
-export const UpdateCard = memo(({ update }: { update: EventUpdate }) => {
+export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProps) => {
   const roles = useRoles();
-  const { icon, color } = updateType(update.update_type);
+  const { icon, label, color = roles.primary } = updateType(update.update_type);
   return (
     <FadeInView direction="right" duration={ARRIVE_MS} style={styles.card}>
       <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>
         <Icon name={icon} size={16} color={roles.softInk(color)} />
       </View>
       <View style={styles.text}>
+        {onRemove && (
+          <Text variant="over" color={roles.ink(color)}>
+            {label}
+          </Text>
+        )}
         <Text>{update.message}</Text>
         <Text variant="caption">
           {`@${update.profiles?.username ?? 'organiser'} · ${saidAt(update.created_at)}`}
         </Text>
       </View>
+      {onRemove && (
+        <IconButton
+          kind="plain"
+          icon="trash-2"
+          iconSize={18}
+          color={roles.ink(roles.danger)}
+          label={`Delete “${update.message}”`}
+          busy={isRemoving}
+          onPress={onRemove}
+        />
+      )}
     </FadeInView>
   );
 });

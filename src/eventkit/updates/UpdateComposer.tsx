@@ -1,81 +1,109 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { MOST_TYPED, tooLong } from '../../core/text/limits';
+import { messageOf } from '../../core/text/mask';
 import { EventUpdates } from '../../data/events/eventUpdates';
-import { SPACING } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { IconButton } from '../../ui/IconButton';
 import { TextField } from '../../ui/TextField';
-import { UPDATE_TYPES, type UpdateType } from './updateTypes';
+import { PAGE_CHOICES, TEAM_CHOICES, type UpdateType } from './updateTypes';
 
-const MOST = 280;
+/** For a quick word. */
+const SHORT = 280;
 
 interface UpdateComposerProps {
   eventId: string;
   userId: string;
+  /** With the choices of whoever runs the event. */
+  isTeams?: boolean;
   onPosted: () => void;
 }
 
-/** The team's word to everybody who looks at the event. */
-export function UpdateComposer({ eventId, userId, onPosted }: UpdateComposerProps) {
+/** The team's word to everybody who looks at the event. What was typed stays until it is posted. */
+export function UpdateComposer({ eventId, userId, isTeams = false, onPosted }: UpdateComposerProps) {
+  const most = isTeams ? MOST_TYPED.text : SHORT;
+  const choices = isTeams ? TEAM_CHOICES : PAGE_CHOICES;
   const [text, setText] = useState('');
-  const [type, setType] = useState<UpdateType>('info');
+  const [type, setType] = useState<UpdateType>(choices[0].key);
   const [isPosting, setPosting] = useState(false);
   /** Stays the same until it is stored: an answer that was lost makes no second update. */
-  const sending = useRef({ id: '', message: '' });
+  const sending = useRef({ id: '', content: '' });
   const message = text.trim();
+  const { clearDraft } = useDraft(
+    `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
+    () => (message ? { text, type } : {}),
+    (kept) => {
+      setText(kept.text ?? '');
+      setType(choices.find(({ key }) => key === kept.type)?.key ?? choices[0].key);
+    },
+  );
 
   const post = async () => {
+    const excess = tooLong(message, most);
+    if (excess) return tell(`The update is ${excess}`, 'error');
     setPosting(true);
-    if (sending.current.message !== message) sending.current = { id: newId(), message };
-    const isPosted = await EventUpdates.post({
-      id: sending.current.id,
-      event_id: eventId,
-      author_id: userId,
-      message,
-      update_type: type,
-    });
-    setPosting(false);
-    if (!isPosted) return tell('Could not post update. Try again.', 'error');
-    sending.current = { id: '', message: '' };
-    setText('');
-    tell('Update posted!', 'success');
-    onPosted();
+    const content = `${type} ${message}`;
+    if (sending.current.content !== content) sending.current = { id: newId(), content };
+    try {
+      await EventUpdates.post({
+        id: sending.current.id,
+        event_id: eventId,
+        author_id: userId,
+        message,
+        update_type: type,
+      });
+      sending.current = { id: '', content: '' };
+      setText('');
+      clearDraft();
+      tell(isTeams ? 'Update posted' : 'Update posted!', 'success');
+      onPosted();
+    } catch (error) {
+      tell(messageOf(error) || 'Could not post update. Try again.', 'error');
+    } finally {
+      setPosting(false);
+    }
   };
 
+  const button = { busy: isPosting, disabled: !message || isPosting, onPress: () => void post() };
   return (
     <View style={styles.box}>
       <ChipRow
         label="Kind of update"
-        options={UPDATE_TYPES}
+        options={choices}
         value={type}
         onChange={setType}
         soft
-        small
-        wrap
+        {...(isTeams ? { bleed: GUTTER } : { small: true, wrap: true })}
       />
       <TextField
         label="Update"
         hideLabel
         multiline
-        maxLength={MOST}
-        placeholder="Post an update to everyone at this event..."
+        most={most}
+        placeholder={
+          isTeams ? 'Post a live update to attendees…' : 'Post an update to everyone at this event...'
+        }
         value={text}
         onChangeText={setText}
         end={
-          <IconButton
-            kind={message ? 'solid' : 'fill'}
-            icon="send"
-            iconSize={18}
-            label="Post update"
-            busy={isPosting}
-            disabled={!message || isPosting}
-            onPress={() => void post()}
-            style={styles.send}
-          />
+          !isTeams && (
+            <IconButton
+              {...button}
+              kind={message ? 'solid' : 'fill'}
+              icon="send"
+              iconSize={18}
+              label="Post update"
+              style={styles.send}
+            />
+          )
         }
       />
+      {isTeams && <Button {...button} kind="small" icon="send" label="Post Update" style={styles.post} />}
     </View>
   );
 }
@@ -83,4 +111,5 @@ export function UpdateComposer({ eventId, userId, onPosted }: UpdateComposerProp
 const styles = StyleSheet.create({
   box: { gap: SPACING.sm },
   send: { alignSelf: 'flex-end', margin: SPACING.sm },
+  post: { alignSelf: 'flex-end' },
 });

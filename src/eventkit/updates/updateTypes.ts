@@ -1,12 +1,58 @@
-/** What an organiser's update is about. */
-export const UPDATE_TYPES = [
-  { key: 'info', label: 'Info', icon: 'info', color: '#06b6d4' },
-  { key: 'hype', label: 'Hype', icon: 'zap', color: '#f59e0b' },
-  { key: 'change', label: 'Change', icon: 'alert-circle', color: '#ef4444' },
-  { key: 'shoutout', label: 'Shout', icon: 'mic', color: '#8b5cf6' },
-] as const;
+interface UpdateKind {
+  /** How one chooses it, where that is longer than its name. */
+  choice?: string;
+  label: string;
+  icon: string;
+  /** The main colour of the theme, when it has none of its own. */
+  color?: string;
+}
 
-export type UpdateType = (typeof UPDATE_TYPES)[number]['key'];
+/** What an update of an event's team is about. */
+const KINDS = {
+  info: { label: 'Info', icon: 'info', color: '#06b6d4' },
+  hype: { label: 'Hype', icon: 'zap', color: '#f59e0b' },
+  change: { label: 'Change', icon: 'alert-circle', color: '#ef4444' },
+  shoutout: { label: 'Shout', icon: 'mic', color: '#8b5cf6' },
+  announcement: { choice: '📢 Announce', label: 'Announcement', icon: 'mic' },
+  general: { choice: '💬 General', label: 'General', icon: 'info', color: '#3b82f6' },
+  set_now_playing: { choice: '🎵 Now Playing', label: 'Now playing', icon: 'music', color: '#10b981' },
+  delay: { choice: '⏱ Delay', label: 'Delay', icon: 'clock', color: '#f59e0b' },
+  session_starting: {
+    choice: '▶️ Session Starting',
+    label: 'Session starting',
+    icon: 'play-circle',
+    color: '#06b6d4',
+  },
+  result: { choice: '🏆 Result', label: 'Result', icon: 'award', color: '#f59e0b' },
+  safety: { choice: '⚠️ Safety', label: 'Safety', icon: 'alert-triangle', color: '#ef4444' },
+  // Nobody chooses these any more.
+  artist_change: { label: 'Artist change', icon: 'user-check', color: '#8b5cf6' },
+  cancellation: { label: 'Cancellation', icon: 'x-circle', color: '#ef4444' },
+  vendor_spotlight: { label: 'Vendor spotlight', icon: 'shopping-bag', color: '#f97316' },
+  award: { label: 'Award', icon: 'award', color: '#f59e0b' },
+  weather: { label: 'Weather', icon: 'cloud', color: '#64748b' },
+} satisfies Record<string, UpdateKind>;
 
-/** Other screens write kinds of their own. */
-export const updateType = (key: string) => UPDATE_TYPES.find((type) => type.key === key) ?? UPDATE_TYPES[0];
+export type UpdateType = keyof typeof KINDS;
+
+const choices = (keys: UpdateType[]) =>
+  keys.map((key) => {
+    const { choice, ...kind }: UpdateKind = KINDS[key];
+    return choice ? { key, label: choice } : { key, ...kind };
+  });
+
+/** For a quick word from the event's page; the first is chosen already. */
+export const PAGE_CHOICES = choices(['info', 'hype', 'change', 'shoutout']);
+/** For whoever runs the event. */
+export const TEAM_CHOICES = choices([
+  'announcement',
+  'general',
+  'set_now_playing',
+  'delay',
+  'session_starting',
+  'result',
+  'safety',
+]);
+
+export const updateType = (key: string): UpdateKind =>
+  key in KINDS ? KINDS[key as UpdateType] : { ...KINDS.info, label: key };

@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { webAddress } from '../../core/text/webAddress';
+import { scoreColour } from '../../eventkit/scoreColour';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Pill } from '../../ui/Pill';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { type LeaderboardTeam, scoreColour } from './ranking';
+import type { LeaderboardTeam } from './ranking';
 
 const MEDALS = ['🥇', '🥈', '🥉'];
 const MOST_CHIPS = 4;

@@ -1,6 +1,7 @@
 import type { Team, TeamScore } from '../../data/events/teams';
+import { scoreColour } from '../../eventkit/scoreColour';
 import { SIGNAL } from '../../theme';
-import { ranked, scoreColour } from './ranking';
+import { ranked } from './ranking';
 
 const team = (id: string) => ({ id, name: id }) as Team;
 const score = (team_id: string, category: string, judged: number, percent: number): TeamScore => ({

@@ -1,5 +1,4 @@
 import type { Team, TeamScore } from '../../data/events/teams';
-import { SIGNAL } from '../../theme';
 
 export interface LeaderboardTeam extends Team {
   /** In percent; null before the first judgement. */
@@ -26,11 +25,4 @@ export function ranked(teams: Team[], scores: TeamScore[]): LeaderboardTeam[] {
       };
     })
     .sort((a, b) => (b.avgScore ?? -1) - (a.avgScore ?? -1));
-}
-
-/** By the average as it is, not as it is rounded; null: in quiet text. */
-export function scoreColour(average: number | null) {
-  if (average === null) return null;
-  if (average >= 75) return SIGNAL.success;
-  return average >= 50 ? SIGNAL.warning : SIGNAL.danger;
 }

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import { type Moment, Moments } from '../../data/events/moments';
+import type { Moment } from '../../data/events/moments';
+import { readTonight } from '../../data/events/tonight';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openDoor } from '../../shell/doors';
@@ -20,7 +21,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
     state,
     value: moments = [],
     reload,
-  } = useRead(`${event.id} ${userId}`, () => Moments.read(event.id));
+  } = useRead(`${event.id} ${userId}`, () => readTonight(event.id, userId, 'moments'));
   useEventNews(event.id, 'moments', reload);
   const [seen, setSeen] = useState<readonly string[]>([]);
   const add = () => void openDoor('addMoment', { event });

@@ -2,6 +2,8 @@ import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } fro
 import { StyleSheet, View } from 'react-native';
 import { renewEventNews } from '../../data/events/eventNews';
 import { type Moment, Moments } from '../../data/events/moments';
+import { readTonight } from '../../data/events/tonight';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { type DoorProps, openDoors, openProfile } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -16,6 +18,8 @@ import { MomentReactions } from './MomentReactions';
 import { nameOf, timeLeft } from './momentText';
 
 const LASTS_MS = 6000;
+/** As many as are read. */
+const NEWEST = 30;
 
 const isNewest = () => openDoors.get().at(-1)?.name === 'moments';
 
@@ -23,16 +27,37 @@ const isNewest = () => openDoors.get().at(-1)?.name === 'moments';
 export function MomentPlayer({ event, moments: given, startWith, onClose }: DoorProps<'moments'>) {
   const userId = useAuth().user?.id ?? null;
   const isOnTop = useSyncExternalStore(openDoors.watch, isNewest, isNewest);
-  const [moments, setMoments] = useState(given);
-  const [index, setIndex] = useState(() =>
-    Math.max(
+  const [{ moments, index }, setShown] = useState(() => ({
+    moments: given,
+    index: Math.max(
       0,
       given.findIndex(({ id }) => id === startWith),
     ),
-  );
+  }));
   const [isAsking, setAsking] = useState(false);
   const moment = moments[index];
   useSeen(moment, userId);
+
+  const setIndex = (to: number) => setShown((now) => ({ ...now, index: to }));
+  const keep = (stands: (moment: Moment) => boolean) =>
+    setShown((now) => ({
+      moments: now.moments.filter(stands),
+      index: now.moments.slice(0, now.index).filter(stands).length,
+    }));
+  // Whoever takes theirs back means it: it goes from under others' eyes too.
+  useEventNews(event.id, 'moments', async () => {
+    const stored = await readTonight(event.id, userId, 'moments');
+    if (!stored) return;
+    const ids = new Set(stored.map(({ id }) => id));
+    const oldest = stored.length < NEWEST ? '' : stored[NEWEST - 1].expires_at;
+    // Older ones are still there, and no longer among the newest.
+    keep(({ id, expires_at }) => ids.has(id) || expires_at < oldest);
+  });
+  const isOver = !moment;
+  const leave = useEffectEvent(onClose);
+  useEffect(() => {
+    if (isOver) leave();
+  }, [isOver]);
 
   const next = () => (index + 1 < moments.length ? setIndex(index + 1) : onClose());
   const previous = () => (index > 0 ? setIndex(index - 1) : onClose());
@@ -40,9 +65,7 @@ export function MomentPlayer({ event, moments: given, startWith, onClose }: Door
     setAsking(true);
     const onGone = () => {
       renewEventNews(event.id, 'moments');
-      const rest = moments.filter((one) => one.id !== id);
-      if (!rest[index]) return onClose();
-      setMoments(rest);
+      keep((one) => one.id !== id);
     };
     await openWrittenMenu({ kind: 'moment', id, event, userId, isMine: !!profiles?.is_mine, onGone });
     setAsking(false);

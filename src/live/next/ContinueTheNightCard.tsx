@@ -64,9 +64,7 @@ export default function ContinueTheNightCard({ event, userId }: EventSection) {
           end={<Icon name="arrow-up-right" size={18} color="muted" />}
           onPress={() => void openEvent(stop.event)}
         >
-          <Text variant="caption" numberOfLines={1}>
-            {factsOf(stop)}
-          </Text>
+          <Text variant="caption">{factsOf(stop)}</Text>
         </EventRow>
       ))}
     </Section>

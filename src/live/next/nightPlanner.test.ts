@@ -39,12 +39,7 @@ test.each<[string, Planned, number | null, string[]]>([
     0.05,
     [],
   ],
-  [
-    'one that began 40 minutes before the end',
-    event('Early', '22:20'),
-    0.38,
-    ['starts right after this one'],
-  ],
+  ['one that begins 40 minutes before the end', event('Early', '22:20'), 0.38, []],
   ['one that began 46 minutes before it', event('Earlier', '22:14'), null, []],
   ['one that starts too late', event('Late', '03:30'), null, []],
   ['the same event', current, null, []],
@@ -52,6 +47,12 @@ test.each<[string, Planned, number | null, string[]]>([
 ])('next stop: %s', (_, candidate, score, reasons) => {
   const found = scoreNextStop(current, candidate, NOW);
   expect([found?.score ?? null, found?.reasons ?? []]).toEqual([score, reasons]);
+});
+
+test('what has begun meanwhile no longer "starts"', () => {
+  const begun = event('Next door', '23:15', '03:00');
+  const reasons = (at: string) => scoreNextStop(current, begun, { ...NOW, now: AT(at) })?.reasons;
+  expect([reasons('23:10'), reasons('23:20')]).toEqual([['starts right after this one'], []]);
 });
 
 test('the best three come first, and what has ended is none of them', () => {

@@ -83,7 +83,8 @@ export function scoreNextStop<E extends Planned>(
 ): NextStopSuggestion<E> | null {
   const now = options.now ?? Date.now();
   if (!candidate || candidate.id === current.id) return null;
-  const gap = startMs(candidate) - (endMs(current) || now);
+  const starts = startMs(candidate);
+  const gap = starts - (endMs(current) || now);
   if (!(gap >= EARLIEST && gap <= LATEST) || endMs(candidate) < now) return null;
 
   const minutes = Math.abs(gap) / MINUTE;
@@ -96,7 +97,8 @@ export function scoreNextStop<E extends Planned>(
     Math.min(1, popularity / CROWD) * WEIGHTS.popularity +
     (isAfterParty ? WEIGHTS.afterParty : 0);
   const reasons = [
-    minutes <= 60 && 'starts right after this one',
+    // What is on already doesn't start any more.
+    gap >= 0 && gap <= HOUR && starts >= now && 'starts right after this one',
     distanceKm !== null && distanceKm <= CLOSE_KM && 'close by',
     popularity >= BUZZING && 'buzzing right now',
     isAfterParty && 'after-party vibe',

@@ -5,6 +5,9 @@ import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useRemovePoll } from './useRemovePoll';
 
+const isSameChoice = (a: readonly number[], b: readonly number[]) =>
+  a.length === b.length && a.every((pick) => b.includes(pick));
+
 /** The event's polls on their tab, the newest first. Each takes one vote of a person. */
 export function useTabPolls(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.at(eventId));
@@ -23,12 +26,14 @@ export function useTabPolls(eventId: string, userId: string | null) {
     async cast(pollId: string, picks: number[]) {
       try {
         const vote_counts = await Polls.cast(pollId, userId ?? '', picks);
-        change((known) => ({ ...known, [pollId]: { ...known[pollId], picks, vote_counts } }));
+        if (!change((known) => ({ ...known, [pollId]: { ...known[pollId], picks, vote_counts } }))) reload();
       } catch (error) {
-        tell(`Vote failed. ${refusalText(error) ?? 'Try again.'}`, 'error');
+        // Where only the answer was lost the vote stands.
+        const stored = await Polls.at(eventId);
+        const isCast = !!stored?.[pollId] && isSameChoice(stored[pollId].picks, picks);
+        if (!isCast) tell(`Vote failed. ${refusalText(error) ?? 'Try again.'}`, 'error');
+        if (!stored || !change(() => stored)) reload();
       }
-      // Where an answer was lost the vote may stand after all.
-      reload();
     },
   };
 }

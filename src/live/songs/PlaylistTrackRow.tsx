@@ -65,7 +65,7 @@ export function PlaylistTrackRow({
         </View>
       </PressableScale>
       <View style={styles.words}>
-        <Text variant="row" color={isPlayed ? 'muted' : 'text'} numberOfLines={1}>
+        <Text variant="row" color={isPlayed ? 'muted' : 'text'} numberOfLines={2}>
           {title}
         </Text>
         <Text variant="caption">{[artist, durationText(duration_ms)].filter(Boolean).join(' · ')}</Text>

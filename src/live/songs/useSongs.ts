@@ -25,10 +25,8 @@ export function useSongs(eventId: string, userId: string | null) {
       const songs = await PlaylistManager.fetchTracks(eventId);
       return songs && asToggles(songs);
     },
-    async write(id, on) {
-      await (on ? PlaylistManager.vote(id, userId ?? '') : PlaylistManager.unvote(id, userId ?? ''));
-      return true;
-    },
+    write: (id, on) =>
+      on ? PlaylistManager.vote(id, userId ?? '') : PlaylistManager.unvote(id, userId ?? ''),
     message: 'Vote failed. Try again.',
   });
   const optimistic = useOptimistic();

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type Vendor, Vendors } from '../../data/events/vendors';
 import { useRead } from '../../data/kit/useRead';
+import type { SlotHosts } from '../../shell/slots';
 import { GUTTER, ROW_GAP, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
@@ -16,8 +17,8 @@ import { VendorDetail } from './VendorDetail';
 const HIGH = 5;
 
 /** The stalls of an event, and what each of them sells. */
-export default function VendorMenuSheet({ eventId }: { eventId: string }) {
-  const { state, value: vendors, reload } = useRead(eventId, () => Vendors.fetch(eventId));
+export default function VendorMenuSheet({ eventId, turn = 0 }: SlotHosts['eventVendors']) {
+  const { state, value: vendors, reload } = useRead(eventId, () => Vendors.fetch(eventId), String(turn));
   const [typed, setTyped] = useState('');
   const [chosen, setChosen] = useState<Vendor | null>(null);
   if (!vendors?.length && state !== 'error') return null;

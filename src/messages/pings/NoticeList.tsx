@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { openDoor, openProfile } from '../../shell/doors';
+import { openWallet } from '../../shell/openWallet';
 import { GUTTER } from '../../theme';
 import { Pill } from '../../ui/Pill';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -34,6 +35,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
     if (lead?.to === 'event') onOpenEvent(lead.id);
     else if (lead?.to === 'crew') onOpenCrew();
     else if (lead?.to === 'clubs') openDoor('clubs', { tab: 'invitations' });
+    else if (lead?.to === 'bookings') void openWallet();
     else if (lead) openProfile(lead.id, { id: lead.id, ...notice.actor });
   };
 

@@ -26,6 +26,7 @@ test.each<[string, Partial<Notice>, unknown]>([
   ['follow', {}, null],
   ['follow', { actor_id: 'p', data: { kind: 'club_invite' } }, { to: 'clubs' }],
   ['crew_invite', { actor_id: 'p' }, { to: 'crew' }],
+  ['booking', { actor_id: 'p' }, { to: 'bookings' }],
   ['spark', { actor_id: 'p' }, person],
   ['event_invite', { event_id: 'e', actor_id: 'p' }, event],
   ['level_up', { actor_id: 'me' }, null],

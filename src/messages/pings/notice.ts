@@ -30,7 +30,8 @@ export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'vi
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
-export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' } | { to: 'clubs' } | null;
+export type Lead =
+  { to: 'event' | 'person'; id: string } | { to: 'crew' } | { to: 'clubs' } | { to: 'bookings' } | null;
 
 /** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
 export function leadOf(notice: Notice): Lead {
@@ -41,6 +42,6 @@ export function leadOf(notice: Notice): Lead {
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   if (textIn(notice, 'kind') === 'club_invite') return { to: 'clubs' };
   const { leadsTo } = NOTIFICATION_TYPE_STYLES[notice.type];
-  if (leadsTo === 'crew') return { to: 'crew' };
+  if (leadsTo === 'crew' || leadsTo === 'bookings') return { to: leadsTo };
   return leadsTo === 'event' ? event : leadsTo === 'person' ? person : null;
 }

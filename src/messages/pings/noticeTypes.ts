@@ -1,7 +1,7 @@
 export interface NoticeType {
   icon: string;
   color: string;
-  leadsTo: 'event' | 'person' | 'crew' | null;
+  leadsTo: 'event' | 'person' | 'crew' | 'bookings' | null;
   /** Says that a tap leads somewhere. */
   hint?: boolean;
   /** How much of its text a row shows, when two lines would cut off what somebody has to know. */
@@ -31,6 +31,8 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   profile_view: { icon: 'eye', color: '#a78bfa', leadsTo: 'person', hint: true },
   message: { ...VIBE, leadsTo: 'person' },
   missed_digest: { icon: 'compass', color: '#8b5cf6', leadsTo: null },
+  booking: { icon: 'truck', color: '#10b981', leadsTo: 'bookings', hint: true },
+  booked: { icon: 'truck', color: '#3b82f6', leadsTo: 'bookings', hint: true },
   crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: 'crew', hint: true },
   royal: { icon: 'star', color: '#f59e0b', leadsTo: null },
 };

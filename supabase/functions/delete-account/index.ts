@@ -5,16 +5,19 @@ const RECENT_MS = 600_000;
 
 const clearFiles = () => removeFiles('ownerless_files');
 
-/** The account first: one that could not be erased keeps its pictures. */
-const erase = (userId: string) => backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId });
+/**
+ * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner: it is
+ * hidden, and its turn comes with a later run.
+ */
+const erase = (userId: string): Promise<boolean> =>
+  backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId });
 
 /** One that fails leaves the others their turn. */
-async function forEach(ids: string[], work: (id: string) => Promise<unknown>) {
+async function forEach(ids: string[], work: (id: string) => Promise<boolean>) {
   let done = 0;
   for (const id of ids)
     try {
-      await work(id);
-      done++;
+      if (await work(id)) done++;
     } catch (error) {
       console.error('[delete-account]', (error as Error).message);
     }
@@ -43,7 +46,7 @@ serve(async (request) => {
     const marked = await askAsCaller(request, 'request_deletion', { p_user_id: user.id });
     return json({ deleted: false, marked });
   }
-  await erase(user.id);
+  if (!(await erase(user.id))) return json({ deleted: false, marked: true });
   // What fails here is taken by the daily run.
   await clearFiles().catch((error: Error) => console.error('[delete-account]', error.message));
   return json({ deleted: true });

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, useRoles } from '../theme';
-import { described } from '../ui/described';
-import { Icon } from '../ui/Icon';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
+import { ROW_GAP, useRoles } from '../../theme';
+import { described } from '../described';
+import { Icon } from '../Icon';
+import { PressableScale } from '../PressableScale';
+import { Text } from '../Text';
 
 interface TickRowProps {
   title: string;
@@ -13,7 +13,7 @@ interface TickRowProps {
   onChange: (on: boolean) => void;
 }
 
-/** A statement about the event that is ticked when it holds. */
+/** A statement that is ticked when it holds. */
 export function TickRow({ title, caption, icon, value, onChange }: TickRowProps) {
   const roles = useRoles();
   return (

@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+
+const SOWETO = { lat: -26.25, lon: 27.9 };
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** What is sent arrives, and its answer is lost on the way back. */
+async function withLostAnswers(page: Page, request: RegExp, act: () => Promise<unknown>) {
+  await page.route(request, async (route) => {
+    if (route.request().method() === 'OPTIONS') return route.fallback();
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  await act();
+  await page.unroute(request);
+}
+
+async function people(...names: [client: string, driver: string]) {
+  const [client, driver] = await Promise.all(names.map((name) => app.backend.person(name)));
+  await app.backend.sql('update profiles set lat = $1, lon = $2', [SOWETO.lat, SOWETO.lon]);
+  await app.backend.insert('service_nodes', {
+    user_id: driver.id,
+    service_type: 'Bakkie',
+    price_min: 350,
+    price_max: 900,
+    available: true,
+  });
+  return { client, driver };
+}
+
+async function openMarket(page: Page) {
+  await button(page, /^Yolv services/).click();
+  await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();
+}
+
+const storedFor = (client: { id: string }) => () =>
+  app.backend.sql('select status, amount_cents, pickup_address from service_bookings where client_id = $1', [
+    client.id,
+  ]);
+
+test('a bakkie is booked, paid and heard of once, whatever answers are lost on the way', async () => {
+  const { client, driver } = await people('nomvula', 'bongani');
+  const stored = storedFor(client);
+  const page = await app.open({ as: client, at: '/explore' });
+  await openMarket(page);
+  await button(page, 'Book bongani').click();
+  const lock = button(page, 'Lock Funds in Escrow');
+  await lock.click();
+  await page.getByText('Please fill in all fields').waitFor();
+  await page.getByLabel('Pickup Address').fill('7 Vilakazi St');
+  await page.getByLabel('Drop-off Address').fill('264 Fox St');
+  await page.getByLabel('Date & Time').fill('2027-01-02 09:00');
+
+  await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
+    await lock.click();
+    await page.getByText(/^Booking failed/).waitFor();
+  });
+  // Closed in the middle: the next attempt finds what the first one stored, whatever it says.
+  await reload(page);
+  await openMarket(page);
+  await button(page, 'Book bongani').click();
+  for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time'])
+    await page.getByLabel(field).fill('Elsewhere');
+  await lock.click();
+  await page.getByText('7 Vilakazi St').waitFor();
+  await page.getByText('The app takes no payment yet. Pay each other directly.').waitFor();
+  expect(await stored()).toEqual([
+    { status: 'escrow_held', amount_cents: 62_500, pickup_address: '7 Vilakazi St' },
+  ]);
+
+  const his = await app.open({ as: driver, at: '/notifications', device: DESKTOP });
+  await his.getByText('You have a new booking').waitFor();
+
+  const received = button(page, 'Cargo Received ✓');
+  await received.click();
+  await button(page, 'Cancel').click();
+  expect((await stored())[0].status).toBe('escrow_held');
+  await withLostAnswers(page, /\/rest\/v1\/service_bookings\?.*provider_id/, async () => {
+    await received.click();
+    await received.last().click();
+    await page.getByText('R 625 released to bongani!').waitFor();
+  });
+  const [{ wallet_balance }] = await app.backend.sql('select wallet_balance from profiles where id = $1', [
+    driver.id,
+  ]);
+  expect([(await stored()).map(({ status }) => status), Number(wallet_balance)]).toEqual([
+    ['completed'],
+    625,
+  ]);
+  await page.getByText('84.5 · 1 client').waitFor();
+});
+
+test('whoever was shown another price is told the new one before anything is booked', async () => {
+  const { client } = await people('zodwa', 'yusuf');
+  const stored = storedFor(client);
+  const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
+  await openMarket(page);
+  await button(page, 'Book yusuf').click();
+  for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time'])
+    await page.getByLabel(field).fill('Here');
+  await app.backend.sql('update service_nodes set price_max = 9650');
+  const lock = button(page, 'Lock Funds in Escrow');
+  await lock.click();
+  await page.getByText('The price is now R 5,000. Nothing was booked yet.').waitFor();
+  expect(await stored()).toEqual([]);
+  await lock.click();
+  await page.getByText(/^R 5,000 is held securely/).waitFor();
+});

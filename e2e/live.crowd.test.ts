@@ -1,0 +1,138 @@
+import type { Locator, Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page | Locator, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+
+/** The catalogue of songs answers accounts alone that have signed up. */
+async function member(username: string) {
+  const account = { email: `${username}@example.com`, password: 'secret1', options: { data: { username } } };
+  const { session } = (await app.backend.guest().auth.signUp(account)).data;
+  return { id: session!.user.id as string, token: session!.access_token as string };
+}
+
+/** A running event with its organiser at a desk and two guests on phones. */
+async function night(name: string) {
+  const [host, naledi, kagiso] = await Promise.all(
+    ['host', 'naledi', 'kagiso'].map((person) => member(`${person}_${name}`)),
+  );
+  const event = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Amber Room',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  const at = `/event/${event}`;
+  const [desk, hers, his] = await Promise.all([
+    app.open({ at, as: host, device: DESKTOP }),
+    app.open({ at, as: naledi }),
+    app.open({ at, as: kagiso }),
+  ]);
+  return { event, desk, hers, his, all: [desk, hers, his] };
+}
+
+test('a crowd votes on a poll, and each page shows what is stored, also where an answer was lost', async () => {
+  const { event, desk, hers, his, all } = await night('polls');
+  for (const page of all) await tab(page, 'Polls');
+  await button(desk, 'New Poll').click();
+  await desk.getByRole('textbox', { name: 'Question' }).fill('One more. Which one?');
+  await desk.getByRole('textbox', { name: 'Option 1' }).fill('Long Road');
+  await desk.getByRole('textbox', { name: 'Option 2' }).fill('Velvet');
+  await button(desk, 'Post Poll').click();
+
+  await hers.route(/cast_poll_vote/, async (route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  const vote = async (page: Page, option: string) => {
+    await page.getByRole('radio', { name: option }).click();
+    await button(page, 'Cast Vote').click();
+    await page.getByRole('img', { name: new RegExp(`^${option}.*your vote$`) }).waitFor();
+  };
+  await vote(hers, 'Velvet');
+  expect(await hers.getByText(/Vote failed/).count()).toBe(0);
+  await Promise.all([vote(his, 'Velvet'), vote(desk, 'Long Road')]);
+  for (const page of all) {
+    await page.getByRole('img', { name: /^Velvet, 67%, 2 votes/ }).waitFor();
+    await page.getByRole('img', { name: /^Long Road, 33%, 1 vote/ }).waitFor();
+  }
+  const [poll] = await app.backend.sql('select vote_counts from event_polls where event_id = $1', [event]);
+  expect(poll.vote_counts).toEqual([1, 2]);
+});
+
+test('a song is asked for with a word to the DJ, voted up by others and played', async () => {
+  const { desk, hers, his, all } = await night('songs');
+  for (const page of all) await tab(page, 'Playlist');
+  await button(hers, 'Request a Song').click();
+  const search = hers.getByRole('dialog', { name: 'Request a Song' });
+  await search.getByRole('searchbox').fill('moon yusuf');
+  await button(search, /^Mielie Moon, /).click();
+  const title = 'Mielie Moon';
+  const dialog = hers.getByRole('dialog', { name: title });
+  await dialog.getByRole('textbox', { name: 'Message to the DJ' }).fill('It is my birthday');
+  await button(dialog, 'Send request').click();
+
+  for (const page of all) await page.getByText('“It is my birthday”').waitFor();
+  await button(his, `Vote for ${title}, 0 votes`).click();
+  await button(hers, /^Vote for .*, [01] votes?$/).click();
+  for (const page of all) await button(page, `Vote for ${title}, 2 votes`).waitFor();
+  // Nobody but those who run the evening says what was played.
+  expect(await button(hers, `Mark as played: ${title}`).count()).toBe(0);
+  await button(desk, `Mark as played: ${title}`).click();
+  for (const page of all) await page.getByText(/1 played ✓/).waitFor();
+});
+
+test('a picture posted at the bar is seen within seconds, and its owner takes it back', async () => {
+  const { event, hers, his } = await night('moments');
+  await button(his, 'Share Your Moment').waitFor();
+  await button(hers, 'Share Your Moment').click();
+  const sheet = hers.getByRole('dialog', { name: 'Add a Moment' });
+  const chooser = hers.waitForEvent('filechooser');
+  await button(sheet, 'Tap to pick photo or video').click();
+  await (await chooser).setFiles('assets/favicon.png');
+  await button(sheet, 'Post Moment').click();
+
+  await button(his, 'Moment by naledi_moments').click();
+  await his.getByText('@naledi_moments').waitFor();
+  // The menu holds the clock.
+  await button(his, 'More').last().click();
+  await button(hers, 'Your Moment').click();
+  await button(hers, 'More').last().click();
+  await hers.getByRole('menuitem', { name: /Delete|Remove/ }).click();
+  await hers
+    .getByRole('dialog')
+    .last()
+    .getByRole('button', { name: /Delete|Remove/ })
+    .click();
+  await until(
+    () => app.backend.sql('select from event_moments where event_id = $1', [event]),
+    (rows) => rows.length === 0,
+  );
+  await his.getByText('@naledi_moments').waitFor({ state: 'detached' });
+  await his.getByRole('button', { name: /^Moment by naledi/ }).waitFor({ state: 'detached' });
+});
+
+test('the organiser says who is on; every page says so, and nothing moves below it', async () => {
+  const { event, desk, his } = await night('acts');
+  await app.backend.insert('event_lineup', { event_id: event, name: 'Gold Teeth', position: 1 });
+  const panel = his.getByRole('region', { name: 'Live now' });
+  await panel.waitFor();
+  const top = async () => (await panel.boundingBox())!.y;
+  const before = await top();
+  await button(desk, 'Set Now Playing').click();
+  await button(desk, /^Gold Teeth/).click();
+  await his.getByRole('img', { name: 'Now playing: set by Gold Teeth' }).waitFor();
+  expect(await top()).toBe(before);
+  await button(desk, /^Now playing/).click();
+  await button(desk, 'Clear what is playing').click();
+  await his
+    .getByText('LAST KNOWN')
+    .or(his.getByRole('img', { name: /^Now playing/ }))
+    .first()
+    .waitFor({ state: 'detached' });
+});

@@ -1,0 +1,115 @@
+import type { Page } from 'playwright-core';
+import { daysAhead, journey, reload } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function night(...names: string[]) {
+  const [host, ...guests] = await Promise.all(names.map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano on the Roof',
+    category: 'music',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+  });
+  for (const { id } of guests)
+    await app.backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+  return { host, guests, event_id, at: `/event/${event_id}` };
+}
+
+async function manage(page: Page, tab?: string) {
+  const manageTab = page.getByRole('tab', { name: '⚙️ Manage' });
+  while (!(await manageTab.isVisible())) {
+    await page.mouse.wheel(0, 700);
+    await page.waitForTimeout(100);
+  }
+  await manageTab.click();
+  if (tab) await page.getByRole('radio', { name: tab }).click();
+}
+
+test('an award is drafted, published, and found by its winner', async () => {
+  const { host, guests, at } = await night('nomsa', 'kagiso', 'other');
+  const [winner] = guests;
+  const page = await app.open({ as: host, at });
+  await manage(page, 'Awards');
+  await button(page, 'Create Award').click();
+  const sheet = page.getByRole('dialog', { name: 'Create Award' });
+  await sheet.getByRole('radio', { name: /Crowd Favourite/ }).click();
+  await button(page, 'Save Draft').click();
+  await page.getByText('Missing fields. Select a category and enter a recipient name.').waitFor();
+  await sheet.getByLabel('Recipient *').fill('kagi');
+  await sheet.getByRole('button', { name: 'Give it to @kagiso' }).click();
+  await sheet.getByLabel('Stat value').fill('7,5');
+  await button(page, 'Save Draft').click();
+  await sheet.waitFor({ state: 'detached' });
+  const stored = () =>
+    app.backend.sql(
+      'select award_label, recipient_user_id, stat_value::float, is_published from event_awards',
+    );
+  const award = { award_label: 'Crowd Favourite', recipient_user_id: winner.id, stat_value: 7.5 };
+  expect(await stored()).toEqual([{ ...award, is_published: false }]);
+
+  await button(page, 'Publish Crowd Favourite').click();
+  await page.getByText('Published', { exact: true }).waitFor();
+  expect(await stored()).toEqual([{ ...award, is_published: true }]);
+  const theirs = await app.open({ as: winner });
+  await theirs.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(theirs, 'Expand Clubs & Awards').click();
+  await theirs.getByText('Crowd Favourite').waitFor();
+});
+
+test('a safety notice outlives a closed app and reaches everybody who is going', async () => {
+  const { guests, event_id, at } = await night('zola', 'right_hand', 'thabo');
+  const [cohost, guest] = guests;
+  await app.backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
+  const page = await app.open({ as: cohost, at });
+  await manage(page, 'Updates');
+  const text = page.getByRole('textbox', { name: 'Update' });
+  await page.getByRole('radio', { name: /Safety/ }).click();
+  await text.fill('Leave by the north gate');
+  await page.waitForTimeout(800);
+  await reload(page);
+  await manage(page, 'Updates');
+  await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Leave by the north gate');
+  await button(page, 'Post Update').click();
+  await button(page, 'Delete “Leave by the north gate”').waitFor();
+  expect(await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).toEqual(
+    [{ body: 'Leave by the north gate' }],
+  );
+
+  // Whoever leaves the team has no panel any more.
+  await app.backend.sql('delete from event_roles where event_id = $1', [event_id]);
+  await button(page, 'Post Update').waitFor({ state: 'detached', timeout: 5000 });
+});
+
+test('the organiser sees who engages, and sends the numbers on without a hidden guest', async () => {
+  const { host, guests, event_id, at } = await night('lebo', 'open_fan', 'quiet_fan');
+  const [fan, ghost] = guests;
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  for (const { id: user_id } of guests) {
+    await app.backend.insert('media_likes', { event_id, user_id, media_url: event_id });
+    await app.backend.insert('event_reactions', { event_id, user_id, reaction_key: 'fire' });
+  }
+  await app.backend.insert('live_checkins', { event_id, user_id: fan.id, identity_mode: 'public' });
+  const page = await app.open({ as: host, at });
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await manage(page);
+  await button(page, 'Send the numbers').click();
+  await page.getByText('Copied. Paste it wherever you want to share it.').waitFor();
+  const sent = await page.evaluate(() => navigator.clipboard.readText());
+  expect(sent).toContain('1. @open_fan — 1 touch down, 1 like\n2. A fan — 1 like');
+
+  // What can't be read never looks like nobody.
+  await page.route('**/rpc/poster_insights', (route) => route.abort());
+  await button(page, 'Show your real fans').click();
+  const card = page.getByRole('region', { name: 'Poster insights' });
+  await card.getByText('The numbers could not be read').waitFor();
+  expect(await card.innerText()).toMatch(/2\s+Likes/);
+  await page.unroute('**/rpc/poster_insights');
+  await card.getByRole('button', { name: 'Retry' }).click();
+  await card.getByText('@open_fan').waitFor();
+  await card.getByText('2 worth rewarding').waitFor();
+  expect(await card.innerText()).not.toContain('quiet_fan');
+});

@@ -1,0 +1,106 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const sheet = (page: Page) => page.getByRole('dialog', { name: /Lineup$/ });
+const acts = (page: Page) => page.getByRole('list', { name: 'Festival Lineup' }).getByRole('listitem');
+const firstLines = async (page: Page) =>
+  (await acts(page).allInnerTexts()).map((text) => text.split('\n')[0]);
+
+async function festival(name: string) {
+  const host = await app.backend.person(name);
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Marula Fields',
+    category: 'music',
+    categories: ['festival_music'],
+    event_date: daysAhead(2),
+    event_time: '14:00',
+    end_time: '04:00',
+  });
+  return { host, event_id };
+}
+
+/** The tabs stand far down the page, which grows while it loads. */
+async function manage(page: Page) {
+  const tab = page.getByRole('tab', { name: /Manage/ });
+  await page.getByRole('heading', { name: 'Marula Fields' }).first().waitFor();
+  while (!(await tab.count())) {
+    await page.mouse.move(900, 500);
+    await page.mouse.wheel(0, 600);
+    await page.waitForTimeout(100);
+  }
+  await tab.click();
+}
+
+test('twenty acts are typed in a row without losing one’s place, and one in the middle is corrected', async () => {
+  const { host, event_id } = await festival('fields');
+  await app.backend.sql(
+    `insert into event_lineup (event_id, name, set_start) select $1, 'Act ' || n, '15:' || n from generate_series(10, 40) n`,
+    [event_id],
+  );
+  const page = await app.open({ as: host, at: `/event/${event_id}` });
+  await manage(page);
+  await button(page, 'Add').click();
+  await sheet(page).getByLabel('Name *').waitFor();
+  // The keyboard leads through what an act needs.
+  for (const typed of ['Late Train', '02:00', '03:00']) {
+    await page.keyboard.type(typed);
+    await page.keyboard.press('Enter');
+  }
+  await button(page, 'Save').click();
+  await sheet(page).waitFor({ state: 'detached' });
+  await acts(page).getByText('Late Train').waitFor();
+  expect((await firstLines(page)).at(-1)).toBe('Late Train');
+
+  const middle = button(page, 'Edit Act 25');
+  await middle.scrollIntoViewIfNeeded();
+  const before = await middle.boundingBox();
+  await middle.click();
+  await sheet(page).getByLabel('Name *').fill('Act 25 and friends');
+  await page.route('**/rest/v1/event_lineup*', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await route.continue();
+  });
+  await button(page, 'Save').click();
+  await button(page, 'Edit Act 25 and friends').waitFor();
+  expect((await button(page, 'Edit Act 25 and friends').boundingBox())?.y).toBeCloseTo(before!.y, 0);
+});
+
+test('a co-host adds an act with a lost answer once; after the role is taken back the next save is refused and told', async () => {
+  const { host, event_id } = await festival('marula');
+  const helper = await app.backend.person('cohost');
+  const role = await app.backend.insert('event_roles', {
+    event_id,
+    user_id: helper.id,
+    role: 'co_host',
+    granted_by: host.id,
+  });
+  const page = await app.open({ as: helper, at: `/event/${event_id}`, device: DESKTOP });
+  await manage(page);
+  await page.getByText('No lineup yet — add your first act').waitFor();
+  await button(page, 'Add').click();
+  await sheet(page).getByLabel('Name *').fill('Kwela Motel');
+  // It arrives, and its answer doesn't.
+  await page.route('**/rest/v1/event_lineup*', async (route) => {
+    if (route.request().method() === 'POST') await route.fetch();
+    await route.abort();
+  });
+  await page.keyboard.press('Enter');
+  await page.getByText('No connection. Try again.').waitFor();
+  await page.unrouteAll();
+  await sheet(page).getByLabel('Set Start').fill('15:00');
+  await page.keyboard.press('Enter');
+  await acts(page).getByText('15:00').waitFor();
+  expect(await firstLines(page)).toEqual(['Kwela Motel']);
+
+  await button(page, 'Edit Kwela Motel').click();
+  await sheet(page).getByLabel('Name *').fill('Mine now');
+  await app.backend.sql('delete from event_roles where id = $1', [role]);
+  await page.keyboard.press('Enter');
+  await page.getByText('This was removed, or you no longer run this event.').waitFor();
+  const [{ name }] = await app.backend.sql('select name from event_lineup where event_id = $1', [event_id]);
+  expect(name).toBe('Kwela Motel');
+});

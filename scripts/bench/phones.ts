@@ -1,0 +1,62 @@
+import { randomUUID } from 'node:crypto';
+import WebSocket from 'ws';
+import type { Served } from './serve';
+
+export const PHONES = 1000;
+const AT_ONCE = 50;
+
+interface Phone {
+  socket: WebSocket;
+  bytes: number;
+}
+
+/** A phone as far as its line goes: it hears all that is told on a channel; `isCounted` where others see that it is there. */
+async function listen(
+  { url, key, token }: Served,
+  channel: string,
+  onTold: (data: Buffer) => void,
+  isCounted: boolean,
+) {
+  const socket = new WebSocket(`${url.replace('http', 'ws')}/realtime/v1/websocket?apikey=${key}&vsn=2.0.0`);
+  const phone: Phone = { socket, bytes: 0 };
+  const topic = `realtime:${channel}`;
+  const send = (event: string, payload: object) =>
+    socket.send(JSON.stringify(['1', event, topic, event, payload]));
+  await new Promise((resolve) => socket.once('open', resolve));
+  await new Promise<void>((resolve, reject) => {
+    socket.on('message', (data: Buffer, isBinary) => {
+      phone.bytes += data.length;
+      if (isBinary) return onTold(data);
+      const text = data.subarray(0, 400).toString();
+      if (!text.startsWith('["1","phx_join"')) return;
+      if (text.includes('"status":"ok"')) resolve();
+      else reject(new Error(text));
+    });
+    const presence = isCounted ? { key: randomUUID(), enabled: true } : undefined;
+    send('phx_join', { config: { private: true, presence }, access_token: token });
+  });
+  if (isCounted) send('presence', { event: 'track', payload: {} });
+  return phone;
+}
+
+/** A thousand of them, once it has become quiet. */
+export async function openPhones(
+  served: Served,
+  channel: string,
+  onTold: (data: Buffer) => void,
+  isCounted = false,
+) {
+  const phones: Phone[] = [];
+  for (let at = 0; at < PHONES; at += AT_ONCE)
+    phones.push(
+      ...(await Promise.all(
+        Array.from({ length: AT_ONCE }, () => listen(served, channel, onTold, isCounted)),
+      )),
+    );
+  for (let before = -1, now = 0; now !== before; ) {
+    before = now;
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    now = phones.reduce((sum, { bytes }) => sum + bytes, 0);
+  }
+  return phones;
+}

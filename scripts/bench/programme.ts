@@ -1,0 +1,38 @@
+import type { Page } from 'playwright-core';
+import { smoothFrames } from './moving';
+
+export const FESTIVAL = '00000000-0000-4000-8000-000000000003';
+const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
+
+/** A festival of this person, with as many acts as a long weekend has. */
+export const LONG_LINEUP = `
+  with festival as (
+    insert into events (id, author_id, title, category, event_date, event_time, end_time)
+    values ('${FESTIVAL}', $1, 'Marula Fields', 'festival', app.today() + 3, '12:00', '04:00') returning id)
+  insert into event_lineup (event_id, name, role, stage, set_start)
+  select id, 'Act ' || n, 'Support', 'Main Stage', to_char(time '12:00' + n * interval '4 minutes', 'HH24:MI')
+  from festival, generate_series(1, 200) n`;
+
+/** From the tap on "Manage" until the first acts stand, what that asks for, and how the lineup scrolls. */
+export async function programmeFigures(page: Page, untilStill: () => Promise<number>) {
+  await page.goto(new URL(`/event/${FESTIVAL}`, page.url()).href);
+  const tab = page.getByRole('tab', { name: /Manage/ });
+  while (!(await tab.count())) {
+    await page.mouse.move(200, 500);
+    await page.mouse.wheel(0, 600);
+    await page.waitForTimeout(100);
+  }
+  await page.waitForTimeout(3000);
+  await untilStill();
+  await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
+    const from = performance.now();
+    const look = () => document.querySelector('${ACT}')
+      ? done(performance.now() - from) : requestAnimationFrame(look);
+    look();
+  }, { capture: true, once: true })); 0`);
+  await tab.click();
+  const time = Number(await page.evaluate('window.stood'));
+  const requests = await untilStill();
+  const smooth = await smoothFrames(page, { inside: ACT, by: 100 });
+  return { time, requests, smooth };
+}

@@ -1,0 +1,79 @@
+import { drawnApp } from './drawnApp';
+import { missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+test('a provider sets prices and goes offline; a gig is posted, taken and closed', async () => {
+  const [me, poster] = await app.people('lebo', 'poster');
+  const gig = await app.backend.insert('gig_posts', {
+    user_id: poster.id,
+    title: 'Carry a sofa',
+    pay_rands: 450,
+  });
+  const stored = app.row(
+    `select (select concat_ws(' ', service_type, price_min, price_max, available) from service_nodes where user_id = $1) as offer,
+      (select concat_ws(' ', title, pay_rands, time_window, active) from gig_posts where user_id = $1) as gig,
+      (select count(*)::int from gig_acceptances where gig_id = $2 and worker_id = $1) as taken`,
+    me.id,
+    gig,
+  );
+  await app.open(me);
+  await press('Explore > Yolv services · live > My Hub > Provider settings');
+  await press('SAVE SETTINGS');
+  await see('⚠️ Price range is required.');
+  await write('Min Price (R)', 'cheap');
+  await write('Max Price (R)', 'R1,500');
+  await press('SAVE SETTINGS');
+  await see('⚠️ Type both prices');
+  await write('Min Price (R)', '350');
+  await app.pressEach(stored, [
+    [
+      'SAVE SETTINGS',
+      { offer: 'Bakkie 350 1500 t' },
+      'Settings updated',
+      '⚠️ Failed to save provider settings',
+    ],
+    ['Open for business', { offer: 'Bakkie 350 1500 f' }, 'Status set to Offline', 'Failed to update status'],
+  ]);
+  await press('Back > Gig Mode');
+  await app.pressEach(stored, [
+    ['Accept Gig', { taken: 1 }, 'Gig accepted! Contact poster', 'Could not accept this gig.'],
+    ['Accepted', {}],
+  ]);
+  await press('Post Gig');
+  await write('Title *', 'Two wardrobes');
+  await write('Description *', 'No manual');
+  await press('POST GIG');
+  await see('⚠️ Title, description and pay are required.');
+  await write('Pay (Rands) *', '1 200,50');
+  await app.pressEach(stored, [
+    [
+      'POST GIG',
+      { gig: 'Two wardrobes 1200.5 Flexible t' },
+      'Gig posted successfully!',
+      '⚠️ Could not post gig',
+    ],
+    ['Close Gig', { gig: 'Two wardrobes 1200.5 Flexible f' }, '', 'Could not close this gig.'],
+  ]);
+  await missing('Two wardrobes');
+  await press('Back');
+});
+
+test('what can’t be read is never told as nothing', async () => {
+  const [me] = await app.people('thabo');
+  await app.open(me);
+  await press('Rera Vode');
+  await see('@thabo');
+  await press('Explore');
+  await see('Yolv services · live');
+  await app.unreadable(async () => {
+    await press('Yolv services · live');
+    await see('Failed to load service providers.');
+    await press('Gig Mode');
+    await see('Failed to load active gigs.');
+    await press('Gig Mode ON > My Hub');
+    await see('Your hub could not be read');
+    await press('Provider settings');
+    await see('Your settings could not be read');
+  });
+});

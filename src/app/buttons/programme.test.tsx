@@ -1,0 +1,101 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+const post = (author_id: string, category: string, chosen: string, more: object = {}) =>
+  app.backend.insert('events', {
+    author_id,
+    title: `Night of ${chosen}`,
+    category,
+    categories: [chosen],
+    event_date: localDay(),
+    event_time: '20:00',
+    end_time: '04:00',
+    ...more,
+  });
+
+test('a festival: acts, a stage and a stall are added, corrected and removed', async () => {
+  const [host] = await app.people('fields');
+  const event = await post(host.id, 'music', 'festival_music');
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', name, role, set_start), ', ' order by created_at) from event_lineup) as acts,
+      (select string_agg(concat_ws(' ', name, capacity, color), ', ') from event_stages) as stages,
+      (select string_agg(concat_ws(' ', name, category, is_confirmed), ', ') from event_vendors) as stalls`,
+  );
+  await app.open(host, `/event/${event}`);
+  await press('⚙️ Manage');
+  await see('No lineup yet');
+  await press('Add');
+  await app.pressEach(stored, [['Save', {}, 'Enter a name']]);
+  await write('Name *', 'Brenda');
+  await write('Set Start', '22:00');
+  await app.pressEach(stored, [
+    ['Save', { acts: 'Brenda Headliner 22:00' }, 'Added to lineup', 'This was removed, or you no longer run'],
+  ]);
+  await press('Add');
+  await write('Name *', 'Oskido');
+  await write('Set Start', '02:00');
+  await app.pressEach(stored, [
+    ['DJ > Save', { acts: 'Brenda Headliner 22:00, Oskido DJ 02:00' }, 'Added to lineup'],
+    ['Edit Brenda', {}],
+  ]);
+  await write('Name *', 'Brenda F');
+  await app.pressEach(stored, [
+    ['Save', { acts: 'Brenda F Headliner 22:00, Oskido DJ 02:00' }, 'Updated'],
+    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 22:00' }, undefined, 'Error'],
+    ['Now Playing', {}, '🎵 Set Now Playing'],
+    ['Close', {}],
+    ['Stages > Add Stage', {}],
+  ]);
+  await write('Stage Name *', 'Main');
+  await write('Capacity', '1 000');
+  await app.pressEach(stored, [
+    ['Save', { stages: 'Main 1000 #00f2ff' }, 'Stage added'],
+    ['Vendors > Add Vendor', {}, 'Visitors see this.'],
+  ]);
+  await write('Vendor Name *', 'Kota Corner');
+  await app.pressEach(stored, [['Confirmed > Save', { stalls: 'Kota Corner Food f' }, 'Vendor added']]);
+  // As visitors see it.
+  await see('Vendors & Stalls');
+  await see('PENDING');
+});
+
+test('a hackathon: a session goes live, a team is judged with "7,5"', async () => {
+  const [host] = await app.people('night_shift');
+  const event = await post(host.id, 'gaming', 'hackathon');
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', title, type, is_live), ', ') from event_sessions) as sessions,
+      (select string_agg(name, ', ') from event_teams) as teams,
+      (select string_agg(concat_ws(' ', participant_name, category, score, max_score, judge_name), ', ')
+        from event_judge_scores) as scores`,
+  );
+  await app.open(host, `/event/${event}`);
+  await see('Night of hackathon');
+  await press('⚙️ Manage > Add Session');
+  await write('Title *', 'Demos');
+  await app.pressEach(stored, [
+    ['Save', { sessions: 'Demos workshop f' }, 'Session added'],
+    ['Set Demos live', { sessions: 'Demos workshop t' }, 'Session is live!', 'This was removed, or you no'],
+    ['Scores', {}, 'No teams to score yet'],
+    ['Add', {}],
+  ]);
+  await write('Team Name *', 'Load Off');
+  await app.pressEach(stored, [
+    ['Save', { teams: 'Load Off' }, 'Team added'],
+    ['Submit Score > Load Off > Design', {}],
+  ]);
+  const submit = (changes: object, says: string) =>
+    app.pressEach(stored, [['Submit Score', { ...changes }, says]]);
+  await submit({}, 'Fill in all required fields');
+  await write('Score *', '10,5');
+  await submit({}, 'Score must be 0–10');
+  await write('Score *', '7,5');
+  await submit({ scores: 'Load Off Design 7.5 10 night_shift' }, 'Score submitted');
+  await see('by night_shift');
+  await app.pressEach(stored, [
+    ['Remove Load Off > Remove', { teams: null, scores: null }, undefined, 'Error'],
+  ]);
+  await missing('by night_shift');
+});

@@ -1,0 +1,100 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import type { Spot } from '../../core/geo';
+import { outdated } from '../kit/outdated';
+import type { Asked } from '../kit/usePages';
+import type { Answer, Insert, Row } from '../records';
+
+export const MARKET_TABS = ['Moving Help', 'Event Logistics'] as const;
+export type MarketTab = (typeof MARKET_TABS)[number];
+
+export const SERVICE_TYPES = [
+  'Bakkie',
+  'Muscle',
+  'Packing',
+  'Full Move',
+  'Photography',
+  'DJ',
+  'Equipment',
+] as const;
+
+/** What functions answer may be empty, which their types don't say. */
+type OrNull<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
+
+/** What a provider offers, as the marketplace lists it. Without a known place the distance is null. */
+export type ServiceNode = OrNull<
+  Answer<'market_offers'>[number],
+  'service_type' | 'price_min' | 'price_max' | 'distance_km' | 'display_name' | 'avatar_url'
+>;
+
+export interface Taker {
+  id: string;
+  username: string;
+  avatar_url: string | null;
+}
+
+/** A small paid job. Who took it is told to its poster alone. */
+export type GigPost = Omit<
+  OrNull<Answer<'market_gigs'>[number], 'pay_rands' | 'distance_km' | 'avatar_url'>,
+  'takers'
+> & { takers: Taker[] | null };
+
+export interface MarketPart {
+  tab: MarketTab;
+  radiusKm: number;
+  /** Where the viewer is, as far as that is known. */
+  spot: Spot | null;
+}
+
+/** The newest first. */
+const asked = ({ tab, radiusKm, spot }: MarketPart, { size, after }: Asked<ServiceNode | GigPost>) => ({
+  p_tab: tab,
+  p_radius_km: radiusKm,
+  p_lat: spot?.lat,
+  p_lon: spot?.lon,
+  p_before: after?.created_at,
+  p_before_id: after?.id,
+  p_limit: size,
+});
+
+export const Market = {
+  offers: (part: MarketPart, page: Asked<ServiceNode>): Promise<ServiceNode[] | undefined> =>
+    callRead('Market.offers', () => backendClient.rpc('market_offers', asked(part, page))),
+
+  gigs: (part: MarketPart, page: Asked<GigPost>) =>
+    callRead('Market.gigs', () => backendClient.rpc('market_gigs', asked(part, page))) as Promise<
+      GigPost[] | undefined
+    >,
+
+  acceptGig: (gigId: string, workerId: string) =>
+    callWrite(`ServiceMarketplace.acceptGig:${gigId}`, [
+      () => backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
+    ]),
+
+  closeGig: (gigId: string) =>
+    callWrite(`Market.closeGig:${gigId}`, [
+      () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
+    ]),
+
+  /** The id comes from here: sent twice it is one gig. */
+  postGig: (gig: Insert<'gig_posts'> & { id: string }) =>
+    callWrite('PostGigModal.insert', [() => backendClient.rpc('create_gig_post', { p_payload: gig })]),
+
+  /** What the signed-in person offers; null when that is nothing yet, undefined when it could not be read. */
+  ownOffer: (userId: string): Promise<Row<'service_nodes'> | null | undefined> =>
+    callRead('Market.ownOffer', () =>
+      backendClient.from('service_nodes').select('*').eq('user_id', userId).maybeSingle(),
+    ),
+
+  async saveOffer(offer: Insert<'service_nodes'> & { user_id: string }) {
+    const isStored = await callWrite('Market.saveOffer', [
+      () =>
+        backendClient
+          .from('service_nodes')
+          .upsert({ ...offer, updated_at: new Date().toISOString() }, { onConflict: 'user_id' })
+          .select('id'),
+    ]);
+    if (isStored) outdated('booking', { providerId: offer.user_id });
+    return isStored;
+  },
+};

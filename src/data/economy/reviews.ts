@@ -1,0 +1,26 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callWrite } from '../../core/backend/requests';
+import { outdated } from '../kit/outdated';
+import type { ServiceBooking } from './escrowService';
+
+/** One for each booking: another one takes its place. The provider's trust moves as it is stored. */
+export async function submitReview(
+  { id, provider_id }: Pick<ServiceBooking, 'id' | 'provider_id'>,
+  rating: number,
+  comment: string,
+) {
+  const isStored = await callWrite(
+    `ReviewModal.submit:${id}`,
+    [
+      () =>
+        backendClient.rpc('submit_service_review', {
+          p_booking_id: id,
+          p_rating: rating,
+          p_comment: comment,
+        }),
+    ],
+    { baseMs: 400 },
+  );
+  if (isStored) outdated('booking', { providerId: provider_id });
+  return isStored;
+}

@@ -1,0 +1,101 @@
+import { DAY, HOUR } from '../../core/time/time';
+
+/** What somebody did for a host, and when. */
+export interface Signal {
+  type: string;
+  at: string | number | Date;
+  /** Too many of its kind within one hour, or without a time: it counts for nothing. */
+  _guarded?: true;
+}
+
+/** What each deed is worth on its day. */
+export const SIGNAL_WEIGHTS: Readonly<Record<string, number>> = {
+  touchdown: 10,
+  rsvp: 4,
+  share: 3,
+  comment: 2,
+  reaction: 1.5,
+  like: 1,
+  view: 0.1,
+};
+/** After so many days a deed is worth half. */
+export const DEFAULT_HALF_LIFE_DAYS = 180;
+const MOST_AN_HOUR = 30;
+
+const timeOf = ({ at }: Signal) => new Date(at).getTime();
+
+/** Marks what comes in bursts: of one type, the first 30 of a clock hour count. */
+export function applyBurstGuard(
+  signals: readonly Signal[] = [],
+  { maxPerHour = MOST_AN_HOUR } = {},
+): Signal[] {
+  const counts = new Map<string, number>();
+  return signals.map((signal) => {
+    const time = timeOf(signal);
+    if (Number.isNaN(time)) return { ...signal, _guarded: true };
+    const hour = `${signal.type} ${Math.floor(time / HOUR)}`;
+    const count = (counts.get(hour) ?? 0) + 1;
+    counts.set(hour, count);
+    return count > maxPerHour ? { ...signal, _guarded: true } : signal;
+  });
+}
+
+/** How faithful somebody is to a host: what they did, worth less the longer it is ago. */
+export function fidelityScore(
+  signals: readonly Signal[] = [],
+  { now = Date.now(), halfLifeDays = DEFAULT_HALF_LIFE_DAYS, maxPerHour = MOST_AN_HOUR } = {},
+) {
+  let score = 0;
+  for (const signal of applyBurstGuard(signals, { maxPerHour })) {
+    const age = now - timeOf(signal);
+    if (!signal._guarded && age >= 0)
+      score += (SIGNAL_WEIGHTS[signal.type] ?? 0) * 0.5 ** (age / DAY / halfLifeDays);
+  }
+  return Math.round(score * 100) / 100;
+}
+
+const LOYALTY_TIERS = [
+  { from: 60, key: 'day_one', label: 'Day One', emoji: '🏆' },
+  { from: 25, key: 'real_one', label: 'Real One', emoji: '💎' },
+  { from: 8, key: 'supporter', label: 'Supporter', emoji: '⭐' },
+  { from: 0, key: 'new_energy', label: 'New Energy', emoji: '✨' },
+] as const;
+
+const BRACKETS = [
+  { from: 75, key: 'community_partner', label: 'Community Partner', emoji: '🤝' },
+  { from: 50, key: 'gives_back', label: 'Gives Back', emoji: '🌱' },
+  { from: 25, key: 'mostly_takes', label: 'Mostly Takes', emoji: '⚖️' },
+  { from: 0, key: 'eats_alone', label: 'Eats Alone', emoji: '🍽️' },
+] as const;
+
+function reached<S extends { from: number }>(steps: readonly S[], score: number): Omit<S, 'from'> {
+  const { from: _, ...step } = steps.find(({ from }) => score >= from) ?? steps[steps.length - 1];
+  return step;
+}
+
+export const loyaltyTier = (fidelity: number) => reached(LOYALTY_TIERS, fidelity);
+export type LoyaltyTier = ReturnType<typeof loyaltyTier>;
+
+/** What a host gave to the people around them, and took. */
+interface GiveAndTake {
+  freeEvents?: number;
+  rewardsIssued?: number;
+  hostEngagementsBack?: number;
+  paidEvents?: number;
+  promoPosts?: number;
+}
+
+/** 0 for a host who only takes, 100 for one who only gives. */
+export function reciprocityScore({
+  freeEvents = 0,
+  rewardsIssued = 0,
+  hostEngagementsBack = 0,
+  paidEvents = 0,
+  promoPosts = 0,
+}: GiveAndTake) {
+  const give = 3 * freeEvents + 5 * rewardsIssued + 0.25 * Math.min(hostEngagementsBack, 200);
+  const take = 2 * paidEvents + 0.5 * promoPosts;
+  return give + take === 0 ? 50 : Math.round((100 * give) / (give + take));
+}
+
+export const reciprocityBracket = (score: number) => reached(BRACKETS, score);

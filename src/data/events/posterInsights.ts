@@ -1,0 +1,164 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY, dateAt, localDay } from '../../core/time/time';
+import { type FanProfiles, isAnonCheckin, withNames } from './superfans';
+
+const WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
+type Deed = keyof typeof WEIGHTS;
+
+/** Somebody's deed at the event; nobody's when it has no person. */
+interface DeedRow {
+  user_id: string | null;
+}
+
+interface Given {
+  likes?: readonly (DeedRow & { created_at: string | number })[];
+  reactions?: readonly DeedRow[];
+  checkins?: readonly (DeedRow & { identity_mode?: string | null })[];
+  views?: readonly (DeedRow & { view_count?: number | null })[];
+  profiles?: FanProfiles;
+  now?: number;
+  days?: number;
+  limit?: number;
+}
+
+export interface PosterFan extends Record<Deed, number> {
+  userId: string;
+  /** Null for whoever hides. */
+  username: string | null;
+  avatar_url: string | null;
+  score: number;
+  /** Came, did more than one thing, or did a lot. */
+  isRealFan: boolean;
+}
+
+export interface PosterTotals extends Record<Deed, number> {
+  views: number;
+  /** How many people looked. */
+  reach: number;
+  fans: number;
+}
+
+export interface PosterInsights {
+  totals: PosterTotals;
+  /** The oldest day first. */
+  likesOverTime: { date: string; count: number }[];
+  /** Who did most first. */
+  topFans: PosterFan[];
+  realFanCount: number;
+}
+
+function perDay(times: readonly (string | number)[], days: number, now: number) {
+  const start = (dateAt(localDay(now))?.getTime() ?? now) - (days - 1) * DAY;
+  const series = Array.from({ length: days }, (_, day) => ({
+    date: localDay(start + day * DAY),
+    count: 0,
+  }));
+  for (const at of times) {
+    const day = series[Math.floor((new Date(at).getTime() - start) / DAY)];
+    if (day) day.count++;
+  }
+  return series;
+}
+
+/** The people behind an event's numbers, and how its likes went. */
+export function aggregatePosterInsights({
+  likes = [],
+  reactions = [],
+  checkins = [],
+  views = [],
+  profiles = new Map(),
+  now = Date.now(),
+  days = 14,
+  limit = 20,
+}: Given): PosterInsights {
+  const people = new Map<string, Record<Deed, number>>();
+  const count = (deed: Deed, rows: readonly DeedRow[]) => {
+    for (const { user_id } of rows) {
+      if (!user_id) continue;
+      const person = people.get(user_id) ?? { likes: 0, reactions: 0, touchdowns: 0 };
+      person[deed]++;
+      people.set(user_id, person);
+    }
+  };
+  count('likes', likes);
+  count('reactions', reactions);
+  count(
+    'touchdowns',
+    checkins.filter((visit) => !isAnonCheckin(visit)),
+  );
+
+  const fans = [...people]
+    .map(([userId, deeds]) => {
+      const kinds = Object.keys(WEIGHTS) as Deed[];
+      const score = kinds.reduce((sum, kind) => sum + deeds[kind] * WEIGHTS[kind], 0);
+      const { username = null, avatar_url = null } = profiles.get(userId) ?? {};
+      return {
+        userId,
+        username,
+        avatar_url,
+        ...deeds,
+        score: Math.round(score * 10) / 10,
+        isRealFan: deeds.touchdowns > 0 || kinds.filter((kind) => deeds[kind] > 0).length > 1 || score >= 4,
+      };
+    })
+    .sort((a, b) => b.score - a.score || b.touchdowns - a.touchdowns || b.likes - a.likes);
+
+  return {
+    totals: {
+      likes: likes.length,
+      reactions: reactions.length,
+      touchdowns: checkins.length,
+      views: views.reduce((sum, { view_count }) => sum + (Number(view_count) || 1), 0),
+      reach: new Set(views.map(({ user_id }) => user_id).filter(Boolean)).size,
+      fans: fans.length,
+    },
+    likesOverTime: perDay(
+      likes.map(({ created_at }) => created_at),
+      days,
+      now,
+    ),
+    topFans: fans.slice(0, limit),
+    realFanCount: fans.filter(({ isRealFan }) => isRealFan).length,
+  };
+}
+
+/** People are listed once; deeds name their places in that list, likes how many days ago as well. */
+interface Listed {
+  totals: PosterTotals;
+  people: string[];
+  likes: [person: number, days: number][];
+  reactions: number[];
+  /** Of those that somebody may be told of. */
+  touchdowns: number[];
+}
+
+const ask = (eventId: string, withPeople: boolean) =>
+  callRead('PosterInsights.read', () =>
+    backendClient.rpc('poster_insights', { p_event_id: eventId, p_with_people: withPeople }),
+  ) as Promise<unknown>;
+
+/** The figures alone, for the event's organiser and co-hosts; undefined when they could not be read. */
+export const getPosterTotals = (eventId: string) =>
+  ask(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
+
+/** The figures with the people behind them: of a large event those of the newest 5,000 deeds of each kind. */
+export async function getPosterInsights(
+  eventId: string | null | undefined,
+  { limit = 20 } = {},
+): Promise<PosterInsights | undefined> {
+  if (!eventId) return aggregatePosterInsights({ limit });
+  const listed = (await ask(eventId, true)) as Listed | undefined;
+  if (!listed) return undefined;
+  const now = Date.now();
+  const by = (place: number) => ({ user_id: listed.people[place] });
+  const insights = aggregatePosterInsights({
+    likes: listed.likes.map(([place, days]) => ({ ...by(place), created_at: now - days * DAY })),
+    reactions: listed.reactions.map(by),
+    checkins: listed.touchdowns.map(by),
+    now,
+    limit,
+  });
+  const topFans = await withNames(insights.topFans);
+  return topFans && { ...insights, totals: listed.totals, topFans };
+}

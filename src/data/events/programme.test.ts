@@ -1,0 +1,54 @@
+import { averagesOf } from './contest';
+import { eventKind, getEventMgmtConfig } from './eventKinds';
+import { inPlayOrder } from './playOrder';
+
+test.each([
+  ['what was chosen first', { category: 'gaming', categories: ['hackathon', 'food_market'] }, 'Hackathon'],
+  ['a wedding among dates', { category: 'dating', categories: ['wedding'] }, 'Wedding'],
+  ['a music festival', { category: 'music', categories: ['festival_music'] }, 'Festival'],
+  ['the group of what is no kind', { category: 'music', categories: ['amapiano'] }, 'Music Event'],
+  ['nothing chosen', { category: 'tech', categories: [] }, 'Tech Event'],
+  ['a name that every object has', { category: 'constructor', categories: ['toString'] }, 'General Event'],
+  ['other letters', { category: 'Music', categories: [] }, 'General Event'],
+])('the kind of an event: %s', (_, event, label) =>
+  expect(getEventMgmtConfig(eventKind(event)).label).toBe(label),
+);
+
+const evening = { event_date: '2026-03-07', event_time: '20:00', end_time: '04:00' };
+test.each([
+  ['past midnight', evening, '22:00 02:00 9:30 20:00', '20:00 22:00 02:00 9:30'],
+  ['as people type', evening, '1am 21h15 9 pm 00:30', '9 pm 21h15 00:30 1am'],
+  ['without a time first', evening, '21:00 later 20:00', 'later 20:00 21:00'],
+  [
+    'from the morning on',
+    { event_date: '2026-03-07', event_time: '10:00', end_time: '02:00' },
+    '01:00 14:00 10:00 09:30',
+    '09:30 10:00 14:00 01:00',
+  ],
+  [
+    'by day',
+    { event_date: '2026-03-07', event_time: '12:00', end_time: '18:00' },
+    '15:00 9:00 12:00',
+    '9:00 12:00 15:00',
+  ],
+])('a lineup reads in the order in which it is played: %s', (_, event, typed, played) => {
+  const times = typed.split(/ (?!pm)/);
+  expect(inPlayOrder(event, times, (time) => ({ time })).join(' ')).toBe(played);
+});
+
+test('averages lead, and equals stand one after the other', () => {
+  const given = (participant_id: string, ...scores: number[]) =>
+    scores.map((score) => ({ participant_id, participant_name: participant_id, score }));
+  const averages = averagesOf([
+    ...given('a', 7, 8),
+    ...given('b', 9),
+    ...given('c', 6, 7, 7),
+    ...given('d', 7.5),
+  ]);
+  expect(averages.map(({ name, average, count, position }) => [name, average, count, position])).toEqual([
+    ['b', 9, 1, 1],
+    ['a', 7.5, 2, 2],
+    ['d', 7.5, 1, 3],
+    ['c', 6.67, 3, 4],
+  ]);
+});

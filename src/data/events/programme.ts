@@ -1,0 +1,135 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { openRowFeed } from '../../core/backend/useRowFeed';
+import { eventTable, storedOf } from '../kit/eventTable';
+import { EventCache } from '../kit/twoLevelCache';
+import type { Event, Row } from '../records';
+import { HackTeamManager, JudgeScoreManager } from './contest';
+import { eventKind, getEventMgmtConfig } from './eventKinds';
+import { EventUpdates } from './eventUpdates';
+
+const FIRST = { nullsFirst: true };
+const now = () => new Date().toISOString();
+
+export type Act = Row<'event_lineup'>;
+export type Stage = Row<'event_stages'>;
+export type Stall = Row<'event_vendors'>;
+export type ProgrammeSession = Row<'event_sessions'>;
+
+const lineup = eventTable('event_lineup', [['set_date', FIRST], ['set_start', FIRST], ['position']]);
+
+/** The people on the bill. */
+export const LineupManager = {
+  ...lineup,
+
+  /** Tells acts apart that have no time, or the same one. */
+  async reorder(ids: readonly string[]): Promise<void> {
+    await Promise.all(ids.map((id, position) => lineup.update(id, { position })));
+  },
+};
+
+/** The stages and rooms. */
+export const StageManager = eventTable('event_stages', [['position']]);
+
+const setlists = eventTable('event_setlists', [['track_number']]);
+
+/** The songs of each act. */
+export const SetlistManager = {
+  list: (eventId: string, lineupId?: string) =>
+    setlists.list(eventId, lineupId ? { lineup_id: lineupId } : {}),
+  create: setlists.create,
+  markPlayed: (id: string) => setlists.update(id, { is_played: true, played_at: now() }),
+  unmarkPlayed: (id: string) => setlists.update(id, { is_played: false, played_at: null }),
+  delete: setlists.delete,
+};
+
+const stalls = eventTable('event_vendors', [['stall_number']]);
+
+export interface MenuItem {
+  id: string;
+  /** What doesn't say so is there. */
+  available?: boolean;
+  name: string;
+  description?: string;
+  price?: number | string;
+}
+
+/** A menu is one list: it is written only after it was read. */
+async function changeMenu(vendorId: string, change: (menu: MenuItem[]) => MenuItem[]) {
+  const { menu_items: menu } = (await storedOf(
+    'event_vendors.menu',
+    backendClient.from('event_vendors').select('menu_items').eq('id', vendorId).single(),
+  )) as { menu_items: unknown };
+  if (!Array.isArray(menu)) throw new Error('This menu could not be read.');
+  await stalls.update(vendorId, { menu_items: change(menu) as unknown as Stall['menu_items'] });
+}
+
+/** The stalls and what they sell. */
+export const VendorManager = {
+  ...stalls,
+
+  /** Visitors see the same from then on, without reading it again. */
+  async list(eventId: string): Promise<Stall[] | undefined> {
+    const all = await stalls.list(eventId);
+    const open = all?.filter(({ is_active }) => is_active).sort((a, b) => a.name.localeCompare(b.name));
+    if (open) await EventCache.saveVendors(eventId, open);
+    return all;
+  },
+
+  async addMenuItem(vendorId: string, fields: Omit<MenuItem, 'id'> & { id?: string }): Promise<MenuItem> {
+    const item = { id: String(Date.now()), available: true, ...fields };
+    await changeMenu(vendorId, (menu) => [...menu, item]);
+    return item;
+  },
+
+  toggleMenuItemAvailability: (vendorId: string, itemId: string): Promise<void> =>
+    changeMenu(vendorId, (menu) =>
+      menu.map((item) => (item.id === itemId ? { ...item, available: item.available === false } : item)),
+    ),
+};
+
+const sessions = eventTable('event_sessions', [['session_date', FIRST], ['start_time', FIRST], ['position']]);
+
+/** The timed schedule. */
+export const SessionManager = {
+  ...sessions,
+
+  /** The first time its followers are told, by the database. */
+  setLive: (id: string, isLive: boolean) => sessions.update(id, { is_live: isLive }),
+
+  /** Tells that something changed; answers how to stop. */
+  subscribeToEvent: (eventId: string, onChange: () => void) =>
+    openRowFeed(`sessions:${eventId}`, [
+      { table: 'event_sessions', filter: `event_id=eq.${eventId}`, onRow: () => onChange() },
+    ]),
+};
+
+export const SpeakerManager = eventTable('event_speakers', [
+  ['is_keynote', { ascending: false }],
+  ['position'],
+]);
+
+/** What is read for each feature of an event's kind, and under which name. */
+const LISTS = {
+  lineup: ['lineup', LineupManager.list],
+  stages: ['stages', StageManager.list],
+  setlist: ['setlist', SetlistManager.list],
+  vendors: ['vendors', VendorManager.list],
+  sessions: ['sessions', SessionManager.list],
+  speakers: ['speakers', SpeakerManager.list],
+  teams: ['teams', HackTeamManager.list],
+  judge_scores: ['judgeScores', JudgeScoreManager.getParticipantAverages],
+  live_updates: ['updates', EventUpdates.read],
+} as const;
+
+type Lists = (typeof LISTS)[keyof typeof LISTS];
+export type ProgrammeLists = { [L in Lists as L[0]]?: Awaited<ReturnType<L[1]>> };
+
+/** Every list that the event's kind offers, all read at once; undefined stands for one that could not be read. */
+export async function fetchEventManagementData(
+  event: Pick<Event, 'id' | 'category' | 'categories'>,
+): Promise<ProgrammeLists> {
+  const { features } = getEventMgmtConfig(eventKind(event));
+  const offered = Object.entries(LISTS).filter(([feature]) => (features as string[]).includes(feature));
+  const read = offered.map(async ([, [name, list]]) => [name, await list(event.id).catch(() => undefined)]);
+  return Object.fromEntries(await Promise.all(read));
+}

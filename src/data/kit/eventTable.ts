@@ -1,0 +1,112 @@
+import type { PostgrestError, PostgrestSingleResponse } from '@supabase/supabase-js';
+import { backendClient } from '../../core/backend/backendClient';
+import { isIdTaken } from '../../core/backend/requests';
+import type { Database } from '../../core/backend/schema';
+import { log } from '../../core/log';
+import type { Insert, Row, Update } from '../records';
+import { readAll } from './readAll';
+import { refusalText } from './refusal';
+
+type Tables = Database['public']['Tables'];
+
+/** The tables whose rows belong to an event. */
+export type EventTableName = {
+  [T in keyof Tables]: Tables[T]['Row'] extends { id: string; event_id: string; created_at: string }
+    ? T
+    : never;
+}[keyof Tables];
+
+/** "id" given by the phone makes a repeated insert one row. */
+export type NewIn<T extends EventTableName> = Omit<Insert<T>, 'event_id'> & { event_id?: string };
+
+type Order<T extends EventTableName> = readonly [
+  column: keyof Row<T> & string,
+  way?: { ascending?: boolean; nullsFirst?: boolean },
+];
+
+/** More than the longest programme. */
+const MOST_ROWS = 5000;
+
+/** What a person can do about it. Empty where the screen finds the words. */
+function whyNot(error: PostgrestError) {
+  const refusal = refusalText(error);
+  if (refusal) return refusal;
+  if (!error.code) return 'No connection. Try again.';
+  // No row was changed: it is gone, or not theirs to change.
+  const isNotTheirs = error.code === '42501' || error.code === 'PGRST116';
+  return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
+}
+
+/** What is stored. A failure, and a write that changed nothing, raise words for the user or none. */
+export async function storedOf<T>(label: string, request: PromiseLike<PostgrestSingleResponse<T>>) {
+  const { data, error } = await request;
+  if (!error) return data;
+  log.error(label, error);
+  throw new Error(whyNot(error));
+}
+
+interface Options {
+  /** Rows are added and removed, and never change. */
+  isFinal?: boolean;
+}
+
+/** One table with what an event consists of: how it is read in its order, and written by the event's team. */
+export function eventTable<T extends EventTableName>(
+  table: T,
+  order: readonly Order<T>[],
+  { isFinal }: Options = {},
+) {
+  // The client can't follow a table that is only known by its kind.
+  const rows = () => backendClient.from(table as 'event_lineup');
+  const label = (deed: string) => `${table}.${deed}`;
+
+  const update = (id: string, fields: Update<T>) =>
+    storedOf(
+      label('update'),
+      rows()
+        .update(fields as object)
+        .eq('id', id)
+        .select()
+        .single(),
+    ) as unknown as Promise<Row<T>>;
+
+  const remove = async (id: string) => {
+    await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
+  };
+
+  const insert = (eventId: string, fields: NewIn<T>) =>
+    rows()
+      .insert({ event_id: eventId, ...fields } as never)
+      .select()
+      .single();
+
+  return {
+    /** Undefined when they could not be read, which is never the same as none. */
+    list: (eventId: string, only: Partial<Row<T>> = {}) =>
+      readAll(label('list'), MOST_ROWS, (from, to) => {
+        const ordered = order.reduce(
+          (query, [column, way]) => query.order(column as 'name', way),
+          rows()
+            .select()
+            .match({ ...only, event_id: eventId }),
+        );
+        return ordered.order('created_at').order('id').range(from, to);
+      }) as unknown as Promise<Row<T>[] | undefined>,
+
+    async create(eventId: string, fields: NewIn<T>): Promise<Row<T>> {
+      const { id } = fields as { id: string };
+      let inserted = await insert(eventId, fields);
+      // An earlier try arrived and its answer got lost: what was typed since takes its place.
+      if (isIdTaken(inserted.error)) {
+        if (!isFinal) return update(id, fields as Update<T>);
+        await remove(id);
+        inserted = await insert(eventId, fields);
+      }
+      return storedOf(label('create'), Promise.resolve(inserted)) as unknown as Promise<Row<T>>;
+    },
+
+    update,
+    /** Raises when there was nothing to remove. */
+    delete: remove,
+  };
+}

@@ -1,0 +1,19 @@
+import { storage } from '../../core/store/storage';
+import { newId } from '../../core/text/ids';
+
+const keyOf = (what: string) => `sending:${what}`;
+
+/**
+ * The id under which something goes out that may stand only once: a booking, a payment. It stays the same until
+ * `forgetId` says that a clear answer came, also after the app has ended, so that a second attempt finds what the first
+ * one stored. `what` names the person too.
+ */
+export async function keptId(what: string): Promise<string> {
+  const kept = await storage.getJson<string>(keyOf(what));
+  if (kept) return kept;
+  const id = newId();
+  await storage.setJson(keyOf(what), id);
+  return id;
+}
+
+export const forgetId = (what: string) => storage.remove(keyOf(what));

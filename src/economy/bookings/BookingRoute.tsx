@@ -1,0 +1,57 @@
+import { StyleSheet, View } from 'react-native';
+import type { ServiceBooking } from '../../data/economy/escrowService';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import { whenText } from './booking';
+
+type Job = Pick<ServiceBooking, 'pickup_address' | 'dropoff_address' | 'scheduled_at' | 'cargo_type'>;
+
+/** From where to where, when, and what. */
+export function BookingRoute({ job }: { job: Job }) {
+  const roles = useRoles();
+  const { pickup_address, dropoff_address, scheduled_at, cargo_type } = job;
+  const from = pickup_address || 'Address removed';
+  return (
+    <View style={[styles.block, { backgroundColor: roles.fill }]}>
+      <View aria-hidden style={styles.way}>
+        <View style={[styles.start, { borderColor: roles.muted }]} />
+        <View style={[styles.line, { backgroundColor: roles.line }]} />
+        <View style={[styles.end, { backgroundColor: roles.primary }]} />
+      </View>
+      <View style={styles.rows}>
+        <View style={styles.row}>
+          <Text variant="cardBody" aria-label={`From ${from}`} style={styles.place}>
+            {from}
+          </Text>
+          <Text variant="label" style={styles.fact}>
+            {whenText(scheduled_at)}
+          </Text>
+        </View>
+        <View style={styles.row}>
+          <Text
+            variant="cardBody"
+            aria-label={`To ${dropoff_address || 'the same place'}`}
+            style={styles.place}
+          >
+            {dropoff_address || '–'}
+          </Text>
+          <Text variant="caption" style={styles.fact}>
+            {cargo_type}
+          </Text>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { flexDirection: 'row', gap: ROW_GAP, borderRadius: RADIUS.input, padding: ROW_GAP },
+  way: { alignItems: 'center', paddingVertical: 6 },
+  start: { width: 9, height: 9, borderRadius: 5, borderWidth: 2 },
+  line: { flex: 1, width: 2, marginVertical: 2 },
+  end: { width: 9, height: 9, borderRadius: 5 },
+  rows: { flex: 1, minWidth: 0, gap: SPACING.xs },
+  row: { flexDirection: 'row', gap: ROW_GAP, alignItems: 'baseline' },
+  place: { flex: 1, minWidth: 0 },
+  fact: { flexShrink: 0, maxWidth: '50%', textAlign: 'right' },
+});

@@ -1,0 +1,123 @@
+import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
+import { localDay } from '../../core/time/time';
+import type { ServiceBooking } from '../../data/economy/escrowService';
+import { useIsOffline } from '../../device/useIsOffline';
+import { openProfile } from '../../shell/doors';
+import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { BookingRoute } from './BookingRoute';
+import { isOpen, priceOf, statusText } from './booking';
+
+const IN = '#10b981';
+const OUT = '#3b82f6';
+const WAITS = '#f59e0b';
+
+interface Props {
+  booking: ServiceBooking;
+  userId: string;
+  busy?: boolean;
+  onRelease: () => void;
+  onDispute: () => void;
+}
+
+/** One booking, for either side. What waits for somebody stands in a card, with when and where. */
+export function BookingRow({ booking, userId, busy = false, onRelease, onDispute }: Props) {
+  const roles = useRoles();
+  const isOffline = useIsOffline();
+  const { status, service_type, created_at, provider, client } = booking;
+  const isIncoming = booking.provider_id === userId;
+  const other = isIncoming ? client : provider;
+  const color = isIncoming ? IN : OUT;
+  const isHeld = status === 'escrow_held';
+  const canRelease = isHeld && !isIncoming && !!provider;
+  return (
+    <View
+      role="article"
+      aria-label={`${service_type ?? 'Service'}, ${priceOf(booking)}, ${statusText(status).toLowerCase()}`}
+      style={
+        isOpen(booking)
+          ? [styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]
+          : [styles.settled, { borderBottomColor: roles.line }]
+      }
+    >
+      <View style={styles.line}>
+        <View aria-hidden style={[styles.sign, { backgroundColor: alpha(color, 0.2) }]}>
+          <Icon name={isIncoming ? 'arrow-down-left' : 'arrow-up-right'} size={18} color={roles.ink(color)} />
+        </View>
+        <View style={styles.text}>
+          <Text variant="row" numberOfLines={1} style={styles.title}>
+            {(service_type || 'Service').toUpperCase()}
+          </Text>
+          <Text variant="caption" numberOfLines={1}>
+            {isIncoming ? 'from ' : 'to '}
+            {other ? (
+              <Text
+                variant="caption"
+                color="primaryInk"
+                role="link"
+                onPress={() => openProfile(other.id, other)}
+                style={styles.name}
+              >
+                @{other.username}
+              </Text>
+            ) : (
+              'a deleted account'
+            )}
+            {` · ${shortDate(localDay(new Date(created_at)))}`}
+          </Text>
+        </View>
+        <View style={styles.money}>
+          <Text variant="number" color={isIncoming ? roles.ink(IN) : 'text'}>
+            {`${isIncoming ? '+' : '-'} ${priceOf(booking)}`}
+          </Text>
+          <Text variant="over" color={roles.ink(status === 'completed' ? IN : WAITS)}>
+            {statusText(status)}
+          </Text>
+        </View>
+      </View>
+      {isOpen(booking) && <BookingRoute job={booking} />}
+      {isHeld && (
+        <View style={styles.line}>
+          {canRelease ? (
+            <Button
+              kind="soft"
+              color={IN}
+              label="Release Funds"
+              busy={busy}
+              disabled={isOffline}
+              onPress={onRelease}
+              style={styles.release}
+            />
+          ) : (
+            <View style={styles.release} />
+          )}
+          <Button
+            kind="soft"
+            color={roles.danger}
+            label="Dispute"
+            disabled={busy || isOffline}
+            onPress={onDispute}
+            style={styles.dispute}
+          />
+        </View>
+      )}
+      {isHeld && isOffline && <Text variant="caption">You need a connection for this.</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: ROW_GAP },
+  settled: { paddingVertical: ROW_GAP, borderBottomWidth: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  sign: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, minWidth: 0 },
+  title: { fontWeight: '800' },
+  name: { fontWeight: '700' },
+  money: { alignItems: 'flex-end', flexShrink: 0 },
+  release: { flex: 1.6 },
+  dispute: { flex: 1 },
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { MOST, tooLong } from '../../core/text/limits';
+import type { ServiceBooking } from '../../data/economy/escrowService';
+import { submitReview } from '../../data/economy/reviews';
+import { MessageBox } from '../../shell/session/MessageBox';
+import { GOLD, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { StarPicker } from '../../ui/Stars';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+
+interface Props {
+  /** The one that was just released; null shows nothing. */
+  booking: ServiceBooking | null;
+  onClose: () => void;
+  /** It is stored; the sheet closes next. */
+  onReviewSubmitted?: () => void;
+}
+
+/** Asks the client how the job went. Each booking begins with an empty one. */
+export const ReviewModal = ({ booking, ...rest }: Props) =>
+  booking && <Review key={booking.id} booking={booking} {...rest} />;
+
+function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: ServiceBooking }) {
+  const roles = useRoles();
+  const [rating, setRating] = useState(5);
+  const [comment, setComment] = useState('');
+  const [error, setError] = useState('');
+  const [isSubmitting, setSubmitting] = useState(false);
+
+  async function submit() {
+    const text = comment.trim();
+    if (!text) return setError('Please add a short comment about the service.');
+    setSubmitting(true);
+    setError('');
+    const isStored = await submitReview(booking, rating, text);
+    setSubmitting(false);
+    if (!isStored) return setError('Could not submit review');
+    onReviewSubmitted?.();
+    onClose();
+  }
+
+  return (
+    <Sheet
+      title="RATE SERVICE"
+      onClose={onClose}
+      closeOnVeil={!comment}
+      footer={
+        <>
+          <MessageBox error={error} />
+          <Button
+            label="SUBMIT REVIEW"
+            busy={isSubmitting}
+            disabled={!!tooLong(comment, MOST['service_reviews.comment'])}
+            onPress={() => void submit()}
+          />
+        </>
+      }
+    >
+      <View style={styles.form}>
+        <Text color="muted">How was your experience with @{booking.provider?.username}?</Text>
+        <View style={styles.stars}>
+          <StarPicker label="Rating" value={rating} onChange={setRating} color={roles.ink(GOLD)} />
+        </View>
+        <TextField
+          label="Feedback"
+          multiline
+          placeholder="Tell others about the service..."
+          most={MOST['service_reviews.comment']}
+          value={comment}
+          onChangeText={setComment}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 16 },
+  stars: { alignItems: 'center' },
+});

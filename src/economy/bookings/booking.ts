@@ -1,0 +1,27 @@
+import { money } from '../../core/money/currency';
+import { shortDate } from '../../core/time/dates';
+import type { ServiceBooking } from '../../data/economy/escrowService';
+import type { ServiceNode } from '../../data/economy/market';
+
+/** Stands below whatever speaks of money, for as long as a booking's `paid_at` is empty. */
+export const NO_PAYMENT = 'The app takes no payment yet. Pay each other directly.';
+
+export const priceOf = ({ amount_cents }: Pick<ServiceBooking, 'amount_cents'>) => money(amount_cents / 100);
+
+/** Half way between the lowest and the highest price, in whole rand: what a booking costs. */
+export const estimateOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>
+  Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
+
+/** When the job is to happen, as the client typed it; a day that can be read is written like all others. */
+export function whenText(typed: string | null) {
+  const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)$/.exec(typed?.trim() ?? '') ?? [];
+  const date = shortDate(day, { weekday: true });
+  return date ? `${date}, ${time}` : (typed ?? '');
+}
+
+/** "escrow_held" is ESCROW HELD. */
+export const statusText = (status: string) => status.replaceAll('_', ' ').toUpperCase();
+
+/** Something about it is still open: it stands first, with its buttons. */
+export const isOpen = ({ status }: Pick<ServiceBooking, 'status'>) =>
+  status === 'escrow_held' || status === 'disputed';

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { EscrowService, type ServiceBooking } from '../../data/economy/escrowService';
+import { outdated } from '../../data/kit/outdated';
+import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
+import { priceOf } from './booking';
+
+type Booking = Pick<ServiceBooking, 'id' | 'provider_id' | 'amount_cents'>;
+
+/** What the screen says of it. */
+export interface MoveWords {
+  /** On the button that asks, and on the one that answers. */
+  release: string;
+  released: string;
+  notReleased: string;
+  /** What support reads. */
+  reason: string;
+  disputed: string;
+  notDisputed: string;
+}
+
+/**
+ * Ends a held booking: the client releases, either side disputes. Both ask first, and say afterwards what is stored, also when
+ * the answer was lost. `onMoved` hears of every status that a booking has now.
+ */
+export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, status: string) => void) {
+  const userId = useAuth().user?.id;
+  const [busyId, setBusyId] = useState<string | null>(null);
+
+  /** Runs one move and answers the status that is stored. */
+  async function run(booking: Booking, wanted: string, write: () => Promise<boolean>) {
+    setBusyId(booking.id);
+    const isDone = await write();
+    const status = isDone ? wanted : (await EscrowService.getBookingStatus(booking.id))?.status;
+    setBusyId(null);
+    if (status && status !== 'escrow_held') {
+      outdated('booking', { providerId: booking.provider_id });
+      onMoved(booking.id, status);
+    }
+    return status;
+  }
+
+  return {
+    busyId,
+
+    async release(booking: Booking) {
+      const isSure = await confirm({
+        title: `Release ${priceOf(booking)}?`,
+        message: 'Only once the job is done. It can’t be taken back.',
+        action: words.release,
+      });
+      const { provider_id } = booking;
+      if (!isSure || !provider_id) return false;
+      const status = await run(booking, 'completed', () =>
+        EscrowService.releaseToProvider(booking.id, provider_id),
+      );
+      if (status === 'completed') tell(words.released, 'success');
+      else if (status === 'disputed') tell('This booking is disputed. Support will decide.', 'warning');
+      else tell(words.notReleased, 'error');
+      return status === 'completed';
+    },
+
+    async dispute(booking: Booking) {
+      const isSure = await confirm({
+        title: 'Open a dispute?',
+        message: 'Support decides who is right. Until then nothing is released.',
+        action: 'Dispute',
+        danger: true,
+      });
+      if (!isSure) return false;
+      const status = await run(booking, 'disputed', () =>
+        EscrowService.initiateDispute(booking.id, words.reason, userId),
+      );
+      if (status === 'disputed') tell(words.disputed, 'warning');
+      else if (status === 'completed') tell('This booking was released already.', 'info');
+      else tell(words.notDisputed, 'error');
+      return status === 'disputed';
+    },
+  };
+}

@@ -1,0 +1,173 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { money } from '../../core/money/currency';
+import type { GigPost } from '../../data/economy/market';
+import { trustText } from '../../data/economy/trustLedger';
+import { awayText } from '../../data/ranking/discoveryManager';
+import { openProfile } from '../../shell/doors';
+import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { gigCategory } from './gigCategories';
+
+interface Props {
+  gig: GigPost;
+  /** Answers whether it is stored; until then the card says so already. */
+  onAccept: (gig: GigPost) => Promise<boolean>;
+  onClose: (gig: GigPost) => void;
+  /** The viewer hides: nobody else finds their gigs. */
+  isHidden: boolean;
+}
+
+/** A small paid job: others take it, and whoever posted it sees who did. */
+export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
+  const roles = useRoles();
+  const [isAccepting, setAccepting] = useState(false);
+  const { color, icon } = gigCategory(gig.category);
+  const isOwn = gig.takers !== null;
+  const isAccepted = gig.is_accepted || isAccepting;
+  const ink = roles.softInk(color);
+
+  async function accept() {
+    if (isAccepted) return;
+    setAccepting(true);
+    if (!(await onAccept(gig))) setAccepting(false);
+  }
+
+  return (
+    <View
+      role="article"
+      aria-label={gig.title}
+      style={[
+        styles.card,
+        {
+          backgroundColor: roles.surface,
+          borderColor: isAccepted ? alpha(roles.success, 0.5) : roles.edge,
+        },
+      ]}
+    >
+      <View aria-hidden style={[styles.bar, { backgroundColor: color }]} />
+      <View style={styles.top}>
+        <View aria-hidden style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
+          <Icon name={icon} size={20} color={ink} />
+        </View>
+        <View style={styles.text}>
+          <Text variant="row" numberOfLines={1} style={styles.title}>
+            {gig.title}
+          </Text>
+          <Text variant="caption" numberOfLines={2}>
+            {gig.description || 'No description provided.'}
+          </Text>
+        </View>
+      </View>
+      <View style={styles.facts}>
+        {!isOwn && (
+          <View style={styles.fact}>
+            <Icon name="map-pin" size={14} color={ink} />
+            <Text variant="label" color={ink}>
+              {gig.distance_km === null ? '? km' : awayText(gig.distance_km)}
+            </Text>
+          </View>
+        )}
+        <View style={[styles.fact, styles.when]}>
+          <Icon name="clock" size={14} color="muted" />
+          <Text variant="label" numberOfLines={1} style={styles.shrinks}>
+            {gig.time_window}
+          </Text>
+        </View>
+        {!isOwn && (
+          <PressableScale
+            accessibilityLabel={`Open @${gig.username}`}
+            onPress={() => openProfile(gig.user_id, { username: gig.username, avatar_url: gig.avatar_url })}
+            hitSlop={10}
+            style={styles.fact}
+          >
+            <Avatar name={gig.username} url={gig.avatar_url} size={24} />
+            <Text variant="label" numberOfLines={1} style={styles.shrinks}>
+              {gig.username}
+            </Text>
+            <Icon name="shield" size={13} color={roles.ink('#06b6d4')} />
+            <Text variant="label" color={roles.ink('#06b6d4')}>
+              {trustText(gig.social_integrity_score ?? 0)}
+            </Text>
+          </PressableScale>
+        )}
+      </View>
+      {gig.takers && gig.takers.length > 0 && (
+        <View style={styles.takers}>
+          <Icon name="check" size={16} color={roles.ink(roles.success)} />
+          {gig.takers.map((taker) => (
+            <PressableScale
+              key={taker.id}
+              accessibilityRole="link"
+              accessibilityLabel={`Open @${taker.username}`}
+              onPress={() => openProfile(taker.id, taker)}
+              style={styles.taker}
+            >
+              <Text variant="label" color="primaryInk">
+                @{taker.username}
+              </Text>
+            </PressableScale>
+          ))}
+        </View>
+      )}
+      {isOwn && (gig.takers?.length === 0 || isHidden) && (
+        <Text variant="caption">
+          {isHidden ? 'Others don’t find it while you hide.' : 'Nobody has taken it yet.'}
+        </Text>
+      )}
+      <View style={[styles.foot, { borderTopColor: roles.line }]}>
+        <Text variant="number" color={roles.ink(roles.success)} style={styles.text}>
+          {money(gig.pay_rands ?? 0)}
+        </Text>
+        {isOwn ? (
+          <Button kind="secondary" label="Close Gig" onPress={() => onClose(gig)} style={styles.button} />
+        ) : (
+          <Button
+            kind="soft"
+            color={isAccepted ? roles.success : undefined}
+            icon={isAccepted ? 'check' : undefined}
+            label={isAccepted ? 'Accepted' : 'Accept Gig'}
+            haptic="select"
+            onPress={() => void accept()}
+            style={styles.button}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    padding: SPACING.md,
+    gap: ROW_GAP,
+    overflow: 'hidden',
+  },
+  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 3 },
+  top: { flexDirection: 'row', gap: ROW_GAP },
+  sign: { width: 44, height: 44, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, minWidth: 0 },
+  title: { fontWeight: '800' },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 16, rowGap: SPACING.sm },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: 6, minWidth: 0, maxWidth: '100%' },
+  when: { flexGrow: 1 },
+  shrinks: { flexShrink: 1 },
+  takers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
+  taker: { minHeight: 44, justifyContent: 'center' },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderTopWidth: 1,
+    paddingTop: ROW_GAP,
+    marginTop: 'auto',
+  },
+  button: { minHeight: 44, borderRadius: 22 },
+});

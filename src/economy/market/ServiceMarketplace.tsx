@@ -1,0 +1,194 @@
+import { useState } from 'react';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import type { GigPost, ServiceNode } from '../../data/economy/market';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { COLUMN, GUTTER, PAGE_END, useRoles } from '../../theme';
+import { Column, useColumn } from '../../ui/Column';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { BookingModal } from '../bookings/BookingModal';
+import { GigModeCard } from '../gigs/GigModeCard';
+import { PostGigModal } from '../gigs/PostGigModal';
+import { MarketHead } from './MarketHead';
+import { ServiceCard } from './ServiceCard';
+import { useIsListed } from './useIsListed';
+import { RADII, useMarket } from './useMarket';
+
+/** From this column on, two cards stand side by side. */
+const TWO_FROM = 700;
+
+/** Who helps with a move or an event, and small paid jobs. */
+export default function ServiceMarketplace({ onClose }: DoorProps<'services'>) {
+  return (
+    <Sheet
+      kind="full"
+      label="Service Nodes"
+      scroll={false}
+      padded={false}
+      width={COLUMN.browse}
+      onClose={onClose}
+      header={
+        <View style={styles.header}>
+          <IconButton icon="arrow-left" label="Back" kind="plain" iconSize={22} onPress={onClose} />
+          <Text variant="title">Service Nodes</Text>
+        </View>
+      }
+    >
+      <Column max={COLUMN.browse} style={styles.page}>
+        <MarketList />
+      </Column>
+    </Sheet>
+  );
+}
+
+function MarketList() {
+  const roles = useRoles();
+  const isListed = useIsListed();
+  const market = useMarket();
+  const column = useColumn();
+  const columns = column >= TWO_FROM ? 2 : 1;
+  // One alone in its row is no wider than the others.
+  const width = columns > 1 ? (column - 3 * GUTTER) / 2 : undefined;
+  const [provider, setProvider] = useState<ServiceNode | null>(null);
+  const [isPosting, setPosting] = useState(false);
+  const { userId, isGigMode, offers, gigs } = market;
+  const list = isGigMode ? gigs : offers;
+
+  const offerCard = (offer: ServiceNode) => (
+    <ServiceCard
+      provider={offer}
+      isOwn={offer.user_id === userId}
+      onBook={(chosen) => (userId ? setProvider(chosen) : void openSignIn())}
+    />
+  );
+  const gigCard = (gig: GigPost) => (
+    <GigModeCard
+      gig={gig}
+      isHidden={!isListed}
+      onAccept={market.acceptGig}
+      onClose={(closed) => void market.closeGig(closed)}
+    />
+  );
+
+  return (
+    <>
+      <FlatList<ServiceNode | GigPost>
+        // Columns are fixed for a list's life.
+        key={columns}
+        numColumns={columns}
+        data={list.rows}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <View style={[styles.cell, { width }]}>{'title' in item ? gigCard(item) : offerCard(item)}</View>
+        )}
+        columnWrapperStyle={columns > 1 && styles.pair}
+        ListHeaderComponent={
+          <View>
+            <MarketHead market={market} onPostGig={() => setPosting(true)} />
+            {list.state === 'error' && list.rows.length > 0 && (
+              <InlineError title="Could not load the latest" onRetry={list.reload} style={styles.fault} />
+            )}
+          </View>
+        }
+        ListEmptyComponent={<Nothing market={market} />}
+        onEndReached={list.more}
+        onEndReachedThreshold={1}
+        refreshControl={
+          <RefreshControl
+            refreshing={list.isRefreshing}
+            onRefresh={list.refresh}
+            tintColor={roles.primary}
+            colors={[roles.primary]}
+            progressBackgroundColor={roles.surface}
+          />
+        }
+        initialNumToRender={6}
+        contentContainerStyle={styles.list}
+      />
+      {provider && userId && (
+        <BookingModal
+          provider={provider}
+          currentUserId={userId}
+          onClose={() => setProvider(null)}
+          onSuccess={offers.refresh}
+        />
+      )}
+      {isPosting && (
+        <PostGigModal
+          onClose={() => setPosting(false)}
+          onPostSuccess={() => {
+            tell('Gig posted successfully!', 'success');
+            gigs.refresh();
+          }}
+        />
+      )}
+    </>
+  );
+}
+
+/** Why the list is empty: it is on its way, could not be read, or there is nothing around. */
+function Nothing({ market }: { market: ReturnType<typeof useMarket> }) {
+  const { isGigMode, radius, isPlaced } = market;
+  const { state, reload, part } = isGigMode ? market.gigs : market.offers;
+  if (state === 'error')
+    return (
+      <ErrorState
+        title={isGigMode ? 'Failed to load active gigs.' : 'Failed to load service providers.'}
+        message="Check your connection and try again."
+        onRetry={reload}
+      />
+    );
+  if (state === 'loading' || part === undefined)
+    return (
+      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+        {[0, 1, 2, 3].map((at) => (
+          <Skeleton key={at} height={180} radius={18} />
+        ))}
+      </View>
+    );
+  const where = isPlaced ? ` within ${radius}` : '';
+  const wider = isPlaced && RADII[RADII.indexOf(radius) + 1];
+  const action = wider
+    ? { label: `Look within ${wider}`, kind: 'small' as const, onPress: () => market.setRadius(wider) }
+    : undefined;
+  return isGigMode ? (
+    <EmptyState
+      icon="alert-circle"
+      title={`No gigs available${where}.`}
+      message="Pull to refresh or expand radius."
+      action={action}
+    />
+  ) : (
+    <EmptyState
+      icon="truck"
+      title={`No providers found${where}.`}
+      message="Try expanding the radius."
+      action={action}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    minHeight: 52,
+    width: '100%',
+    maxWidth: COLUMN.browse,
+    alignSelf: 'center',
+    paddingHorizontal: 4,
+  },
+  page: { flex: 1, minHeight: 0 },
+  list: { paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
+  pair: { gap: GUTTER },
+  cell: { paddingBottom: GUTTER },
+  fault: { marginBottom: 12 },
+  loading: { gap: GUTTER },
+});

@@ -1,0 +1,74 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { type GigPost, Market, type MarketTab, type ServiceNode } from '../../data/economy/market';
+import { QueryCache } from '../../data/kit/queryCache';
+import { type Kept, usePages } from '../../data/kit/usePages';
+import { useAuth } from '../../shell/session/useAuth';
+import { useMarketSpot } from './useMarketSpot';
+
+export const RADII = ['1km', '5km', '10km', '25km'] as const;
+export type Radius = (typeof RADII)[number];
+
+/** What was read of this part of a list stays for the time without a connection, and stands there at once the next time. */
+const keptIn = <T>(key: string): Kept<T> => ({
+  read: () => QueryCache.getStale<T[]>(key),
+  save: (rows) => QueryCache.set(key, rows),
+});
+
+const PAGE = 30;
+const MOST = 300;
+
+/** The two lists of the marketplace; the one in sight alone is read. */
+export function useMarket() {
+  const userId = useAuth().user?.id ?? null;
+  const [isGigMode, setGigMode] = useState(false);
+  const [tab, setTab] = useState<MarketTab>('Moving Help');
+  const [radius, setRadius] = useState<Radius>('10km');
+  const place = useMarketSpot();
+  const part = { tab, radiusKm: Number.parseInt(radius, 10), spot: userId ? place.spot : null };
+  const partKey = JSON.stringify(part);
+  const options = { part: partKey, size: PAGE, most: MOST };
+  const offers = usePages<ServiceNode>(
+    isGigMode ? null : `offers ${userId}`,
+    (page) => Market.offers(part, page),
+    { ...options, kept: keptIn(`offers ${userId} ${partKey}`) },
+  );
+  const gigs = usePages<GigPost>(isGigMode ? `gigs ${userId}` : null, (page) => Market.gigs(part, page), {
+    ...options,
+    kept: keptIn(`gigs ${userId} ${partKey}`),
+  });
+
+  return {
+    userId,
+    isGigMode,
+    setGigMode,
+    tab,
+    setTab,
+    radius,
+    setRadius,
+    /** Without it the radius leaves nobody out. */
+    isPlaced: !!part.spot,
+    find: place.find,
+    offers,
+    gigs,
+
+    /** Whether it is stored that the viewer takes this gig. */
+    async acceptGig(gig: GigPost) {
+      if (!userId) {
+        tell('Sign in to accept gigs', 'info');
+        return false;
+      }
+      const isStored = await Market.acceptGig(gig.id, userId);
+      if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
+      else tell('Could not accept this gig. It may be taken off the list.', 'error');
+      return isStored;
+    },
+
+    async closeGig(gig: GigPost) {
+      const showAgain = gigs.hide(gig.id);
+      if (await Market.closeGig(gig.id)) return gigs.remove(gig.id);
+      showAgain();
+      tell('Could not close this gig. Please try again.', 'error');
+    },
+  };
+}

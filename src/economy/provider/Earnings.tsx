@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import type { ProviderStats } from '../../data/business/analyticsManager';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { BarChart } from '../../ui/BarChart';
+import { ListRow } from '../../ui/ListRow';
+import { Text } from '../../ui/Text';
+import { NO_PAYMENT } from '../bookings/booking';
+
+/** What clients have released, in all and in the last seven days. Always in rand. */
+export function Earnings({ stats, onSetUp }: { stats: ProviderStats; onSetUp: () => void }) {
+  const roles = useRoles();
+  const { totalEarnings, completedCount, serviceType, earningsChart, isPaid } = stats;
+  const isSetUp = !!serviceType && serviceType !== 'General';
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <Text variant="over">NET EARNINGS</Text>
+      <Text variant="day">{`R${totalEarnings.toFixed(2)}`}</Text>
+      {completedCount === 0 && <Text variant="caption">Complete gigs to earn</Text>}
+      {!isPaid && <Text variant="caption">{NO_PAYMENT}</Text>}
+      {isSetUp ? (
+        <View style={styles.chart}>
+          <BarChart
+            label="Rand by day"
+            numbered
+            bars={earningsChart.map(({ tick, value }, at) => ({
+              key: String(at),
+              name: tick,
+              count: value,
+              isMarked: at === earningsChart.length - 1,
+            }))}
+          />
+        </View>
+      ) : (
+        <ListRow icon="plus-circle" title="Set up your provider profile to start earning" onPress={onSetUp} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.xs },
+  chart: { marginTop: ROW_GAP },
+});

@@ -1,0 +1,48 @@
+import { StyleSheet, View } from 'react-native';
+import type { ProviderStats } from '../../data/business/analyticsManager';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Stars } from '../../ui/Stars';
+import { Text } from '../../ui/Text';
+
+/** What the last clients said. */
+export function Feedback({ reviews }: { reviews: ProviderStats['recentReviews'] }) {
+  const roles = useRoles();
+  return (
+    <View style={styles.section}>
+      <Text variant="over" role="heading">
+        RECENT FEEDBACK
+      </Text>
+      {reviews.length === 0 && (
+        <Text variant="cardBody" color="muted">
+          No reviews yet. Complete gigs to earn feedback!
+        </Text>
+      )}
+      {reviews.map(({ username, rating, comment, created_at }, at) => (
+        <View
+          key={`${created_at}${at}`}
+          role="article"
+          style={[styles.review, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}
+        >
+          <View style={styles.line}>
+            <Text variant="row" color="primaryInk" numberOfLines={1} style={styles.name}>
+              {username ? `@${username}` : 'A client'}
+            </Text>
+            <Stars count={rating} size={14} />
+          </View>
+          <Text variant="cardBody" style={styles.comment}>
+            {`“${comment ?? ''}” `}
+            <Text variant="caption">{new Date(created_at).toLocaleDateString()}</Text>
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm, marginTop: SPACING.sm },
+  review: { gap: 2, paddingVertical: ROW_GAP },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  name: { flex: 1, minWidth: 0 },
+  comment: { fontStyle: 'italic' },
+});

@@ -1,0 +1,63 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
+import { Switch } from '../../ui/Switch';
+import { Text } from '../../ui/Text';
+
+interface Props {
+  isOpen: boolean;
+  /** Others find it: false for whoever hides. */
+  isListed: boolean;
+  isBusy: boolean;
+  onToggle: () => void;
+}
+
+/** Whether the provider takes bookings. */
+export function OpenSwitch({ isOpen, isListed, isBusy, onToggle }: Props) {
+  const roles = useRoles();
+  const color = isOpen ? roles.success : roles.danger;
+  const ink = roles.softInk(color);
+  return (
+    <View style={styles.whole}>
+      <PressableScale
+        accessibilityRole="switch"
+        accessibilityLabel="Open for business"
+        accessibilityState={{ checked: isOpen, disabled: isBusy, busy: isBusy }}
+        disabled={isBusy}
+        haptic="select"
+        scaleTo={0.98}
+        onPress={onToggle}
+        style={[styles.row, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.4) }]}
+      >
+        <View style={styles.text}>
+          <Text variant="row" color={ink} style={styles.state}>
+            {isOpen ? '● OPEN FOR BUSINESS' : '● OFFLINE'}
+          </Text>
+          <Text variant="caption">Tap to toggle</Text>
+        </View>
+        {isBusy ? <ActivityIndicator size={20} color={ink} /> : <Switch value={isOpen} />}
+      </PressableScale>
+      {isOpen && !isListed && (
+        <Text variant="caption" role="status">
+          You hide from others, so the marketplace doesn’t show your offer.
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  whole: { gap: SPACING.sm },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    minHeight: 60,
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: 10,
+  },
+  text: { flex: 1, minWidth: 0 },
+  state: { fontWeight: '800' },
+});

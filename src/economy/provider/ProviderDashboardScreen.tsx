@@ -1,0 +1,148 @@
+import { useState } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { AnalyticsManager } from '../../data/business/analyticsManager';
+import { Market } from '../../data/economy/market';
+import { TrustLedger } from '../../data/economy/trustLedger';
+import { outdated } from '../../data/kit/outdated';
+import { useRead } from '../../data/kit/useRead';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, useRoles } from '../../theme';
+import { ErrorState } from '../../ui/ErrorState';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { Skeleton } from '../../ui/Skeleton';
+import { useIsListed } from '../market/useIsListed';
+import { Earnings } from './Earnings';
+import { Feedback } from './Feedback';
+import { OpenSwitch } from './OpenSwitch';
+import { ProviderSetupModal } from './ProviderSetupModal';
+import { ProviderTiles } from './ProviderTiles';
+
+async function readHub(userId: string) {
+  const [stats, score] = await Promise.all([
+    AnalyticsManager.getProviderStats(userId),
+    TrustLedger.getSISScore(userId),
+  ]);
+  return stats ? { stats, score } : undefined;
+}
+
+/** What the work of a provider has brought in, and whether they take more of it. */
+export default function ProviderDashboardScreen({ onClose }: DoorProps<'providerHub'>) {
+  const roles = useRoles();
+  const userId = useAuth().user?.id ?? '';
+  const isListed = useIsListed();
+  const { state, value, reload, change } = useRead(userId, () => readHub(userId));
+  const [isSettingUp, setSettingUp] = useState(false);
+  const [isToggling, setToggling] = useState(false);
+  const write = useOptimistic();
+  const stats = value?.stats;
+
+  const readAnew = () => {
+    outdated('booking', { providerId: userId });
+    reload();
+  };
+
+  async function toggle() {
+    if (!stats || isToggling) return;
+    const isOpen = !stats.isAvailable;
+    const show = (isAvailable: boolean) => () =>
+      void change((now) => ({ ...now, stats: { ...now.stats, isAvailable } }));
+    setToggling(true);
+    const isStored = await write({
+      apply: show(isOpen),
+      write: () => Market.saveOffer({ user_id: userId, available: isOpen }),
+      undo: show(!isOpen),
+      message: 'Failed to update status',
+    });
+    setToggling(false);
+    if (isStored) tell(isOpen ? "You're now Open for Business!" : 'Status set to Offline', 'success');
+  }
+
+  return (
+    <Sheet
+      kind="full"
+      label="Provider Hub"
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+      header={
+        <View style={styles.header}>
+          <ScreenHeader
+            title="Provider Hub"
+            onBack={onClose}
+            actions={
+              <IconButton
+                icon="settings"
+                label="Provider settings"
+                kind="plain"
+                onPress={() => setSettingUp(true)}
+              />
+            }
+          />
+        </View>
+      }
+    >
+      <ScrollView
+        refreshControl={
+          <RefreshControl
+            refreshing={state === 'loading' && !!value}
+            onRefresh={readAnew}
+            tintColor={roles.primary}
+            colors={[roles.primary]}
+            progressBackgroundColor={roles.surface}
+          />
+        }
+        contentContainerStyle={styles.page}
+      >
+        {state === 'error' && value && <InlineError title="Could not load the latest" onRetry={reload} />}
+        {stats && value ? (
+          <>
+            <OpenSwitch
+              isOpen={stats.isAvailable}
+              isListed={isListed}
+              isBusy={isToggling}
+              onToggle={() => void toggle()}
+            />
+            <Earnings stats={stats} onSetUp={() => setSettingUp(true)} />
+            <ProviderTiles stats={stats} score={value.score} />
+            <Feedback reviews={stats.recentReviews} />
+          </>
+        ) : state === 'error' ? (
+          <ErrorState
+            title="Your hub could not be read"
+            message="Check your connection and try again."
+            onRetry={reload}
+          />
+        ) : (
+          <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+            <Skeleton height={56} radius={18} />
+            <Skeleton height={220} radius={18} />
+            <Skeleton height={76} radius={18} />
+            <Skeleton height={76} radius={18} />
+          </View>
+        )}
+      </ScrollView>
+      {isSettingUp && (
+        <ProviderSetupModal
+          userId={userId}
+          onClose={() => setSettingUp(false)}
+          onSaveSuccess={() => {
+            tell('Settings updated', 'success');
+            readAnew();
+          }}
+        />
+      )}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center' },
+  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: 4, paddingBottom: PAGE_END },
+  loading: { gap: ROW_GAP },
+});

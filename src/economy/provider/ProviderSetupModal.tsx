@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { plainAmount } from '../../core/money/amount';
+import { Market, SERVICE_TYPES } from '../../data/economy/market';
+import { useRead } from '../../data/kit/useRead';
+import type { Row } from '../../data/records';
+import { MessageBox } from '../../shell/session/MessageBox';
+import { ROW_GAP } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { ErrorState } from '../../ui/ErrorState';
+import { Group } from '../../ui/form/Group';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { TextField } from '../../ui/TextField';
+import { ToggleRow } from '../../ui/ToggleRow';
+
+interface Props {
+  userId: string;
+  onClose: () => void;
+  /** It is stored; the sheet closes next. */
+  onSaveSuccess?: () => void;
+}
+
+const TITLE = 'PROVIDER SETTINGS';
+
+/** What the signed-in person offers, for how much, and whether others find it. */
+export function ProviderSetupModal(props: Props) {
+  const { state, value, reload } = useRead(props.userId, () => Market.ownOffer(props.userId));
+  if (value !== undefined) return <OfferForm offer={value} {...props} />;
+  return (
+    <Sheet title={TITLE} onClose={props.onClose}>
+      {state === 'error' ? (
+        // An empty form would write over what is stored.
+        <ErrorState
+          title="Your settings could not be read"
+          message="Check your connection."
+          onRetry={reload}
+        />
+      ) : (
+        <View role="status" aria-busy aria-label="Loading">
+          <SkeletonRows count={4} avatar={0} />
+        </View>
+      )}
+    </Sheet>
+  );
+}
+
+const typedPrice = (rand: number | null | undefined) => (rand ? String(rand) : '');
+
+function OfferForm({
+  offer,
+  userId,
+  onClose,
+  onSaveSuccess,
+}: Props & { offer: Row<'service_nodes'> | null }) {
+  const [type, setType] = useState<string | null>(offer ? offer.service_type : SERVICE_TYPES[0]);
+  const [min, setMin] = useState(typedPrice(offer?.price_min));
+  const [max, setMax] = useState(typedPrice(offer?.price_max));
+  const [isAvailable, setAvailable] = useState(offer?.available ?? true);
+  const [error, setError] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const isPrice = (typed: string) => typed.trim() !== '' && Number(plainAmount(typed)) >= 0;
+
+  async function handleSave() {
+    if (!min.trim() || !max.trim()) return setError('Price range is required.');
+    if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
+    setSaving(true);
+    setError('');
+    const isStored = await Market.saveOffer({
+      user_id: userId,
+      service_type: type,
+      price_min: Number(plainAmount(min)),
+      price_max: Number(plainAmount(max)),
+      available: isAvailable,
+    });
+    setSaving(false);
+    if (!isStored) return setError('Failed to save provider settings');
+    onSaveSuccess?.();
+    onClose();
+  }
+
+  const price = (label: string, example: string, value: string, onChange: (typed: string) => void) => (
+    <TextField
+      label={label}
+      placeholder={example}
+      inputMode="decimal"
+      maxLength={12}
+      fault={!!error && !isPrice(value)}
+      value={value}
+      onChangeText={onChange}
+      style={styles.price}
+    />
+  );
+  return (
+    <Sheet
+      title={TITLE}
+      onClose={onClose}
+      footer={
+        <>
+          <MessageBox error={error} />
+          <Button label="SAVE SETTINGS" busy={isSaving} onPress={() => void handleSave()} />
+        </>
+      }
+    >
+      <View style={styles.form}>
+        <Group label="Service Type">
+          <ChipRow
+            label="Service Type"
+            wrap
+            options={SERVICE_TYPES.map((key) => ({ key: key as string, label: key }))}
+            value={type}
+            onChange={setType}
+          />
+        </Group>
+        <View style={styles.prices}>
+          {price('Min Price (R)', 'e.g. 100', min, setMin)}
+          {price('Max Price (R)', 'e.g. 500', max, setMax)}
+        </View>
+        <ToggleRow
+          title="Active & Discoverable"
+          caption="Show your services in the marketplace"
+          value={isAvailable}
+          onChange={setAvailable}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 16 },
+  prices: { flexDirection: 'row', gap: ROW_GAP },
+  price: { flex: 1, minWidth: 0 },
+});

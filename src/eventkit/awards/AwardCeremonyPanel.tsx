@@ -1,0 +1,193 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { plainAmount } from '../../core/money/amount';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { localDay } from '../../core/time/time';
+import { AwardManager } from '../../data/events/awardManager';
+import { useRead } from '../../data/kit/useRead';
+import { NotificationService } from '../../data/notifications/notificationService';
+import type { Event, Row } from '../../data/records';
+import type { Person } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EditableList } from '../../ui/form/EditableList';
+import type { RowLook } from '../../ui/form/EditableRow';
+import { useRowEditor } from '../../ui/form/useRowEditor';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { Recipients } from './Recipients';
+
+/** "7,5" is 7.5 and "12 goals" is 12; null for what begins with no number. */
+export function statOf(typed: string) {
+  const stat = Number.parseFloat(plainAmount(typed));
+  return Number.isNaN(stat) ? null : stat;
+}
+
+const nameOf = ({ display_name, username }: Person) => display_name || username;
+
+interface AwardCeremonyPanelProps {
+  event: Pick<Event, 'id' | 'category'>;
+}
+
+/** Where an event's team hands out awards: as drafts for themselves, or for the winner to see. */
+export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
+  const userId = useAuth().user?.id ?? '';
+  const awards = useRead(event.id, () => AwardManager.listForEvent(event.id, false));
+  const [winner, setWinner] = useState<Person | null>(null);
+  const isPublished = useRef(false);
+  const categories = AwardManager.getCategoriesForEvent(event.category);
+
+  const editor = useRowEditor({
+    eventId: event.id,
+    reload: awards.reload,
+    store: {
+      async create(eventId, { stat_value, ...award }) {
+        const recipient_user_id = winner && nameOf(winner) === award.recipient_name ? winner.id : null;
+        const fields = { ...award, recipient_user_id, stat_value: statOf(stat_value) };
+        const { id } = await AwardManager.create(
+          eventId,
+          { ...fields, is_published: isPublished.current },
+          userId,
+        );
+        if (isPublished.current && recipient_user_id) await NotificationService.send('rating', id);
+      },
+      delete: AwardManager.delete,
+    },
+    words: {
+      added: 'Award saved',
+      removal: { title: 'Delete', message: 'Delete this award?', action: 'Delete' },
+    },
+    fields: [
+      {
+        key: 'category',
+        label: 'Award category *',
+        kind: 'choice',
+        options: categories.map(({ key, label, icon }) => ({ key, label: `${icon} ${label}` })),
+        start: categories[0].key,
+        fills: (chosen: string) => {
+          const { label, icon } = categories.find(({ key }) => key === chosen) ?? categories[0];
+          return { award_label: label, award_icon: icon };
+        },
+      },
+      {
+        key: 'recipient_name',
+        label: 'Recipient *',
+        placeholder: 'Search by username or enter name…',
+        required: 'Missing fields. Select a category and enter a recipient name.',
+      },
+      {
+        key: 'award_label',
+        label: 'Award name *',
+        placeholder: 'e.g. Golden Boot, Best Speaker…',
+        start: categories[0].label,
+      },
+      { key: 'award_icon', label: 'Icon', placeholder: '🏆', start: categories[0].icon },
+      {
+        key: 'stat_value',
+        label: 'Stat value',
+        placeholder: 'e.g. 12',
+        keyboard: 'decimal-pad',
+        half: true,
+      },
+      { key: 'stat_label', label: 'Stat label', placeholder: 'goals, points…', half: true },
+      { key: 'season', label: 'Season', placeholder: '2024 or 2024/25', start: localDay().slice(0, 4) },
+      { key: 'notes', label: 'Notes', placeholder: 'Additional context…', multiline: true },
+    ],
+  });
+
+  const add = () => {
+    setWinner(null);
+    editor.add();
+  };
+  const save = (publish: boolean) => () => {
+    isPublished.current = publish;
+    return editor.save();
+  };
+  const typed = String(editor.form.recipient_name ?? '');
+  const look = (award: Row<'event_awards'>): RowLook => ({
+    title: `${award.award_icon || '🏆'} ${award.award_label ?? ''}`.trim(),
+    mark: award.is_published && <Published />,
+    lines: [
+      [award.recipient_name && { text: award.recipient_name, tone: 'strong' }],
+      [award.stat_value !== null && `${award.stat_value} ${award.stat_label ?? ''}`.trim()],
+    ],
+    end: !award.is_published && <Publish award={award} onPublished={awards.reload} />,
+  });
+
+  return (
+    <EditableList
+      title="Awards & Recognition"
+      list={awards}
+      editor={{ ...editor, add, save: save(false) }}
+      look={look}
+      canEdit={false}
+      add="Create Award"
+      empty={['🏆', 'No awards created yet']}
+      sheet={{
+        title: 'Create Award',
+        saveLabel: 'Save Draft',
+        publish: { label: 'Publish Award', onPress: save(true) },
+        below: {
+          recipient_name: typed.trim() !== '' && (!winner || nameOf(winner) !== typed) && (
+            <Recipients
+              name={typed}
+              onChoose={(person) => {
+                setWinner(person);
+                editor.change('recipient_name', nameOf(person));
+              }}
+            />
+          ),
+        },
+      }}
+    />
+  );
+}
+
+function Published() {
+  const roles = useRoles();
+  const ink = roles.ink(SIGNAL.success);
+  return (
+    <View style={styles.published}>
+      <Icon name="check-circle" size={12} color={ink} />
+      <Text variant="small" color={ink}>
+        Published
+      </Text>
+    </View>
+  );
+}
+
+interface PublishProps {
+  award: Row<'event_awards'>;
+  onPublished: () => void;
+}
+
+function Publish({ award, onPublished }: PublishProps) {
+  const [isBusy, setBusy] = useState(false);
+  const publish = async () => {
+    setBusy(true);
+    try {
+      await AwardManager.publish(award.id);
+      onPublished();
+    } catch (error) {
+      tell(messageOf(error) || 'Error', 'error');
+    } finally {
+      setBusy(false);
+    }
+  };
+  return (
+    <Button
+      kind="smallOutline"
+      color={SIGNAL.success}
+      label="Publish"
+      accessibilityLabel={`Publish ${award.award_label ?? 'award'}`}
+      busy={isBusy}
+      onPress={() => void publish()}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  published: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+});

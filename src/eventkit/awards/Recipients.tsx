@@ -1,0 +1,40 @@
+import { View } from 'react-native';
+import { usePause } from '../../core/hooks/usePause';
+import { useRead } from '../../data/kit/useRead';
+import { DiscoveryManager } from '../../data/ranking/discoveryManager';
+import type { Person } from '../../shell/doors';
+import { InlineError } from '../../ui/InlineError';
+import { PersonRow } from '../../ui/PersonRow';
+
+const SHOWN = 8;
+
+interface RecipientsProps {
+  /** What was typed for a name. */
+  name: string;
+  onChoose: (person: Person) => void;
+}
+
+/** Members who may be meant: an award to one of them reaches their profile, one to a name alone does not. */
+export function Recipients({ name, onChoose }: RecipientsProps) {
+  const asked = usePause(name.trim().replace(/^@/, ''));
+  const {
+    state,
+    value: people,
+    reload,
+  } = useRead(asked, async () => (asked ? DiscoveryManager.findRavazu('all', asked, SHOWN) : []));
+  if (state === 'error') return <InlineError title="Members could not be searched" onRetry={reload} />;
+  return (
+    <View>
+      {people?.map((person) => (
+        <PersonRow
+          key={person.id}
+          avatar={{ name: person.username, url: person.avatar_url }}
+          title={person.display_name || person.username}
+          caption={`@${person.username}`}
+          accessibilityLabel={`Give it to @${person.username}`}
+          onPress={() => onChoose(person)}
+        />
+      ))}
+    </View>
+  );
+}

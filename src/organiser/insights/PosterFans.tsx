@@ -1,0 +1,66 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import type { PosterInsights } from '../../data/events/posterInsights';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { FanRow } from './FanRow';
+import { TrendBars } from './TrendBars';
+
+interface PosterFansProps {
+  insights: PosterInsights;
+  likeColor: string;
+}
+
+/** How an event's likes went, and who its real fans are. */
+export function PosterFans({ insights, likeColor }: PosterFansProps) {
+  const roles = useRoles();
+  const { totals, likesOverTime, topFans, realFanCount } = insights;
+  return (
+    <>
+      {totals.likes > 0 && (
+        <View style={styles.part}>
+          <Text variant="over">LIKES — LAST 14 DAYS</Text>
+          <TrendBars label="Likes" series={likesOverTime} color={likeColor} />
+        </View>
+      )}
+      {topFans.length ? (
+        <View>
+          <View style={styles.head}>
+            <Text variant="over" role="heading">
+              YOUR REAL FANS
+            </Text>
+            {realFanCount > 0 && (
+              <View style={[styles.pill, { backgroundColor: roles.soft(SIGNAL.warning) }]}>
+                <Text variant="label" color={roles.softInk(SIGNAL.warning)}>
+                  {`⭐ ${grouped(realFanCount)} worth rewarding`}
+                </Text>
+              </View>
+            )}
+          </View>
+          {topFans.map((fan, at) => (
+            <FanRow key={fan.userId} fan={fan} place={at + 1} />
+          ))}
+        </View>
+      ) : (
+        <View style={styles.nobody}>
+          <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+            <Icon name="users" size={26} color="primaryInk" />
+          </View>
+          <Text color="muted" center style={styles.words}>
+            No engagement yet. As people like, react and Touch Down at this Yolv, your real fans rank here.
+          </Text>
+        </View>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: SPACING.sm },
+  head: { minHeight: 28, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  pill: { height: 28, justifyContent: 'center', borderRadius: 14, paddingHorizontal: 10 },
+  nobody: { alignItems: 'center', gap: SPACING.lg, paddingVertical: SPACING.xl },
+  disc: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  words: { maxWidth: 250 },
+});

@@ -1,0 +1,126 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { getPosterInsights, getPosterTotals, type PosterInsights } from '../../data/events/posterInsights';
+import { useRead } from '../../data/kit/useRead';
+import type { EventSection } from '../../shell/slots';
+import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { shareOrCopy } from '../../ui/shareOrCopy';
+import { Text } from '../../ui/Text';
+import { insightsText } from './fanText';
+import { PosterFans } from './PosterFans';
+import { Stat } from './Stat';
+
+const LIKES = '#ec4899';
+
+/** The figures alone, until somebody asks who is behind them. */
+type Known = Pick<PosterInsights, 'totals'> & Partial<PosterInsights>;
+const isWhole = (known: Known | undefined): known is PosterInsights => !!known?.topFans;
+
+/** How an event did and who its real fans are, for its organiser and co-hosts. Folded, the programme follows at once. */
+export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event'>) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  /** Once they were asked for, people stay read. */
+  const [hasPeople, setPeople] = useState(false);
+  const [isSending, setSending] = useState(false);
+  const read = (): Promise<Known | undefined> =>
+    hasPeople ? getPosterInsights(event.id) : getPosterTotals(event.id);
+  const { state, value, reload } = useRead(event.id, read, hasPeople ? 'people' : '');
+  const totals = value?.totals;
+
+  const fold = () => {
+    setOpen(!isOpen);
+    setPeople(true);
+  };
+  const send = async () => {
+    setSending(true);
+    const insights = isWhole(value) ? value : await getPosterInsights(event.id);
+    setSending(false);
+    if (!insights) return tell('The numbers could not be read. Try again.', 'error');
+    await shareOrCopy({ message: insightsText(event.title, insights) });
+  };
+
+  return (
+    <View
+      role="region"
+      aria-label="Poster insights"
+      style={[
+        styles.card,
+        isOpen && styles.open,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <View style={styles.head}>
+        <View style={styles.title}>
+          <View style={styles.badge}>
+            <Icon name="bar-chart-2" size={13} color={roles.ink(SIGNAL.warning)} />
+            <Text variant="over" color={roles.ink(SIGNAL.warning)}>
+              POSTER INSIGHTS
+            </Text>
+          </View>
+          <Text variant="row" role="heading">
+            Know Your Real Fans
+          </Text>
+        </View>
+        {!!totals?.fans && (
+          <Button
+            kind="smallOutline"
+            icon="share-2"
+            label="Send"
+            accessibilityLabel="Send the numbers"
+            busy={isSending}
+            onPress={() => void send()}
+          />
+        )}
+        <IconButton
+          kind="plain"
+          icon={isOpen ? 'chevron-up' : 'chevron-down'}
+          label={isOpen ? 'Close your real fans' : 'Show your real fans'}
+          color={roles.muted}
+          onPress={fold}
+        />
+      </View>
+      {isOpen && (
+        <Text variant="caption">
+          Real engagement on this poster — who likes, reacts and actually shows up. Not impressions.
+        </Text>
+      )}
+      {state === 'error' && <InlineError title="The numbers could not be read" onRetry={reload} />}
+      {(totals || state !== 'error') && (
+        <View style={styles.stats}>
+          <Stat label="Likes" value={totals?.likes} icon="heart" color={LIKES} />
+          <Stat label="Reactions" value={totals?.reactions} icon="zap" color="#8b5cf6" />
+          <Stat label="Showed up" value={totals?.touchdowns} icon="map-pin" color={SIGNAL.success} />
+          <Stat label="Reached" value={totals?.reach} icon="eye" color={roles.primary} />
+        </View>
+      )}
+      {isOpen &&
+        (isWhole(value) ? (
+          <PosterFans insights={value} likeColor={LIKES} />
+        ) : (
+          state === 'loading' && <SkeletonRows avatar={40} />
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+    gap: SPACING.sm,
+  },
+  open: { gap: SPACING.md },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  title: { flex: 1, minWidth: 0, gap: 2 },
+  badge: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  stats: { flexDirection: 'row', gap: SPACING.xs },
+});

@@ -1,0 +1,42 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+
+interface StatProps {
+  label: string;
+  /** Missing while it is read. */
+  value?: number;
+  icon: string;
+  color: string;
+}
+
+export function Stat({ label, value, icon, color }: StatProps) {
+  const roles = useRoles();
+  return (
+    <View style={styles.stat}>
+      <View style={styles.line}>
+        <Icon name={icon} size={15} color={roles.ink(color)} />
+        {value === undefined ? (
+          <Skeleton width={32} height={16} style={styles.waiting} />
+        ) : (
+          <Text variant="number" numberOfLines={1} adjustsFontSizeToFit style={styles.number}>
+            {grouped(value)}
+          </Text>
+        )}
+      </View>
+      <Text variant="small" center numberOfLines={1}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  stat: { flex: 1, minWidth: 0, alignItems: 'center', gap: 2 },
+  line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  number: { flexShrink: 1, fontSize: 18 },
+  waiting: { marginVertical: 4.5 },
+});

@@ -1,0 +1,79 @@
+import { linedUp } from '../../data/events/playOrder';
+import { type Act, LineupManager } from '../../data/events/programme';
+import { useRead } from '../../data/kit/useRead';
+import { hasDoor, openDoor } from '../../shell/doors';
+import { Button } from '../../ui/Button';
+import { EditableList } from '../../ui/form/EditableList';
+import type { RowLook } from '../../ui/form/EditableRow';
+import { optionsOf } from '../../ui/form/fields';
+import { useRowEditor } from '../../ui/form/useRowEditor';
+import type { ProgrammeTab } from './tabs';
+import { fromTo } from './times';
+
+const USUAL_ROLES = ['Host', 'Guest', 'Performer'];
+
+const look = ({ name, set_start, set_end, stage, role, social_handle }: Act): RowLook => ({
+  title: name,
+  lines: [
+    [
+      { text: fromTo(set_start, set_end), tone: 'strong' },
+      set_start && stage,
+      role && { text: role, tone: 'accent' },
+      social_handle,
+    ],
+  ],
+});
+
+/** Who performs, speaks or hosts, and when. */
+export function LineupTab({ event, kind }: ProgrammeTab) {
+  const acts = useRead(event.id, () => LineupManager.list(event.id));
+  const editor = useRowEditor({
+    eventId: event.id,
+    store: LineupManager,
+    reload: acts.reload,
+    words: {
+      added: 'Added to lineup',
+      failed: 'Error saving',
+      removal: { title: 'Remove', message: 'Remove this person from the lineup?', action: 'Remove' },
+    },
+    fields: [
+      { key: 'name', label: 'Name *', placeholder: 'Artist / Speaker / Host', required: 'Enter a name' },
+      { key: 'set_start', label: 'Set Start', placeholder: '20:00', isTime: true, half: true },
+      { key: 'set_end', label: 'Set End', placeholder: '21:30', isTime: true, half: true },
+      {
+        kind: 'choice',
+        key: 'role',
+        label: 'ROLE',
+        options: optionsOf(kind.lineup_roles ?? USUAL_ROLES),
+        start: kind.lineup_roles?.[0],
+      },
+      { key: 'stage', label: 'Stage / Room', placeholder: 'Main Stage, Room A…' },
+      { key: 'social_handle', label: 'Social Handle', placeholder: '@handle', isHandle: true },
+      { key: 'bio', label: 'Bio', placeholder: 'Short bio…', multiline: true },
+    ],
+  });
+  const rows = linedUp(event, acts.value ?? []);
+  return (
+    <EditableList
+      title={`${kind.label} Lineup`}
+      list={acts}
+      rows={rows}
+      editor={editor}
+      look={look}
+      add="Add"
+      sheet={{ title: editor.isNew ? 'Add to Lineup' : 'Edit to Lineup' }}
+      empty={['🎭', 'No lineup yet — add your first act']}
+      actions={
+        rows.length > 0 &&
+        hasDoor('setNowPlaying') && (
+          <Button
+            kind="smallDone"
+            icon="music"
+            label="Now Playing"
+            onPress={() => openDoor('setNowPlaying', { event })}
+          />
+        )
+      }
+    />
+  );
+}

@@ -1,0 +1,53 @@
+import { View } from 'react-native';
+import { type ContestTeam, HackTeamManager, JudgeScoreManager } from '../../data/events/contest';
+import { useRead } from '../../data/kit/useRead';
+import { SPACING } from '../../theme';
+import { EditableList } from '../../ui/form/EditableList';
+import type { RowLook } from '../../ui/form/EditableRow';
+import { useRowEditor } from '../../ui/form/useRowEditor';
+import { ScoreList } from './ScoreList';
+import type { ProgrammeTab } from './tabs';
+
+const look = ({ name, project_title }: ContestTeam): RowLook => ({ title: name, lines: [[project_title]] });
+
+/** The teams of a contest, entered once, and what their judges give them all night. */
+export function ScoresTab({ event }: ProgrammeTab) {
+  const teams = useRead(event.id, () => HackTeamManager.list(event.id));
+  const scores = useRead(event.id, () => JudgeScoreManager.list(event.id));
+  const editor = useRowEditor({
+    eventId: event.id,
+    store: HackTeamManager,
+    reload() {
+      teams.reload();
+      // A team's scores go with it.
+      scores.reload();
+    },
+    words: {
+      added: 'Team added',
+      removal: {
+        title: 'Remove Team',
+        message: 'Remove this team? Every score it was given goes with it.',
+        action: 'Remove',
+      },
+    },
+    fields: [
+      { key: 'name', label: 'Team Name *', placeholder: 'Team name', required: 'Enter a team name' },
+      { key: 'project_title', label: 'Project Title', placeholder: 'What they are building' },
+    ],
+  });
+  return (
+    <View style={{ gap: SPACING.lg }}>
+      <EditableList
+        title="Teams"
+        list={teams}
+        editor={editor}
+        look={look}
+        add="Add"
+        isQuiet
+        sheet={{ title: editor.isNew ? 'Add Team' : 'Edit Team' }}
+        empty={['🏆', 'No teams to score yet']}
+      />
+      <ScoreList event={event} teams={teams.value ?? []} scores={scores} />
+    </View>
+  );
+}

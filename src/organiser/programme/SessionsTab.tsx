@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { inPlayOrder } from '../../data/events/playOrder';
+import { type ProgrammeSession, SessionManager } from '../../data/events/programme';
+import { useRead } from '../../data/kit/useRead';
+import { useRoles } from '../../theme';
+import { Badge } from '../../ui/Badge';
+import { EditableList } from '../../ui/form/EditableList';
+import type { RowLook } from '../../ui/form/EditableRow';
+import { optionsOf } from '../../ui/form/fields';
+import { useRowEditor } from '../../ui/form/useRowEditor';
+import { IconButton } from '../../ui/IconButton';
+import type { ProgrammeTab } from './tabs';
+import { fromTo } from './times';
+
+const USUAL_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
+const typeText = (type: string) => type.replaceAll('_', ' ');
+
+/** The talks, workshops and ceremonies; whoever follows the event hears when one begins. */
+export function SessionsTab({ event, kind }: ProgrammeTab) {
+  const roles = useRoles();
+  const sessions = useRead(event.id, () => SessionManager.list(event.id));
+  const [starting, setStarting] = useState<string | null>(null);
+  const types = kind.session_types ?? USUAL_TYPES;
+  const editor = useRowEditor({
+    eventId: event.id,
+    store: SessionManager,
+    reload: sessions.reload,
+    words: {
+      added: 'Session added',
+      removal: { title: 'Delete', message: 'Delete this session?', action: 'Delete' },
+    },
+    fields: [
+      { key: 'title', label: 'Title *', placeholder: 'Session name', required: 'Enter a session title' },
+      { key: 'start_time', label: 'Start', placeholder: '09:00', isTime: true, half: true },
+      { key: 'end_time', label: 'End', placeholder: '10:00', isTime: true, half: true },
+      {
+        kind: 'choice',
+        key: 'type',
+        label: 'TYPE',
+        options: optionsOf(types, typeText),
+        start: types[0],
+        missing: 'talk',
+      },
+      { key: 'room', label: 'Room / Stage', placeholder: 'Main Hall, Room A…' },
+      { key: 'speaker', label: 'Speaker / Facilitator', placeholder: 'Name' },
+      {
+        key: 'description',
+        label: 'Description',
+        placeholder: 'What attendees can expect…',
+        multiline: true,
+      },
+    ],
+  });
+
+  const start = async (session: ProgrammeSession) => {
+    setStarting(session.id);
+    try {
+      await SessionManager.setLive(session.id, true);
+      tell('Session is live!', 'success');
+      sessions.reload();
+    } catch (error) {
+      tell(messageOf(error) || 'Error', 'error');
+    } finally {
+      setStarting(null);
+    }
+  };
+
+  const look = (session: ProgrammeSession): RowLook => {
+    const { id, title, start_time, end_time, room, type, speaker, is_live } = session;
+    return {
+      title,
+      isLive: is_live,
+      lines: [
+        [{ text: fromTo(start_time, end_time), tone: 'strong' }, room],
+        [type && typeText(type), speaker && { text: speaker, tone: 'accent' }],
+      ],
+      end: is_live ? (
+        <Badge count="● LIVE" />
+      ) : (
+        <IconButton
+          kind="plain"
+          icon="play-circle"
+          iconSize={18}
+          color={roles.primaryInk}
+          label={`Set ${title} live`}
+          busy={starting === id}
+          disabled={starting !== null}
+          onPress={() => void start(session)}
+        />
+      ),
+    };
+  };
+  return (
+    <EditableList
+      title="Sessions"
+      list={sessions}
+      rows={inPlayOrder(event, sessions.value ?? [], ({ start_time, session_date }) => ({
+        time: start_time,
+        day: session_date,
+      }))}
+      editor={editor}
+      look={look}
+      add="Add Session"
+      sheet={{ title: editor.isNew ? 'Add Session' : 'Edit Session' }}
+      empty={['📋', 'No sessions yet — build your schedule']}
+    />
+  );
+}

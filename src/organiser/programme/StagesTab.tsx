@@ -1,0 +1,68 @@
+import { plainAmount } from '../../core/money/amount';
+import { type Stage, StageManager } from '../../data/events/programme';
+import { useRead } from '../../data/kit/useRead';
+import { useRoles } from '../../theme';
+import { EditableList } from '../../ui/form/EditableList';
+import type { RowLook } from '../../ui/form/EditableRow';
+import { useRowEditor } from '../../ui/form/useRowEditor';
+import type { ProgrammeTab } from './tabs';
+
+/** A stage keeps the colour that it got when it was added. */
+const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
+
+/** "1 000 people" is 1000; null for what begins with no number. */
+export function capacityOf(typed: string) {
+  const capacity = Number.parseInt(plainAmount(typed), 10);
+  return Number.isNaN(capacity) ? null : capacity;
+}
+
+/** The stages, tents and rooms. */
+export function StagesTab({ event }: ProgrammeTab) {
+  const { primary } = useRoles();
+  const stages = useRead(event.id, () => StageManager.list(event.id));
+  const count = stages.value?.length ?? 0;
+  const editor = useRowEditor({
+    eventId: event.id,
+    store: {
+      create: (eventId, { capacity, ...stage }) =>
+        StageManager.create(eventId, {
+          ...stage,
+          capacity: capacityOf(capacity),
+          color: STAGE_COLORS[count % STAGE_COLORS.length],
+        }),
+      update: (id, { capacity, ...stage }) =>
+        StageManager.update(id, { ...stage, capacity: capacityOf(capacity) }),
+      delete: StageManager.delete,
+    },
+    reload: stages.reload,
+    words: {
+      added: 'Stage added',
+      removal: { title: 'Delete Stage', message: 'Delete this stage?', action: 'Delete' },
+    },
+    fields: [
+      {
+        key: 'name',
+        label: 'Stage Name *',
+        placeholder: 'Main Stage, Tent B…',
+        required: 'Enter a stage name',
+      },
+      { key: 'capacity', label: 'Capacity', placeholder: '500', keyboard: 'number-pad' },
+      { key: 'description', label: 'Description', placeholder: 'Brief description…', multiline: true },
+    ],
+  });
+  const look = ({ name, color, capacity, description }: Stage): RowLook => ({
+    title: name,
+    dot: color ?? primary,
+    lines: [[!!capacity && `Cap: ${capacity}`], [description]],
+  });
+  return (
+    <EditableList
+      title="Stages"
+      list={stages}
+      editor={editor}
+      look={look}
+      add="Add Stage"
+      sheet={{ title: editor.isNew ? 'Add Stage' : 'Edit Stage' }}
+    />
+  );
+}

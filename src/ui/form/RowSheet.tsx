@@ -1,0 +1,134 @@
+import { type ReactNode, type Ref, useRef } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Button } from '../Button';
+import { ChipRow } from '../ChipRow';
+import { Sheet } from '../overlay/Sheet';
+import { TextField } from '../TextField';
+import { useWindow } from '../useWindow';
+import { type FormField, isTyped, linesOf, mostOf } from './fields';
+import { Group } from './Group';
+import { TickRow } from './TickRow';
+import type { RowEditor } from './useRowEditor';
+
+export interface RowSheetProps {
+  editor: RowEditor;
+  title: string;
+  saveLabel?: string;
+  /** Stores it for others to see. It is the main button then, while Enter only saves. */
+  publish?: { label: string; onPress: () => void };
+  /** What stands under single fields, by their keys. */
+  below?: Record<string, ReactNode>;
+}
+
+/** The form in which one row of a list is added or changed. */
+export function RowSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowSheetProps) {
+  const { fields, isSaving, save, close } = editor;
+  const { cards: hasKeys } = useWindow();
+  const inputs = useRef(new Map<string, TextInput | null>());
+  const typed = fields.filter(isTyped);
+
+  const cursorFor = (key: string) => {
+    const at = typed.findIndex((field) => field.key === key);
+    const next = typed[at + 1];
+    return {
+      ref: ((input) => void inputs.current.set(key, input)) as Ref<TextInput>,
+      autoFocus: editor.isNew && at === 0,
+      returnKeyType: next ? ('next' as const) : ('done' as const),
+      submitBehavior: 'submit' as const,
+      // A thumb is led through the fields; who has keys has Tab for that.
+      onSubmitEditing: () => (next && !hasKeys ? inputs.current.get(next.key)?.focus() : save()),
+    };
+  };
+
+  return (
+    <Sheet
+      visible={editor.isOpen}
+      title={title}
+      maxHeight={0.88}
+      closeOnVeil={false}
+      onClose={close}
+      footer={
+        <View style={styles.line}>
+          <Button
+            kind={publish ? 'secondary' : 'primary'}
+            label={saveLabel}
+            busy={isSaving && !publish}
+            disabled={isSaving}
+            onPress={save}
+            style={styles.field}
+          />
+          {publish && <Button {...publish} busy={isSaving} style={styles.field} />}
+        </View>
+      }
+    >
+      <View pointerEvents={isSaving ? 'none' : 'auto'} style={styles.fields}>
+        {linesOf(fields).map((line) => (
+          <View key={line[0].key} style={styles.line}>
+            {line.map((field) => (
+              <View key={field.key} style={styles.field}>
+                <Field field={field} editor={editor} cursor={cursorFor(field.key)} />
+                {below[field.key]}
+              </View>
+            ))}
+          </View>
+        ))}
+      </View>
+    </Sheet>
+  );
+}
+
+interface FieldProps {
+  field: FormField;
+  editor: RowEditor;
+  cursor: object;
+}
+
+function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
+  const { cards: hasKeys } = useWindow();
+  const { key, label } = field;
+  const value = form[key];
+  if (field.kind === 'tick')
+    return <TickRow title={label} value={value === true} onChange={(on) => change(key, on)} />;
+  if (field.kind === 'choice')
+    return (
+      <Group label={label} style={styles.field}>
+        <ChipRow
+          soft
+          label={label}
+          // A mouse can't swipe.
+          wrap={hasKeys}
+          bleed={hasKeys ? 0 : SPACING.lg}
+          options={field.options}
+          value={String(value ?? '')}
+          onChange={(chosen) => {
+            const filled = { [key]: chosen, ...field.fills?.(chosen) };
+            for (const each in filled) change(each, filled[each]);
+          }}
+        />
+      </Group>
+    );
+  return (
+    <TextField
+      {...(field.multiline ? { ...cursor, submitBehavior: undefined, onSubmitEditing: undefined } : cursor)}
+      label={label}
+      placeholder={field.placeholder}
+      multiline={field.multiline}
+      hint={field.hint}
+      keyboardType={field.keyboard ?? (field.isTime ? 'numbers-and-punctuation' : undefined)}
+      autoCapitalize={field.isHandle ? 'none' : undefined}
+      autoCorrect={!field.isHandle}
+      most={mostOf(field)}
+      fault={fault === key}
+      value={String(value ?? '')}
+      onChangeText={(text) => change(key, text)}
+      style={styles.field}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: SPACING.md },
+  line: { flexDirection: 'row', gap: 10 },
+  field: { flex: 1, minWidth: 0 },
+});

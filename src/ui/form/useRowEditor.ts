@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { askConfirm, type Question } from '../../core/confirm';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { type AnyForm, emptyForm, type FormField, type FormOf, faultIn, formOfRow } from './fields';
+
+/** Writes one kind of rows. What fails raises words for the user, or none. */
+export interface RowStore<Form> {
+  /** `id` stays the same until the row is stored: a repeated insert is one row. */
+  create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
+  /** Left out where rows stay as they are. */
+  update?: (id: string, fields: Form) => Promise<unknown>;
+  delete: (id: string) => Promise<unknown>;
+}
+
+export interface RowWords {
+  added: string;
+  updated?: string;
+  /** When nobody knows why a row was not stored. */
+  failed?: string;
+  removal: Question;
+  notRemoved?: string;
+}
+
+interface Editor<Fields extends readonly FormField[]> {
+  eventId: string;
+  fields: Fields;
+  store: RowStore<FormOf<Fields>>;
+  words: RowWords;
+  /** Reads the list anew. */
+  reload: () => void;
+  /** What else is wrong with the form. */
+  check?: (form: FormOf<Fields>) => string | null | undefined;
+  /** A form that was closed comes back as it was left, until it is stored. */
+  keepsForm?: boolean;
+}
+
+interface Opened {
+  id: string;
+  isNew: boolean;
+}
+
+/** Adds, changes and removes the rows of a list, each in one sheet with the same fields. */
+export function useRowEditor<const Fields extends readonly FormField[]>({
+  eventId,
+  fields,
+  store,
+  words,
+  reload,
+  check,
+  keepsForm,
+}: Editor<Fields>) {
+  const [opened, setOpened] = useState<Opened | null>(null);
+  const [form, setForm] = useState<AnyForm | null>(null);
+  const [fault, setFault] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [removing, setRemoving] = useState<string | null>(null);
+  /** A save failed: it may have arrived, and only its answer not. */
+  const [isUnsure, setUnsure] = useState(false);
+
+  const open = (next: Opened, filled: AnyForm) => {
+    setForm(filled);
+    setFault(null);
+    setUnsure(false);
+    setOpened(next);
+  };
+  const close = () => {
+    setOpened(null);
+    if (isUnsure) reload();
+  };
+
+  const save = async () => {
+    if (!opened || !form || isSaving) return;
+    const wrong = faultIn(fields, form);
+    setFault(wrong?.key ?? null);
+    const why = wrong?.why ?? check?.(form as FormOf<Fields>);
+    if (why) return tell(why, 'error');
+    setSaving(true);
+    try {
+      const filled = form as FormOf<Fields>;
+      if (opened.isNew) await store.create(eventId, { ...filled, id: opened.id });
+      else await store.update?.(opened.id, filled);
+      tell(opened.isNew ? words.added : (words.updated ?? 'Updated'), 'success');
+      setOpened(null);
+      setForm(null);
+      reload();
+    } catch (error) {
+      setUnsure(true);
+      tell(messageOf(error) || (words.failed ?? 'Error'), 'error');
+    } finally {
+      setSaving(false);
+    }
+  };
+
+  const remove = async ({ id }: { id: string }) => {
+    if (!(await askConfirm(words.removal))) return;
+    setRemoving(id);
+    try {
+      await store.delete(id);
+    } catch {
+      tell(words.notRemoved ?? 'Error', 'error');
+    } finally {
+      setRemoving(null);
+      reload();
+    }
+  };
+
+  return {
+    fields: fields as readonly FormField[],
+    form: form ?? {},
+    fault,
+    isOpen: !!opened,
+    isNew: !!opened?.isNew,
+    isSaving,
+    /** The row that is being removed. */
+    removing,
+    add: () => open({ id: newId(), isNew: true }, (keepsForm && form) || emptyForm(fields)),
+    edit: (row: { id: string }) => open({ id: row.id, isNew: false }, formOfRow(fields, row)),
+    change: (key: string, value: string | boolean) => setForm((now) => ({ ...now, [key]: value })),
+    close,
+    save: () => void save(),
+    remove: (row: { id: string }) => void remove(row),
+  };
+}
+
+export type RowEditor = ReturnType<typeof useRowEditor>;

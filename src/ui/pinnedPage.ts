@@ -1,0 +1,17 @@
+import { createContext, type RefObject } from 'react';
+import type { View } from 'react-native';
+import type { SharedValue } from 'react-native-reanimated';
+
+/** What parts of a page need to know to stay in sight below its bar. */
+export interface PinnedPage {
+  /** The height of the bar. */
+  foot: number;
+  /** How far the page has scrolled, and from where on its bar stays. A browser needs neither. */
+  at?: SharedValue<number>;
+  travel: number;
+  /** What scrolls below the head, and who wants to hear that its height has changed. */
+  content: RefObject<View | null>;
+  watchers: Set<() => void>;
+}
+
+export const PinnedPageContext = createContext<PinnedPage | null>(null);

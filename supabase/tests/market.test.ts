@@ -1,0 +1,345 @@
+import { randomUUID } from 'node:crypto';
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let client: Person;
+let provider: Person;
+let stranger: Person;
+let child: Person;
+let admin: Person;
+let node: string;
+
+const SOWETO = { lat: -26.25, lon: 27.9 };
+
+const profile = async (who: Person) =>
+  (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
+const refusal = (answer: { error: { message: string } | null }) => answer.error?.message;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [client, provider, stranger, child, admin] = await Promise.all(
+    ['client', 'provider', 'stranger', 'child', 'worker'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  await backend.sql(`update profiles set birth_date = current_date - 365 * 15 where id = $1`, [child.id]);
+  await backend.sql('update profiles set lat = $1, lon = $2', [SOWETO.lat, SOWETO.lon]);
+  node = await backend.insert('service_nodes', {
+    user_id: provider.id,
+    service_type: 'DJ',
+    price_min: 100,
+    price_max: 251,
+    available: true,
+  });
+}, 60_000);
+afterAll(() => backend?.stop());
+
+const insertBooking = (who: Person, given: Record<string, unknown> = {}) =>
+  who.client
+    .from('service_bookings')
+    .insert({
+      client_id: who.id,
+      provider_id: provider.id,
+      service_node_id: node,
+      pickup_address: '7 Vilakazi St',
+      amount_cents: 17_600,
+      status: 'completed',
+      paid_at: '2026-01-01',
+      ...given,
+    })
+    .select('id, amount_cents, estimated_price, service_type, status, paid_at')
+    .single();
+
+/** A booking of the provider, made the way the app makes it. */
+async function book(who = client) {
+  const { data, error } = await insertBooking(who);
+  if (error) throw error;
+  return data;
+}
+const move = (who: Person, id: string, status: string) =>
+  who.client
+    .from('service_bookings')
+    .update({ status, amount_cents: 9_999_999, paid_at: '2026-01-01', client_id: who.id })
+    .eq('id', id)
+    .select('status');
+const complain = (who: Person, id: string) =>
+  who.client.rpc('dispute_booking', { p_booking_id: id, p_reason: 'late' });
+const settle = async (id: string, p_outcome: string) =>
+  (await backend.service()).rpc('settle_dispute', { p_booking_id: id, p_outcome });
+const stateOf = async (id: string) =>
+  (await backend.sql('select status, amount_cents, paid_at from service_bookings where id = $1', [id]))[0];
+
+describe('bookings', () => {
+  test('the price is the one that was shown; the same booking sent again is one, and the provider hears of it', async () => {
+    const id = randomUUID();
+    const { data } = await insertBooking(client, { id });
+    expect(data).toEqual({
+      id,
+      amount_cents: 17_600,
+      estimated_price: 176,
+      service_type: 'DJ',
+      status: 'escrow_held',
+      paid_at: null,
+    });
+    await backend.sql('update service_nodes set price_max = 9900 where id = $1', [node]);
+    // Dearer by now: what was stored stands, and a new one is refused with the price of today.
+    expect((await insertBooking(client, { id })).error).toMatchObject({ code: '23505' });
+    expect((await insertBooking(stranger, { id })).error).toMatchObject({ code: '23505' });
+    expect((await insertBooking(client)).error).toMatchObject({
+      message: 'invalid input: the price is now R 5000',
+      details: '500000',
+    });
+    await backend.sql('update service_nodes set price_max = 251 where id = $1', [node]);
+    const notices = await provider.client.from('notifications').select('type, title, body, actor_id');
+    expect(notices.data).toEqual([
+      {
+        type: 'booking',
+        title: 'You have a new booking',
+        body: 'DJ · R 176 · See when and where',
+        actor_id: client.id,
+      },
+    ]);
+    expect((await client.client.from('notifications').select('type, title')).data).toEqual([
+      { type: 'booked', title: 'You booked @provider' },
+    ]);
+  });
+
+  test('only the client releases, and the provider is paid, trusted and rewarded once a day for the same client', async () => {
+    const [booking, second] = [await book(), await book()];
+    const before = await profile(provider);
+    expect((await move(stranger, booking.id, 'completed')).data).toEqual([]);
+    expect(refusal(await move(provider, booking.id, 'completed'))).toContain('permission denied');
+    expect(refusal(await move(client, booking.id, 'disputed'))).toContain('permission denied');
+    expect(await profile(provider)).toEqual(before);
+
+    const releases = await Promise.all([1, 2, 3, 4].map(() => move(client, booking.id, 'completed')));
+    expect(releases.map(({ data }) => data?.[0].status)).toEqual(Array(4).fill('completed'));
+    expect(await stateOf(booking.id)).toEqual({ status: 'completed', amount_cents: 17_600, paid_at: null });
+    const after = { wallet_balance: '176.00', xp: before.xp + 200, social_integrity_score: '84.5' };
+    expect(await profile(provider)).toMatchObject(after);
+    expect(
+      (await provider.client.from('wallet_transactions').select('amount, direction, reason')).data,
+    ).toEqual([{ amount: 176, direction: 'credit', reason: 'booking_complete' }]);
+
+    // A review moves trust as it is stored, by its stars; whoever changes them moves it by the difference.
+    const review = (who: Person, id: string, p_rating: number) =>
+      who.client.rpc('submit_service_review', { p_booking_id: id, p_rating, p_comment: 'ok' });
+    for (const who of [stranger, provider]) expect((await review(who, booking.id, 5)).error).not.toBeNull();
+    expect((await review(client, booking.id, 1)).data).toMatchObject({
+      provider_id: provider.id,
+      reviewer_id: client.id,
+    });
+    expect((await profile(provider)).social_integrity_score).toBe('74.00');
+    await review(client, booking.id, 3);
+    expect((await profile(provider)).social_integrity_score).toBe('91.50');
+
+    // Another one of the same evening is confirmed, and counts for nothing more.
+    await move(client, second.id, 'completed');
+    await review(client, second.id, 5);
+    expect(await profile(provider)).toMatchObject({
+      wallet_balance: '352.00',
+      xp: after.xp,
+      social_integrity_score: '91.50',
+    });
+  });
+
+  test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
+    const [done, unpaid] = [await book(), await book()];
+    const before = await profile(provider);
+    expect(refusal(await complain(stranger, done.id))).toContain('permission denied');
+    const told = await Promise.all([provider, client, client].map((who) => complain(who, done.id)));
+    expect(told.map(({ data }) => data)).toEqual(Array(3).fill('disputed'));
+    expect(await backend.sql('select status from disputes where booking_id = $1', [done.id])).toHaveLength(1);
+    expect(refusal(await move(client, done.id, 'completed'))).toContain('permission denied');
+    expect(await profile(provider)).toEqual(before);
+
+    for (const who of [client, provider, admin])
+      expect(
+        refusal(await who.client.rpc('settle_dispute', { p_booking_id: done.id, p_outcome: 'done' })),
+      ).toContain('permission denied');
+    for (const _ of [1, 2]) expect((await settle(done.id, 'done')).error).toBeNull();
+    expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
+    const paid = Number(before.wallet_balance) + 176;
+    expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
+
+    // Released, then disputed: the credit goes again, once.
+    await move(client, unpaid.id, 'completed');
+    expect(Number((await profile(provider)).wallet_balance)).toBe(paid + 176);
+    await complain(client, unpaid.id);
+    for (const _ of [1, 2]) expect((await settle(unpaid.id, 'unpaid')).error).toBeNull();
+    expect(await stateOf(unpaid.id)).toMatchObject({ status: 'unpaid' });
+    expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
+    expect((await settle(unpaid.id, 'done')).error).not.toBeNull();
+    expect(refusal(await complain(client, unpaid.id))).toContain('support has decided');
+  });
+
+  test('others read neither bookings nor disputes nor reviews; both sides see the name of who hides', async () => {
+    await backend.sql(`update profiles set identity_mode = 'ghost', is_discoverable = false where id = $1`, [
+      client.id,
+    ]);
+    const read = async (db: Person['client'], table: string) =>
+      (await db.from(table).select('*')).data?.length ?? 0;
+    for (const table of ['service_bookings', 'disputes', 'service_reviews']) {
+      expect([table, await read(backend.guest(), table), await read(stranger.client, table)]).toEqual([
+        table,
+        0,
+        0,
+      ]);
+      expect([table, await read(provider.client, table)]).not.toEqual([table, 0]);
+    }
+    expect((await stranger.client.rpc('my_bookings')).data).toEqual([]);
+    const { data } = await provider.client.rpc('my_bookings');
+    expect(data[0]).toMatchObject({
+      client: { id: client.id, username: 'client' },
+      provider: { id: provider.id },
+      pickup_address: '7 Vilakazi St',
+    });
+    await backend.sql(`update profiles set identity_mode = 'public', is_discoverable = true where id = $1`, [
+      client.id,
+    ]);
+  });
+
+  test('an account that is erased leaves its bookings and reviews, without name and address, and their worth', async () => {
+    const leaver = await backend.person('leaver');
+    const { id } = await book(leaver);
+    const held = await book(leaver);
+    await move(leaver, id, 'completed');
+    await leaver.client.rpc('submit_service_review', { p_booking_id: id, p_rating: 4, p_comment: 'kind' });
+    const worth = () =>
+      backend.sql(`select deed, ref from app.deeds($1, 'booking') order by ref`, [provider.id]);
+    const before = await worth();
+
+    // Money that is on its way to them comes first.
+    const cashout = await backend.insert('cashout_requests', {
+      user_id: leaver.id,
+      diamond_amount: 100,
+      fiat_amount: 18,
+    });
+    const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
+    expect(await erase()).toBe(false);
+    expect((await profile(leaver)).deleted_at).not.toBeNull();
+    await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
+    expect(await erase()).toBe(true);
+
+    const { data } = await provider.client.rpc('my_bookings');
+    const gone = { client: null, client_id: null, pickup_address: null };
+    expect(data.find((booking: { id: string }) => booking.id === held.id)).toMatchObject({
+      ...gone,
+      status: 'escrow_held',
+    });
+    const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
+    expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
+    expect(await worth()).toEqual(before);
+  });
+});
+
+describe('the marketplace', () => {
+  const offers = async (who: Person | null, given: Record<string, unknown> = {}) => {
+    const place = { p_lat: SOWETO.lat, p_lon: SOWETO.lon, p_radius_km: 10 };
+    const db = who?.client ?? backend.guest();
+    const { data, error } = await db.rpc('market_offers', { ...place, ...given });
+    if (error) throw error;
+    return data as { user_id: string; distance_km: number | null; clients: number; id: string }[];
+  };
+
+  test('offers are found by tab and radius, and say how many clients stand behind the stars', async () => {
+    const [offer] = await offers(stranger, { p_tab: 'Event Logistics' });
+    expect(offer).toMatchObject({ user_id: provider.id, distance_km: 5, clients: 2 });
+    expect(await offers(stranger, { p_tab: 'Moving Help' })).toEqual([]);
+    expect(await offers(stranger, { p_lat: SOWETO.lat + 0.2 })).toEqual([]);
+    expect(await offers(stranger, { p_lat: SOWETO.lat + 0.2, p_radius_km: 25 })).toHaveLength(1);
+    expect(await offers(null)).toMatchObject([{ distance_km: null }]);
+    // Whoever asks from everywhere hears of no distances any more.
+    for (let step = 0; step < 10; step++) await offers(stranger, { p_lat: SOWETO.lat + 1 + step });
+    expect(await offers(stranger, { p_lat: 0, p_radius_km: 5 })).toMatchObject([{ distance_km: null }]);
+  });
+
+  test.each<[string, string, string]>([
+    ['hides', `update profiles set is_discoverable = false where id = $1`, 'is_discoverable = true'],
+    ['is a ghost', `update profiles set identity_mode = 'ghost' where id = $1`, `identity_mode = 'public'`],
+    ['has left', `update profiles set deleted_at = now() where id = $1`, 'deleted_at = null'],
+    [
+      'is a child',
+      `update profiles set birth_date = current_date - 6000 where id = $1`,
+      'birth_date = current_date - 9999, is_discoverable = true',
+    ],
+  ])('who %s is neither listed nor booked, and takes nobody for a gig', async (_, hide, back) => {
+    const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
+    const found = async () => [
+      (await offers(client)).length,
+      (await client.client.rpc('market_gigs')).data.filter(({ id }: { id: string }) => id === gig).length,
+    ];
+    expect(await found()).toEqual([1, 1]);
+    await backend.sql(hide, [provider.id]);
+    expect(await found()).toEqual([0, 0]);
+    expect(refusal(await insertBooking(client))).toContain('not available');
+    expect(
+      refusal(await client.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: client.id })),
+    ).toContain('not open to you');
+    await backend.sql(`update profiles set ${back} where id = $1`, [provider.id]);
+    expect(await found()).toEqual([1, 1]);
+    await backend.sql('delete from gig_posts');
+  });
+
+  test('nobody books an offer that is closed, foreign or across a block', async () => {
+    expect(refusal(await insertBooking(client, { provider_id: stranger.id }))).toContain('not available');
+    await provider.client.from('user_blocks').insert({ blocker_id: provider.id, blocked_id: stranger.id });
+    expect(refusal(await insertBooking(stranger))).toContain('not possible with this person');
+    expect(await offers(stranger)).toEqual([]);
+    await provider.client.from('service_nodes').update({ available: false }).eq('id', node);
+    expect(refusal(await insertBooking(client))).toContain('not available');
+    expect(await offers(client)).toEqual([]);
+    await provider.client.from('service_nodes').update({ available: true }).eq('id', node);
+  });
+
+  test('children neither offer nor book nor take a gig, and nobody asks for less than nothing', async () => {
+    const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
+    const attempts = [
+      child.client.from('service_nodes').insert({ user_id: child.id, available: true }),
+      child.client.from('gig_posts').insert({ user_id: child.id, title: 'Carry' }),
+      insertBooking(child),
+      child.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: child.id }),
+    ];
+    for (const answer of await Promise.all(attempts)) expect(refusal(answer)).toContain('18 and over');
+    const less = [
+      client.client.from('service_nodes').insert({ user_id: client.id, price_min: -1 }),
+      client.client.from('gig_posts').insert({ user_id: client.id, title: 'Carry', pay_rands: -1 }),
+    ];
+    for (const { error } of await Promise.all(less)) expect(error).toMatchObject({ code: '23514' });
+    await backend.sql('delete from gig_posts');
+  });
+
+  test('a gig sent twice is one gig, taken by others, whom its poster sees, and closed by its poster', async () => {
+    const p_payload = {
+      id: randomUUID(),
+      title: 'Carry',
+      category: 'crew',
+      user_id: provider.id,
+      active: true,
+    };
+    const post = () => client.client.rpc('create_gig_post', { p_payload });
+    expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
+    expect((await post()).error).toBeNull();
+    expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toContain(
+      'permission denied',
+    );
+    const take = (who: Person) =>
+      who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });
+    expect((await take(client)).error).not.toBeNull();
+    const taken = await Promise.all([take(admin), take(admin), take(admin)]);
+    expect(new Set(taken.map(({ data }) => data.id)).size).toBe(1);
+
+    const gigs = async (who: Person) => (await who.client.rpc('market_gigs')).data;
+    expect(await gigs(client)).toMatchObject([{ takers: [{ id: admin.id, username: 'worker' }] }]);
+    expect(await gigs(admin)).toMatchObject([{ takers: null, is_accepted: true }]);
+    expect((await stranger.client.from('gig_acceptances').select('worker_id')).data).toEqual([]);
+
+    const close = (who: Person) =>
+      who.client.from('gig_posts').update({ active: false }).eq('id', p_payload.id).select('id');
+    expect((await close(admin)).data).toEqual([]);
+    expect((await close(client)).data).toHaveLength(1);
+    expect(await gigs(admin)).toEqual([]);
+    expect(refusal(await take(provider))).toContain('not open to you');
+  });
+});
