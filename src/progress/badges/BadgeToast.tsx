@@ -7,7 +7,7 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated';
-import { DURATION, RADIUS, ROW_GAP, SHADOW, SPACING, useRoles } from '../../theme';
+import { DURATION, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -56,8 +56,11 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
       accessibilityLiveRegion="polite"
       style={[
         styles.toast,
-        SHADOW.card,
-        { backgroundColor: roles.surface, borderColor: roles.tintLine },
+        {
+          backgroundColor: roles.surface,
+          borderColor: roles.tintLine,
+          boxShadow: `0px 8px 20px rgba(0,0,0,${roles.dark ? 0.45 : 0.2})`,
+        },
         moved,
       ]}
     >

@@ -30,6 +30,8 @@ const TOWN = [
 /** One house a month and one lit window a night: the fullest month shines brightest. */
 export function Skyline({ months, primary }: { months: readonly number[]; primary: string }) {
   const most = Math.max(...months);
+  /** Of several that are as full, the first. */
+  const fullest = months.indexOf(most);
   const storey = Math.min(STOREY, (STOREY * FIT) / most);
   const far = over(alpha(primary, 0.2), '#060a0b');
   return (
@@ -60,7 +62,7 @@ export function Skyline({ months, primary }: { months: readonly number[]; primar
                     marginHorizontal: 3.5,
                     borderRadius: Math.min(2.5, storey * 0.2),
                     backgroundColor:
-                      nights === most ? '#fde7a6' : (month + night) % 3 === 0 ? '#e9a545' : '#e8be6c',
+                      month === fullest ? '#fde7a6' : (month + night) % 3 === 0 ? '#e9a545' : '#e8be6c',
                   }}
                 />
               ))}
@@ -74,7 +76,7 @@ export function Skyline({ months, primary }: { months: readonly number[]; primar
             key={MONTH_ABBREVIATIONS[month]}
             allowFontScaling={false}
             center
-            color={nights === most ? '#ffffff' : 'rgba(255,255,255,0.6)'}
+            color={month === fullest ? '#ffffff' : 'rgba(255,255,255,0.6)'}
             style={styles.month}
           >
             {MONTH_ABBREVIATIONS[month][0]}
