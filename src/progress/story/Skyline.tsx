@@ -71,15 +71,15 @@ export function Skyline({ months, primary }: { months: readonly number[]; primar
         </View>
       </View>
       <View style={styles.months}>
-        {months.map((nights, month) => (
+        {MONTH_ABBREVIATIONS.map((name, month) => (
           <Text
-            key={MONTH_ABBREVIATIONS[month]}
+            key={name}
             allowFontScaling={false}
             center
             color={month === fullest ? '#ffffff' : 'rgba(255,255,255,0.6)'}
             style={styles.month}
           >
-            {MONTH_ABBREVIATIONS[month][0]}
+            {name[0]}
           </Text>
         ))}
       </View>
