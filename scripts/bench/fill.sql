@@ -83,4 +83,9 @@ insert into public.service_bookings (client_id, provider_id, amount_cents, statu
 select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
   from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
 
+-- Who asks goes out a lot.
+insert into public.event_stamps (user_id, title, venue_name, city, category, touched_down_at)
+select md5('person7')::uuid, 'Night ' || n, 'Venue ' || n % 300, 'Durban', 'music', now() - n * interval '9 hours'
+  from generate_series(1, 2000) n;
+
 set session_replication_role = origin;
