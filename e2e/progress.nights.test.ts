@@ -48,6 +48,14 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
   await page.waitForTimeout(1500);
   expect(await news.count()).toBe(0);
+
+  // What can't be counted takes nothing away.
+  await page.route('**/rpc/my_badge_counts*', (request) => request.abort());
+  await reload(page);
+  await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  await page.waitForTimeout(1500);
+  expect(await badge('earned').count()).toBe(1);
+  expect(await stored()).toContain('committed');
 });
 
 test.each([

@@ -87,5 +87,13 @@ select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::
 insert into public.event_stamps (user_id, title, venue_name, city, category, touched_down_at)
 select md5('person7')::uuid, 'Night ' || n, 'Venue ' || n % 300, 'Durban', 'music', now() - n * interval '9 hours'
   from generate_series(1, 2000) n;
+-- An evening's complaints: 300 cases.
+insert into public.reports (reporter_id, target_id, target_type, reason, details, created_at)
+select md5('person' || 1 + n % 5000)::uuid, md5(kind || 1 + n % 300 * 331)::uuid, kind, (array['Spam or fake event', 'Safety concern', 'Other'])[1 + n % 3],
+       case when n % 4 = 0 then 'They took my deposit, and nobody opened the door.' end, now() - n * interval '1 minute'
+  from (select n, (array['event', 'person'])[1 + n % 2] as kind from generate_series(0, 1499) n) said;
+update public.reports set target_type = 'user' where target_type = 'person';
+update public.events set auto_hidden = true
+where id in (select target_id from public.reports where target_type = 'event' order by target_id limit 40);
 
 set session_replication_role = origin;

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
 
 /** What people write at events: nobody learns who it was who may not, and it goes where it belongs. */
 
@@ -166,6 +167,27 @@ test('what was written in hiding stays under its alias, which leads to nothing t
   expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
 });
 
+test('an event that was deleted takes along what people wrote there', async () => {
+  const night = await party();
+  const goer = await backend.person('last_one');
+  await write(night, goer, 'wordofnight');
+  const [{ writer }] = await done(reader.client.rpc('event_lines', { p_event_id: night.id }));
+  const ask = await everythingAsked(backend, ['wordofnight'], {
+    p_event_id: night.id,
+    p_playlist_id: night.playlist,
+  });
+  expect(await ask(reader.client)).toEqual(expect.arrayContaining(['event_lines', 'event_lifts', 'echoes']));
+  await done(host.client.rpc('delete_event', { p_event_id: night.id }));
+  // Coming back from hiding brings back no more than there was.
+  await done(goer.client.rpc('panic_disappear'));
+  await done(goer.client.rpc('undo_panic'));
+  // A reel stands on its author's page too.
+  for (const client of [reader.client, backend.guest()])
+    expect((await ask(client)).sort()).toEqual(['reels', 'watch_reels']);
+  const asked = { p_event_id: night.id, p_writers: [writer] };
+  expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
+});
+
 test('live changes carry no author', async () => {
   const night = await party();
   const heard: Record<string, unknown>[] = [];
@@ -250,8 +272,7 @@ test('nobody puts their own words out of others’ sight, or out of the mode in 
 });
 
 test('who is restored while they have disappeared finds all their words again once they are back', async () => {
-  const [lost, admin] = await Promise.all(['lost', 'chief'].map((name) => backend.person(name)));
-  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const lost = await backend.person('lost');
   const night = await party();
   await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
   await done(lost.client.from('routes').insert({ title: 'lost' }));
@@ -259,12 +280,10 @@ test('who is restored while they have disappeared finds all their words again on
     (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
     (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
   ];
-  const decide = (p_action: string) =>
-    done(admin.client.rpc('moderate_content', { p_type: 'user', p_id: lost.id, p_action }));
   await done(lost.client.rpc('panic_disappear'));
-  await decide('remove');
+  await backend.sql('select app.remove_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 0]);
-  await decide('restore');
+  await backend.sql('select app.restore_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 1]);
   await done(lost.client.rpc('undo_panic'));
   expect(await seen()).toEqual([1, 1]);

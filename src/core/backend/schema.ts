@@ -733,6 +733,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason: string | null;
+          reference: string | null;
           created_at: string;
         };
         Insert: {
@@ -740,6 +741,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Update: {
@@ -747,6 +749,7 @@ export type Database = {
           user_id?: string;
           amount?: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -1137,6 +1140,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1148,6 +1152,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1159,6 +1164,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1591,6 +1597,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1602,6 +1609,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1613,6 +1621,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3384,6 +3393,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3468,6 +3478,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3552,6 +3563,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4175,6 +4187,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -4982,6 +5017,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -4993,6 +5029,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5004,6 +5041,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5288,6 +5326,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5312,6 +5351,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5336,6 +5376,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5494,6 +5535,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5510,6 +5552,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5526,6 +5569,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -7673,6 +7717,14 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      credit_payment: {
+        Args: {
+          p_reference: string;
+          p_user_id: string;
+          p_coins: number;
+        };
+        Returns: boolean;
+      };
       crew_activity: {
         Args: {
           p_since?: string;
@@ -7958,6 +8010,17 @@ export type Database = {
           reaction_key: string;
           total: number;
           mine: boolean;
+        }[];
+      };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
         }[];
       };
       event_requests: {
@@ -8253,7 +8316,10 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
-          picture: string;
+          reasons: string;
+          details: string;
+          is_hidden: boolean;
+          starts_at: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8831,10 +8897,12 @@ export type Database = {
       };
       process_gift: {
         Args: {
+          p_id: string;
           p_sender_id: string;
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+          p_price: number;
         };
         Returns: Json;
       };
@@ -8955,8 +9023,19 @@ export type Database = {
         };
         Returns: boolean;
       };
+      reported_content: {
+        Args: {
+          p_type: string;
+          p_id: string;
+        };
+        Returns: {
+          words: string;
+          picture: string;
+        }[];
+      };
       request_cashout: {
         Args: {
+          p_id: string;
           p_diamond_amount: number;
         };
         Returns: Json;
@@ -9265,6 +9344,13 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {

@@ -11,6 +11,7 @@ import { DURATION, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import type { Badge } from './catalogue';
 
@@ -30,6 +31,7 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
   const offset = useSharedValue(still ? AT_REST : ABOVE);
   const end = useEffectEvent(onEnd);
 
+  useEffect(() => announce(`New achievement unlocked: ${badge.name}`), [badge.name]);
   useEffect(() => {
     const fade = (to: number) =>
       seen.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
