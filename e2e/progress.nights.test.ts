@@ -113,12 +113,17 @@ test('two friends see each other move up, and somebody who hides leave', async (
     );
     await listening(page, 'leaderboard_rt');
   }
+  let asked = 0;
+  for (const page of pages)
+    page.on('request', (request) => (asked += Number(/score_board/.test(request.url()))));
   await score(bea.id, 5500);
   for (const page of pages)
     await until(
       () => order(page),
       (seen) => seen.join() === '#1 cal,#2 bea,#3 ayo',
     );
+  // Scores that move are told, and a thousand boards ask for nothing.
+  expect(asked).toBe(0);
   await cal.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', cal.id);
   for (const page of pages)
     await until(
