@@ -48,6 +48,14 @@ test('a newcomer earns a first badge and hears of it once', async () => {
   await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
   await page.waitForTimeout(1500);
   expect(await news.count()).toBe(0);
+
+  // What can't be counted takes nothing away.
+  await page.route('**/rpc/my_badge_counts*', (request) => request.abort());
+  await reload(page);
+  await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  await page.waitForTimeout(1500);
+  expect(await badge('earned').count()).toBe(1);
+  expect(await stored()).toContain('committed');
 });
 
 test.each([
@@ -105,12 +113,17 @@ test('two friends see each other move up, and somebody who hides leave', async (
     );
     await listening(page, 'leaderboard_rt');
   }
+  let asked = 0;
+  for (const page of pages)
+    page.on('request', (request) => (asked += Number(/score_board/.test(request.url()))));
   await score(bea.id, 5500);
   for (const page of pages)
     await until(
       () => order(page),
       (seen) => seen.join() === '#1 cal,#2 bea,#3 ayo',
     );
+  // Scores that move are told, and a thousand boards ask for nothing.
+  expect(asked).toBe(0);
   await cal.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', cal.id);
   for (const page of pages)
     await until(

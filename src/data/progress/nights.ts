@@ -30,9 +30,11 @@ export async function readNights(userId: string, turn: number): Promise<Night[] 
 /** So many of the hottest events make their venues the talk of the town. */
 const HOTTEST = 12;
 
-/** Where the hottest events of tonight and the coming days are held. */
-export const readTrendingVenues = (): Promise<string[] | undefined> =>
-  cachedRead(keyOf('trending_venues'), async () => {
+const TRENDING = 'trending_venues';
+
+/** Where the hottest events of tonight and the coming days are held; without a connection as last read. */
+export async function readTrendingVenues(): Promise<string[] | undefined> {
+  const venues = await cachedRead(keyOf(TRENDING), async () => {
     const events = await callRead('readTrendingVenues', () =>
       backendClient
         .from('events')
@@ -50,3 +52,6 @@ export const readTrendingVenues = (): Promise<string[] | undefined> =>
         .flatMap(({ venue_name }) => venue_name || [])
     );
   });
+  if (venues) void OwnPageCache.save(TRENDING, venues);
+  return venues ?? (await OwnPageCache.getStale<string[]>(TRENDING)) ?? undefined;
+}

@@ -31,7 +31,7 @@ export default function AchievementBadges({ userId, turn }: OwnSection) {
         )}
       </View>
       {earned ? (
-        <Rail label="Achievements" bleed={GUTTER}>
+        <Rail isStill label="Achievements" bleed={GUTTER}>
           {inOrder(earned).map((badge) => (
             <BadgeCard key={badge.id} badge={badge} isEarned={earned.includes(badge.id)} />
           ))}

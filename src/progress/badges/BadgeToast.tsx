@@ -7,10 +7,11 @@ import Animated, {
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated';
-import { DURATION, RADIUS, ROW_GAP, SHADOW, SPACING, useRoles } from '../../theme';
+import { DURATION, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import type { Badge } from './catalogue';
 
@@ -30,6 +31,7 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
   const offset = useSharedValue(still ? AT_REST : ABOVE);
   const end = useEffectEvent(onEnd);
 
+  useEffect(() => announce(`New achievement unlocked: ${badge.name}`), [badge.name]);
   useEffect(() => {
     const fade = (to: number) =>
       seen.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
@@ -56,8 +58,11 @@ export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }
       accessibilityLiveRegion="polite"
       style={[
         styles.toast,
-        SHADOW.card,
-        { backgroundColor: roles.surface, borderColor: roles.tintLine },
+        {
+          backgroundColor: roles.surface,
+          borderColor: roles.tintLine,
+          boxShadow: `0px 8px 20px rgba(0,0,0,${roles.dark ? 0.45 : 0.2})`,
+        },
         moved,
       ]}
     >

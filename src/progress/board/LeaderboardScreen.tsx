@@ -43,7 +43,7 @@ const spoken = (leader: Leader, place: number) => {
 export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>) {
   const roles = useRoles();
   const { user } = useAuth();
-  const { period, setPeriod, board, state, reload, hold } = useBoard();
+  const { period, setPeriod, board, state, reload, refresh, hold } = useBoard();
   const open = ({ id, username, avatar_url }: Leader) => void openProfile(id, { username, avatar_url });
   const isOwn = ({ id }: Leader) => id === user?.id;
 
@@ -74,8 +74,8 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
         refreshControl={
           CAN_PULL ? (
             <RefreshControl
-              refreshing={state === 'loading' && board.length > 0}
-              onRefresh={reload}
+              refreshing={refresh.isRunning}
+              onRefresh={refresh.start}
               tintColor={roles.primary}
               colors={[roles.primary]}
               progressBackgroundColor={roles.surface}

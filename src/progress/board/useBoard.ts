@@ -15,6 +15,12 @@ export function useBoard() {
   const [absences, setAbsences] = useState(0);
   const { state, value, reload, change } = useRead(period, () => readScoreBoard(period), String(absences));
 
+  /** Somebody pulled the list down; what is renewed by itself shows no sign of it. */
+  const [isPulled, setPulled] = useState(false);
+  useEffect(() => {
+    if (state !== 'loading') setPulled(false);
+  }, [state]);
+
   const told = useRef<Record<string, number>>({});
   const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
   const settle = () => {
@@ -43,6 +49,13 @@ export function useBoard() {
     board: value ?? [],
     state,
     reload,
+    refresh: {
+      isRunning: isPulled,
+      start() {
+        setPulled(true);
+        reload();
+      },
+    },
     /** To be called as long as the list is moved. */
     hold() {
       clearTimeout(rest.current);

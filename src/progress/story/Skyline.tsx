@@ -30,6 +30,8 @@ const TOWN = [
 /** One house a month and one lit window a night: the fullest month shines brightest. */
 export function Skyline({ months, primary }: { months: readonly number[]; primary: string }) {
   const most = Math.max(...months);
+  /** Of several that are as full, the first. */
+  const fullest = months.indexOf(most);
   const storey = Math.min(STOREY, (STOREY * FIT) / most);
   const far = over(alpha(primary, 0.2), '#060a0b');
   return (
@@ -60,7 +62,7 @@ export function Skyline({ months, primary }: { months: readonly number[]; primar
                     marginHorizontal: 3.5,
                     borderRadius: Math.min(2.5, storey * 0.2),
                     backgroundColor:
-                      nights === most ? '#fde7a6' : (month + night) % 3 === 0 ? '#e9a545' : '#e8be6c',
+                      month === fullest ? '#fde7a6' : (month + night) % 3 === 0 ? '#e9a545' : '#e8be6c',
                   }}
                 />
               ))}
@@ -69,15 +71,15 @@ export function Skyline({ months, primary }: { months: readonly number[]; primar
         </View>
       </View>
       <View style={styles.months}>
-        {months.map((nights, month) => (
+        {MONTH_ABBREVIATIONS.map((name, month) => (
           <Text
-            key={MONTH_ABBREVIATIONS[month]}
+            key={name}
             allowFontScaling={false}
             center
-            color={nights === most ? '#ffffff' : 'rgba(255,255,255,0.6)'}
+            color={month === fullest ? '#ffffff' : 'rgba(255,255,255,0.6)'}
             style={styles.month}
           >
-            {MONTH_ABBREVIATIONS[month][0]}
+            {name[0]}
           </Text>
         ))}
       </View>

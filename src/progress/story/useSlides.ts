@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 import { useReducedMotion } from '../../ui/useReducedMotion';
@@ -12,11 +12,12 @@ export function useSlides(count: number, onEnd: () => void) {
   const [index, setIndex] = useState(0);
   /** The one to be seen, until it has faded. */
   const [shown, setShown] = useState(0);
-  const seen = useRef(new Set<number>());
+  /** Up to which slide somebody has been. */
+  const [furthest, setFurthest] = useState(-1);
   const light = useSharedValue(1);
 
   const go = (to: number) => {
-    seen.current.add(index);
+    setFurthest(Math.max(furthest, index));
     setIndex(to);
     if (still) return setShown(to);
     light.set(
@@ -32,7 +33,7 @@ export function useSlides(count: number, onEnd: () => void) {
     index,
     shown,
     /** Its figures have run up before. */
-    wasSeen: seen.current.has(shown),
+    wasSeen: shown <= furthest,
     next: () => (index < count - 1 ? go(index + 1) : onEnd()),
     previous: () => index > 0 && go(index - 1),
     style: useAnimatedStyle(() => ({ opacity: light.get() })),
