@@ -665,8 +665,7 @@ begin
 end $$;
 create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
 
--- Whoever blocks somebody ends the follows between the two, their part in each other's events, and open invitations. Results
--- of a competition stay, without leading to the person or their club.
+-- Whoever blocks somebody ends the follows between the two, their part in each other's events, and open invitations.
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -681,20 +680,7 @@ begin
   delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
-  delete from public.event_guests g using public.events e
-  where e.id = g.event_id and (
-    (e.author_id, g.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
-    or (g.added_by, g.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id)));
-  update public.sport_athletes a set player_id = null, user_id = null, photo_url = null from public.events e
-  where e.id = a.event_id
-    and (e.author_id, a.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
-  update public.sport_teams t set club_id = null from public.events e, public.clubs c
-  where e.id = t.event_id and c.id = t.club_id
-    and (e.author_id, c.owner_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
-  update public.event_awards w set recipient_club_id = null from public.events e, public.clubs c
-  where e.id = w.event_id and c.id = w.recipient_club_id and (
-    (e.author_id, c.owner_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
-    or (w.created_by, c.owner_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id)));
+  perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
   return null;
 end $$;
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();

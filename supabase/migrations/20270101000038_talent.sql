@@ -42,6 +42,23 @@ end $$;
 create trigger link_claimed after update of user_id on players
   for each row when (old.user_id is null and new.user_id is not null) execute function app.link_claimed();
 
+-- A block ends tags, and what links a club to the other's events. Results of a competition stay, without leading to the person.
+create function app.part_in_sport(p_pair uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  delete from public.event_guests g using public.events e
+  where e.id = g.event_id and g.user_id = any (p_pair)
+    and (array[e.author_id, g.added_by] && array_remove(p_pair, g.user_id));
+  update public.sport_athletes a set player_id = null, user_id = null, photo_url = null from public.events e
+  where e.id = a.event_id and a.user_id = any (p_pair) and e.author_id = any (array_remove(p_pair, a.user_id));
+  update public.sport_teams t set club_id = null from public.events e, public.clubs c
+  where e.id = t.event_id and c.id = t.club_id and c.owner_id = any (p_pair)
+    and e.author_id = any (array_remove(p_pair, c.owner_id));
+  update public.event_awards w set recipient_club_id = null from public.events e, public.clubs c
+  where e.id = w.event_id and c.id = w.recipient_club_id and c.owner_id = any (p_pair)
+    and (array[e.author_id, w.created_by] && array_remove(p_pair, c.owner_id));
+end $$;
+
 -- No club is linked to an event, or given its awards, across a block with the club's owner.
 create function app.refuse_club_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -330,6 +347,6 @@ revoke execute on function own_player, tag_guest, remove_rating_note, search_top
 grant execute on function own_player, tag_guest, remove_rating_note, search_top_players to authenticated, service_role;
 grant execute on function search_top_players to anon;
 revoke execute on function
-  app.set_claimer, app.link_claimed, app.refuse_club_across_block, app.untag_athlete, app.took_place, app.career_of,
+  app.set_claimer, app.link_claimed, app.part_in_sport, app.refuse_club_across_block, app.untag_athlete, app.took_place, app.career_of,
   app.count_careers, app.players_in, app.recount_careers, app.count_new_careers, app.rate_player, app.refuse_unplayed
 from public;

@@ -2,6 +2,12 @@ import { entryOf } from '../../core/text/records';
 
 export const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
+interface TaggedName {
+  player: { known_as: string | null; full_name: string } | null;
+  guest_name: string | null;
+  profile: { username: string } | null;
+}
+
 /** The vocabulary of one kind of talent. */
 export interface TalentCategory {
   noun: string;
@@ -143,6 +149,14 @@ export function resolveStat(player: object | null | undefined, key: string): num
 
 export const leaderboardMetrics = (category: string | null | undefined) =>
   talentConfig(category).leaderboard.map((key) => ({ key, label: METRIC_LABELS[key] ?? key }));
+
+/** The name that people know, else the full one. */
+export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
+  player.known_as || player.full_name || 'Unknown';
+
+/** Whoever is tagged at an event, by whatever is known of them. */
+export const guestName = ({ player, guest_name, profile }: TaggedName) =>
+  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
 
 /** The overall rating: from the fans' ratings, else from what was played and scored. */
 export function playerOVR(player: object | null | undefined): number {

@@ -1,5 +1,5 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
+import { playerName, playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openDoor } from '../../shell/doors';
@@ -18,7 +18,7 @@ import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { BoardFigures } from './BoardFigures';
-import { AGES, aboutRow, displayName, labelOf, METRICS, metricValue, onPodium, otherFigures } from './ranked';
+import { AGES, aboutRow, labelOf, METRICS, metricValue, onPodium, otherFigures } from './ranked';
 import { useTalentBoard } from './useTalentBoard';
 
 const MEDALS = [
@@ -39,7 +39,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
   const spoken = (row: TopPlayer, at: number) =>
     [
       `#${at}`,
-      displayName(row),
+      playerName(row),
       aboutRow(row),
       `${metricValue(row, metric)} ${labelOf(metric)}`,
       `overall ${playerOVR(row)}`,
@@ -94,8 +94,8 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
           sizes={[72, 56]}
           places={rows.slice(0, first).map((row, at) => ({
             key: row.id,
-            name: displayName(row),
-            avatar: { name: displayName(row), url: row.photo_url },
+            name: playerName(row),
+            avatar: { name: playerName(row), url: row.photo_url },
             color: MEDALS[at][1],
             badge: MEDALS[at][0],
             label: spoken(row, at + 1),
@@ -151,8 +151,8 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
                 <RankedRow
                   key={row.id}
                   place={first + at + 1}
-                  avatar={{ name: displayName(row), url: row.photo_url, size: 46 }}
-                  title={displayName(row)}
+                  avatar={{ name: playerName(row), url: row.photo_url, size: 46 }}
+                  title={playerName(row)}
                   mark={tick(row)}
                   caption={aboutRow(row)}
                   label={spoken(row, first + at + 1)}

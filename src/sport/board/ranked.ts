@@ -1,3 +1,4 @@
+import { playerName } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 
 /** What the board counts; `key` is the backend's own. */
@@ -35,14 +36,11 @@ export const otherFigures = (row: TopPlayer, metric: Metric) =>
     ({ key, short }) => `${metricValue(row, key)} ${short}`,
   );
 
-export const displayName = ({ known_as, full_name }: Partial<TopPlayer>) =>
-  known_as || full_name || 'Unknown';
-
 /** By name or club, in the order of the board. */
 export function named(rows: readonly TopPlayer[], typed: string) {
   const text = typed.trim().toLowerCase();
   return rows.filter((row) =>
-    [displayName(row), row.current_club_name].some((name) => name?.toLowerCase().includes(text)),
+    [playerName(row), row.current_club_name].some((name) => name?.toLowerCase().includes(text)),
   );
 }
 

@@ -1,13 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { capital } from '../../data/sport/talentConfig';
+import { capital, guestName } from '../../data/sport/talentConfig';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import { MarksForm } from './MarksForm';
 import type { Guest, Marks } from './useEventGuests';
-
-export const nameOfGuest = ({ player, guest_name, profile }: Guest) =>
-  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
 
 interface GuestRowProps {
   guest: Guest;
@@ -21,7 +18,7 @@ interface GuestRowProps {
 export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRowProps) {
   const roles = useRoles();
   const { player, profile, role, team_side, award, rating } = guest;
-  const name = nameOfGuest(guest);
+  const name = guestName(guest);
   return (
     <View role="listitem" style={[styles.item, { borderBottomColor: roles.line }]}>
       <PersonRow

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { tooLong } from '../../core/text/limits';
-import { localDay } from '../../core/time/time';
+import { dateAt, localDay } from '../../core/time/time';
 import { TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { GUTTER, SPACING } from '../../theme';
@@ -50,10 +50,7 @@ const FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'hint' | 
 const MOST = 200;
 
 /** A day that there is, and not one to come. */
-export function isBirthDate(text: string) {
-  const day = /^\d{4}-\d\d-\d\d$/.test(text) ? new Date(`${text}T00:00Z`) : null;
-  return !!day && !Number.isNaN(day.getTime()) && day.toISOString().startsWith(text) && text <= localDay();
-}
+const isBirthDate = (text: string) => text.length === 10 && !!dateAt(text) && text <= localDay();
 
 /** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
 export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {

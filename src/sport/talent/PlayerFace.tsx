@@ -1,6 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
-import { playerOVR, ratingText, resolveStat, statLabel, talentConfig } from '../../data/sport/talentConfig';
+import {
+  playerName,
+  playerOVR,
+  ratingText,
+  resolveStat,
+  statLabel,
+  talentConfig,
+} from '../../data/sport/talentConfig';
 import { alpha, over, useRoles } from '../../theme';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { gradient } from '../../ui/gradient';
@@ -20,11 +27,8 @@ const SHADE = gradient(
 const SIDE = gradient(`linear-gradient(90deg, ${alpha(NIGHT, 0.72)}, ${alpha(NIGHT, 0)} 62%)`);
 
 /** "STR" */
-export const positionCode = ({ primary_position, sport_type, category }: CardPlayer) =>
+const positionCode = ({ primary_position, sport_type, category }: CardPlayer) =>
   (primary_position || sport_type || talentConfig(category).noun).slice(0, 3).toUpperCase();
-
-export const nameOf = ({ known_as, full_name }: { known_as?: string | null; full_name?: string | null }) =>
-  known_as || full_name || 'Unknown';
 
 const Ink = (props: TextProps) => <Text allowFontScaling={false} color="#ffffff" {...props} />;
 
@@ -48,7 +52,7 @@ export function PlayerFace({ player }: { player: CardPlayer }) {
       accessible
       role="img"
       aria-label={[
-        nameOf(player),
+        playerName(player),
         `overall ${ovr}`,
         player.primary_position,
         nationality,
@@ -93,7 +97,7 @@ export function PlayerFace({ player }: { player: CardPlayer }) {
       </View>
       <View style={styles.nameLine}>
         <Ink numberOfLines={1} adjustsFontSizeToFit style={styles.name}>
-          {nameOf(player)}
+          {playerName(player)}
         </Ink>
         {is_verified && <Icon name="check-circle" size={20} color={ink} />}
       </View>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { playerOVR } from '../../data/sport/talentConfig';
+import { playerName, playerOVR } from '../../data/sport/talentConfig';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -17,7 +17,7 @@ import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
 import { CareerSections } from './CareerSections';
 import { PlayerEditModal } from './PlayerEditModal';
-import { nameOf, PlayerFace } from './PlayerFace';
+import { PlayerFace } from './PlayerFace';
 import { RatePanel } from './RatePanel';
 import { RecentRatings } from './RecentRatings';
 import { type CardPlayer, usePlayerCard } from './usePlayerCard';
@@ -25,7 +25,7 @@ import { type CardPlayer, usePlayerCard } from './usePlayerCard';
 const shareText = (player: CardPlayer) => {
   const { career_goals, career_events, career_apps, career_rating } = player;
   return [
-    `${nameOf(player)} — ${playerOVR(player)} OVR on Dav Orozo 🏆`,
+    `${playerName(player)} — ${playerOVR(player)} OVR on Dav Orozo 🏆`,
     `${career_goals || 0} goals · ${career_events || career_apps || 0} events · ${career_rating || 0} avg rating. Rovor them on Dav Orozo.`,
   ].join('\n');
 };
