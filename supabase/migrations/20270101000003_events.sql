@@ -744,6 +744,7 @@ begin
     new.host_integrity := null;
     new.first_date := null;
     new.next_event_id := null;
+    new.match_card := null;
     new.created_at := now();
   else
     new.id := old.id;
@@ -765,6 +766,7 @@ begin
     new.host_integrity := old.host_integrity;
     new.first_date := old.first_date;
     new.next_event_id := old.next_event_id;
+    new.match_card := old.match_card;
     new.created_at := old.created_at;
     if old.deleted_at is not null then
       new.status := old.status;

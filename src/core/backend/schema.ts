@@ -6633,6 +6633,7 @@ export type Database = {
           color1: string | null;
           color2: string | null;
           players: Json;
+          player_count: number;
           position: number | null;
           group_id: string | null;
           won: number;
@@ -6652,6 +6653,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -6671,6 +6673,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -7526,6 +7529,14 @@ export type Database = {
           p_club: string;
         };
         Returns: Json;
+      };
+      change_roster: {
+        Args: {
+          p_team_id: string;
+          p_player_id: string;
+          p_player?: Json;
+        };
+        Returns: boolean;
       };
       check_in_attendee: {
         Args: {
@@ -8532,6 +8543,16 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      log_goal: {
+        Args: {
+          p_match_id: string;
+          p_is_home: boolean;
+          p_player_name?: string;
+          p_minute?: number;
+          p_id?: string;
+        };
+        Returns: Json;
+      };
       log_visit: {
         Args: never;
         Returns: Json;
@@ -8976,6 +8997,18 @@ export type Database = {
         };
         Returns: undefined;
       };
+      recompute_top_scorers: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Database['public']['Tables']['sport_top_performers']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'sport_top_performers';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       recompute_vibe_score: {
         Args: {
           p_user_id: string;
@@ -9239,13 +9272,6 @@ export type Database = {
         };
         Returns: number;
       };
-      set_match_card: {
-        Args: {
-          p_event_id: string;
-          p_match_card: Json;
-        };
-        Returns: boolean;
-      };
       settle_dispute: {
         Args: {
           p_booking_id: string;
@@ -9351,6 +9377,12 @@ export type Database = {
           p_id: string;
         };
         Returns: number;
+      };
+      team_roster: {
+        Args: {
+          p_team_id: string;
+        };
+        Returns: Json;
       };
       team_scores: {
         Args: {

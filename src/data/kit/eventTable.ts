@@ -48,13 +48,15 @@ export async function storedOf<T>(label: string, request: PromiseLike<PostgrestS
 interface Options {
   /** Rows are added and removed, and never change. */
   isFinal?: boolean;
+  /** Where not every column may be read, and for what is read along. */
+  columns?: string;
 }
 
 /** One table with what an event consists of: how it is read in its order, and written by the event's team. */
 export function eventTable<T extends EventTableName>(
   table: T,
   order: readonly Order<T>[],
-  { isFinal }: Options = {},
+  { isFinal, columns = '*' }: Options = {},
 ) {
   // The client can't follow a table that is only known by its kind.
   const rows = () => backendClient.from(table as 'event_lineup');
@@ -66,7 +68,7 @@ export function eventTable<T extends EventTableName>(
       rows()
         .update(fields as object)
         .eq('id', id)
-        .select()
+        .select(columns as '*')
         .single(),
     ) as unknown as Promise<Row<T>>;
 
@@ -77,7 +79,7 @@ export function eventTable<T extends EventTableName>(
   const insert = (eventId: string, fields: NewIn<T>) =>
     rows()
       .insert({ event_id: eventId, ...fields } as never)
-      .select()
+      .select(columns as '*')
       .single();
 
   return {
@@ -87,7 +89,7 @@ export function eventTable<T extends EventTableName>(
         const ordered = order.reduce(
           (query, [column, way]) => query.order(column as 'name', way),
           rows()
-            .select()
+            .select(columns as '*')
             .match({ ...only, event_id: eventId }),
         );
         return ordered.order('created_at').order('id').range(from, to);
