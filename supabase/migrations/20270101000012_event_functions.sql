@@ -850,16 +850,17 @@ declare
 begin
   select p.lat, p.lon into home from public.profiles p where p.id = me;
   return array(
-    select lot.id
-    from (
-      -- What lasts takes its place on each of its days.
-      select e.id, row_number() over (partition by e.event_date + later.n
-        order by app.is_around(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as place
+    with lots as (
+      select e.id, e.event_date as day, least(app.listed_until(e) - e.event_date, 30) as more_days,
+        row_number() over (
+          order by app.is_around(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as lot
       from public.events e
-      cross join lateral generate_series(0, least(app.listed_until(e) - e.event_date, 30)) later (n)
-      where e.stands_last and e.deleted_at is null and not e.auto_hidden and e.status = 'published') lot
-    group by lot.id
-    having max(lot.place) <= 3
+      where e.stands_last and e.deleted_at is null and not e.auto_hidden and e.status = 'published'),
+    -- What lasts takes a place on each of its days.
+    places as (
+      select l.id, row_number() over (partition by l.day + later.n order by l.lot) as place
+      from lots l cross join lateral generate_series(0, l.more_days) later (n))
+    select p.id from places p group by p.id having max(p.place) <= 3
     union all
     select e.id from public.events e where e.author_id = me and e.stands_last
     union all
