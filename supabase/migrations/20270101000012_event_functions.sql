@@ -336,36 +336,6 @@ language sql stable security definer set search_path = '' as $$
   group by l.media_url
 $$;
 
--- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
--- category counts for the first five filters that name it: more would cost as many looks at all events.
-create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
-language sql stable security definer set search_path = '' as $$
-  with kinds as materialized (
-    select row_number() over () as id, e.category, e.categories, count(*) as total
-    from public.events e
-    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
-    group by e.category, e.categories),
-  filters as materialized (
-    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
-  wanted as materialized (
-    select w.key, w.name from (
-      select f.key, name, row_number() over (partition by name order by f.key) as place
-      from filters f
-      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
-      group by f.key, name) w
-    where w.place <= 5),
-  hits as (
-    select distinct w.key, k.id
-    from wanted w
-    join (
-      select kinds.id, kinds.category as name from kinds
-      union all
-      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
-  select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
-  union all
-  select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
-$$;
-
 -- Who is there, as far as the caller may know; guests read numbers alone. A ghost is listed under an alias that lasts for the
 -- event, without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
 -- match what was known of them before. Other hidden people are left out altogether.
@@ -879,6 +849,37 @@ language sql stable as $$
   select e.* from public.events e where not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[])
 $$;
 
+-- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
+-- category counts for the first five filters that name it: more would cost as many looks at all events.
+create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
+language sql stable security definer set search_path = '' as $$
+  with kinds as materialized (
+    select row_number() over () as id, e.category, e.categories, count(*) as total
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+    group by e.category, e.categories),
+  filters as materialized (
+    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
+  wanted as materialized (
+    select w.key, w.name from (
+      select f.key, name, row_number() over (partition by name order by f.key) as place
+      from filters f
+      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
+      group by f.key, name) w
+    where w.place <= 5),
+  hits as (
+    select distinct w.key, k.id
+    from wanted w
+    join (
+      select kinds.id, kinds.category as name from kinds
+      union all
+      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
+  select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
+  union all
+  select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
+$$;
+
 -- Search and heat
 
 create function app.is_ahead(p_event public.events) returns boolean
@@ -1143,7 +1144,7 @@ language sql stable set search_path = '' as $$
     select g.lat_step, g.lon_step, floor(e.lat / g.lat_step) as y, floor(e.lon / g.lon_step) as x,
       e.here_count + e.going + e.vibe_count as people
     from public.events e, grid g
-    where e.lat is not null and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    where e.lat is not null and e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
       and e.event_date between app.today() and app.today() + 1
       and e.lat between user_lat - radius_m / 111000 and user_lat + radius_m / 111000
       and app.distance_km(user_lat, user_lon, e.lat, e.lon) * 1000 <= radius_m) cell

@@ -340,6 +340,10 @@ describe('a day full of events that nobody older has answered', () => {
       }
       const days = await done(viewer.client.rpc('event_days', { p_month: day }));
       expect(days.find((one: any) => one.day === day).total).toBe(3);
+      const kinds = await done(
+        viewer.client.rpc('event_category_counts', { p_filters: { flood: ['flood'] } }),
+      );
+      expect(kinds).toEqual([{ category: 'flood', total: 3 }]);
     }
     expect(all.size).toBeGreaterThan(5);
   });
