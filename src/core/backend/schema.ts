@@ -8543,6 +8543,16 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      listed_events: {
+        Args: never;
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       log_goal: {
         Args: {
           p_match_id: string;
