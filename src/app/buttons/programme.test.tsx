@@ -42,9 +42,11 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
     ['Edit Brenda', {}],
   ]);
   await write('Name *', 'Brenda F');
+  // Meanwhile a co-host moves her set.
+  await app.backend.sql(`update event_lineup set set_start = '23:00' where name = 'Brenda'`);
   await app.pressEach(stored, [
-    ['Save', { acts: 'Brenda F Headliner 22:00, Oskido DJ 02:00' }, 'Updated'],
-    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 22:00' }, undefined, 'Error'],
+    ['Save', { acts: 'Brenda F Headliner 23:00, Oskido DJ 02:00' }, 'Updated'],
+    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 23:00' }, undefined, 'Error'],
     ['Now Playing', {}, '🎵 Set Now Playing'],
     ['Close', {}],
     ['Stages > Add Stage', {}],

@@ -3,14 +3,22 @@ import { askConfirm, type Question } from '../../core/confirm';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { type AnyForm, emptyForm, type FormField, type FormOf, faultIn, formOfRow } from './fields';
+import {
+  type AnyForm,
+  changedIn,
+  emptyForm,
+  type FormField,
+  type FormOf,
+  faultIn,
+  formOfRow,
+} from './fields';
 
 /** Writes one kind of rows. What fails raises words for the user, or none. */
 export interface RowStore<Form> {
   /** `id` stays the same until the row is stored: a repeated insert is one row. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
-  /** Left out where rows stay as they are. */
-  update?: (id: string, fields: Form) => Promise<unknown>;
+  /** Given what was changed alone. Left out where rows stay as they are. */
+  update?: (id: string, fields: Partial<Form>) => Promise<unknown>;
   delete: (id: string) => Promise<unknown>;
 }
 
@@ -38,7 +46,8 @@ interface Editor<Fields extends readonly FormField[]> {
 
 interface Opened {
   id: string;
-  isNew: boolean;
+  /** As it stood when the form was opened; a new one has none. */
+  row?: object;
 }
 
 /** Adds, changes and removes the rows of a list, each in one sheet with the same fields. */
@@ -76,12 +85,14 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     setFault(wrong?.key ?? null);
     const why = wrong?.why ?? check?.(form as FormOf<Fields>);
     if (why) return tell(why, 'error');
+    const { id, row } = opened;
+    const changed = row && changedIn(fields, row, form);
+    if (changed && !Object.keys(changed).length) return close();
     setSaving(true);
     try {
-      const filled = form as FormOf<Fields>;
-      if (opened.isNew) await store.create(eventId, { ...filled, id: opened.id });
-      else await store.update?.(opened.id, filled);
-      tell(opened.isNew ? words.added : (words.updated ?? 'Updated'), 'success');
+      if (changed) await store.update?.(id, changed as Partial<FormOf<Fields>>);
+      else await store.create(eventId, { ...(form as FormOf<Fields>), id });
+      tell(changed ? (words.updated ?? 'Updated') : words.added, 'success');
       setOpened(null);
       setForm(null);
       reload();
@@ -111,12 +122,12 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     form: form ?? {},
     fault,
     isOpen: !!opened,
-    isNew: !!opened?.isNew,
+    isNew: !!opened && !opened.row,
     isSaving,
     /** The row that is being removed. */
     removing,
-    add: () => open({ id: newId(), isNew: true }, (keepsForm && form) || emptyForm(fields)),
-    edit: (row: { id: string }) => open({ id: row.id, isNew: false }, formOfRow(fields, row)),
+    add: () => open({ id: newId() }, (keepsForm && form) || emptyForm(fields)),
+    edit: (row: { id: string }) => open({ id: row.id, row }, formOfRow(fields, row)),
     change: (key: string, value: string | boolean) => setForm((now) => ({ ...now, [key]: value })),
     close,
     save: () => void save(),
