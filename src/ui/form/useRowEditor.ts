@@ -48,6 +48,10 @@ interface Opened {
   id: string;
   /** As it stood when the form was opened; a new one has none. */
   row?: object;
+  /** Stays while the sheet leaves, and for whoever comes back to a save that failed. */
+  form: AnyForm;
+  isOpen: boolean;
+  isStored?: boolean;
 }
 
 /** Adds, changes and removes the rows of a list, each in one sheet with the same fields. */
@@ -61,46 +65,48 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   keepsForm,
 }: Editor<Fields>) {
   const [opened, setOpened] = useState<Opened | null>(null);
-  const [form, setForm] = useState<AnyForm | null>(null);
   const [fault, setFault] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  /** The rows that are being saved and removed. */
+  const [saving, setSaving] = useState<string | null>(null);
   const [removing, setRemoving] = useState<string | null>(null);
   /** A save failed: it may have arrived, and only its answer not. */
   const [isUnsure, setUnsure] = useState(false);
 
-  const open = (next: Opened, filled: AnyForm) => {
-    setForm(filled);
+  const open = (next: Omit<Opened, 'isOpen'>) => {
     setFault(null);
     setUnsure(false);
-    setOpened(next);
+    setOpened({ ...next, isOpen: true });
   };
+  /** A slow save may end when another row stands in the sheet already. */
+  const changeSheet = (id: string, changes: Partial<Opened>) =>
+    setOpened((now) => (now?.id === id ? { ...now, ...changes } : now));
   const close = () => {
-    setOpened(null);
+    if (opened) changeSheet(opened.id, { isOpen: false });
     if (isUnsure) reload();
   };
 
   const save = async () => {
-    if (!opened || !form || isSaving) return;
+    if (!opened?.isOpen || saving === opened.id) return;
+    const { id, row, form } = opened;
     const wrong = faultIn(fields, form);
     setFault(wrong?.key ?? null);
     const why = wrong?.why ?? check?.(form as FormOf<Fields>);
     if (why) return tell(why, 'error');
-    const { id, row } = opened;
     const changed = row && changedIn(fields, row, form);
     if (changed && !Object.keys(changed).length) return close();
-    setSaving(true);
+    setSaving(id);
     try {
       if (changed) await store.update?.(id, changed as Partial<FormOf<Fields>>);
       else await store.create(eventId, { ...(form as FormOf<Fields>), id });
       tell(changed ? (words.updated ?? 'Updated') : words.added, 'success');
-      setOpened(null);
-      setForm(null);
+      changeSheet(id, { isOpen: false, isStored: true });
       reload();
     } catch (error) {
       setUnsure(true);
+      changeSheet(id, { isOpen: true });
       tell(messageOf(error) || (words.failed ?? 'Error'), 'error');
     } finally {
-      setSaving(false);
+      setSaving((now) => (now === id ? null : now));
     }
   };
 
@@ -119,16 +125,17 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
 
   return {
     fields: fields as readonly FormField[],
-    form: form ?? {},
+    form: opened?.form ?? {},
     fault,
-    isOpen: !!opened,
+    isOpen: !!opened?.isOpen,
     isNew: !!opened && !opened.row,
-    isSaving,
-    /** The row that is being removed. */
+    isSaving: !!opened && saving === opened.id,
     removing,
-    add: () => open({ id: newId() }, (keepsForm && form) || emptyForm(fields)),
-    edit: (row: { id: string }) => open({ id: row.id, row }, formOfRow(fields, row)),
-    change: (key: string, value: string | boolean) => setForm((now) => ({ ...now, [key]: value })),
+    add: () =>
+      open({ id: newId(), form: keepsForm && opened && !opened.isStored ? opened.form : emptyForm(fields) }),
+    edit: (row: { id: string }) => open({ id: row.id, row, form: formOfRow(fields, row) }),
+    change: (key: string, value: string | boolean) =>
+      setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } }),
     close,
     save: () => void save(),
     remove: (row: { id: string }) => void remove(row),
