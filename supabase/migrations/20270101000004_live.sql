@@ -168,7 +168,7 @@ create table event_judge_scores (
   event_id uuid not null references events on delete cascade,
   judge_id uuid not null default auth.uid() references profiles on delete cascade,
   judge_name text,
-  participant_id uuid, -- an event_teams row; goes with it
+  participant_id uuid references event_teams on delete cascade,
   participant_name text,
   category text,
   score numeric not null,
@@ -611,14 +611,6 @@ begin
   return kept;
 end $$;
 create trigger a_guard before update on event_teams for each row execute function app.guard_event_team();
-
-create function app.remove_team_scores() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.event_judge_scores s where s.participant_id = old.id;
-  return null;
-end $$;
-create trigger remove_scores after delete on event_teams for each row execute function app.remove_team_scores();
 
 -- The name shown is the judge's username, whatever the phone sent: never an e-mail address.
 create function app.name_judge() returns trigger

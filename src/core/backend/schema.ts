@@ -1859,6 +1859,13 @@ export type Database = {
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
+          {
+            foreignKeyName: 'event_judge_scores_participant_id_fkey';
+            columns: ['participant_id'];
+            isOneToOne: false;
+            referencedRelation: 'event_teams';
+            referencedColumns: ['id'];
+          },
         ];
       };
       event_lineup: {

@@ -32,8 +32,8 @@ function whyNot(error: PostgrestError) {
   const refusal = refusalText(error);
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
-  // No row was changed: it is gone, or not theirs to change.
-  const isNotTheirs = error.code === '42501' || error.code === 'PGRST116';
+  // No row was changed: it is gone, or what it belongs to is, or it is not theirs to change.
+  const isNotTheirs = ['42501', 'PGRST116', '23503'].includes(error.code);
   return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
 }
 
