@@ -38,7 +38,7 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
       delete: JudgeScoreManager.delete,
     },
     reload: scores.reload,
-    keepsForm: true,
+    keepsForm: (id) => !scores.value?.some((given) => given.id === id),
     check: ({ score, max_score }) => faultOfScore(score, max_score),
     words: {
       added: 'Score submitted',

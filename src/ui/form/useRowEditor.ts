@@ -40,8 +40,8 @@ interface Editor<Fields extends readonly FormField[]> {
   reload: () => void;
   /** What else is wrong with the form. */
   check?: (form: FormOf<Fields>) => string | null | undefined;
-  /** A form that was closed comes back as it was left, until it is stored. */
-  keepsForm?: boolean;
+  /** Whether the form of a new row that was closed comes back as it was left: it does until that row is stored. */
+  keepsForm?: (id: string) => boolean;
 }
 
 interface Opened {
@@ -131,8 +131,10 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     isNew: !!opened && !opened.row,
     isSaving: !!opened && saving === opened.id,
     removing,
-    add: () =>
-      open({ id: newId(), form: keepsForm && opened && !opened.isStored ? opened.form : emptyForm(fields) }),
+    add() {
+      const isKept = opened && !opened.isStored && keepsForm?.(opened.id);
+      open({ id: newId(), form: isKept ? opened.form : emptyForm(fields) });
+    },
     edit: (row: { id: string }) => open({ id: row.id, row, form: formOfRow(fields, row) }),
     change: (key: string, value: string | boolean) =>
       setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } }),
