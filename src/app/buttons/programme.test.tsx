@@ -46,6 +46,7 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await app.backend.sql(`update event_lineup set set_start = '23:00' where name = 'Brenda'`);
   await app.pressEach(stored, [
     ['Save', { acts: 'Brenda F Headliner 23:00, Oskido DJ 02:00' }, 'Updated'],
+    ['Edit Oskido > Save', {}, 'Updated'],
     ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 23:00' }, undefined, 'Error'],
     ['Now Playing', {}, '🎵 Set Now Playing'],
     ['Close', {}],

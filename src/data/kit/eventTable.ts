@@ -62,15 +62,18 @@ export function eventTable<T extends EventTableName>(
   const rows = () => backendClient.from(table as 'event_lineup');
   const label = (deed: string) => `${table}.${deed}`;
 
-  const update = (id: string, fields: Update<T>) =>
-    storedOf(
-      label('update'),
-      rows()
-        .update(fields as object)
-        .eq('id', id)
-        .select(columns as '*')
-        .single(),
-    ) as unknown as Promise<Row<T>>;
+  const update = (id: string, fields: Update<T>) => {
+    // A write of no fields changes no row, as if it were gone.
+    const row = Object.keys(fields).length
+      ? rows()
+          .update(fields as object)
+          .eq('id', id)
+          .select(columns as '*')
+      : rows()
+          .select(columns as '*')
+          .eq('id', id);
+    return storedOf(label('update'), row.single()) as unknown as Promise<Row<T>>;
+  };
 
   const remove = async (id: string) => {
     await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());

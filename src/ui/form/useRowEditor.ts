@@ -93,7 +93,6 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     const why = wrong?.why ?? check?.(form as FormOf<Fields>);
     if (why) return tell(why, 'error');
     const changed = row && changedIn(fields, row, form);
-    if (changed && !Object.keys(changed).length) return close();
     setSaving(id);
     try {
       if (changed) await store.update?.(id, changed as Partial<FormOf<Fields>>);
