@@ -777,6 +777,11 @@ begin
 end $$;
 create trigger b_called_off before insert on event_playlist_tracks for each row when (app.is_client())
   execute function app.refuse_called_off('playlist_id', 'event_playlists', 'event_id');
+-- Nothing begins there, and nobody is rung for it: a co-host may not have heard yet.
+create trigger b_called_off before insert or update of is_live on event_sessions
+  for each row when (new.is_live and app.is_client()) execute function app.refuse_called_off();
+create trigger b_called_off before insert on event_now_playing
+  for each row when (new.is_active and app.is_client()) execute function app.refuse_called_off();
 
 -- Functions
 
