@@ -97,8 +97,12 @@ test('a hackathon: a session goes live, a team is judged with "7,5"', async () =
   await write('Score *', '7,5');
   await submit({ scores: 'Load Off Design 7.5 10 night_shift' }, 'Score submitted');
   await see('by night_shift');
+  await press('Edit Load Off');
+  await write('Team Name *', 'Lights On');
+  await app.pressEach(stored, [['Save', { teams: 'Lights On' }, 'Updated']]);
+  await missing('Load Off');
   await app.pressEach(stored, [
-    ['Remove Load Off > Remove', { teams: null, scores: null }, undefined, 'Error'],
+    ['Remove Lights On > Remove', { teams: null, scores: null }, undefined, 'Error'],
   ]);
   await missing('by night_shift');
 });
