@@ -73,7 +73,7 @@ create table events (
   auto_flagged boolean not null default false, -- the text rating asks for a look
   auto_hidden boolean not null default false, -- held back by moderation
   by_newcomer boolean not null default false, -- leads no list of what is popular: see app.mark_newcomer
-  stands_last boolean not null default false, -- in its day: a newcomer's that nobody older has answered
+  stands_last boolean not null default false, -- in its day, and not for everybody (app.met_newcomers): a newcomer's that nobody older has answered
   welcomes_newcomers boolean not null default false, -- its author lets them take all places and write freely
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
@@ -88,6 +88,7 @@ create table events (
   updated_at timestamptz not null default now()
 );
 create index on events (created_at desc) where deleted_at is null;
+create index on events (stands_last, created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
 create index on events (event_date, stands_last, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
@@ -96,7 +97,7 @@ create index on events (category, event_date) where deleted_at is null;
 create index on events using gin (categories);
 create index on events (city, event_date) where deleted_at is null;
 create index on events (lat, lon) where lat is not null and deleted_at is null;
-create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer)
+create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer, stands_last)
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
@@ -110,6 +111,7 @@ create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' 
 create index on events (competition_id) where competition_id is not null;
 create index on events (next_event_id) where next_event_id is not null;
 create index on events (created_at) where by_newcomer;
+create index on events (event_date) where stands_last and deleted_at is null and not auto_hidden;
 create index events_to_repeat_idx on events (event_date)
   where is_recurring and next_event_id is null and status = 'published' and deleted_at is null;
 

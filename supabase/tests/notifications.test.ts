@@ -292,6 +292,16 @@ describe('notices', () => {
     const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
     expect(live).toHaveLength(11);
     expect(await noticesTo(fan)).toHaveLength(10);
+
+    // A co-host who hasn't heard that it was called off hears it now.
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
+    const late = await organiser.client
+      .from('event_sessions')
+      .update({ is_live: true })
+      .eq('event_id', night);
+    const playing = { event_id: night, artist_name: 'Brenda', is_active: true };
+    const song = await organiser.client.from('event_now_playing').insert(playing);
+    for (const { error } of [late, song]) expect(error?.message).toContain('this event was called off');
   });
 
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {

@@ -1859,6 +1859,13 @@ export type Database = {
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
+          {
+            foreignKeyName: 'event_judge_scores_participant_id_fkey';
+            columns: ['participant_id'];
+            isOneToOne: false;
+            referencedRelation: 'event_teams';
+            referencedColumns: ['id'];
+          },
         ];
       };
       event_lineup: {
@@ -8560,6 +8567,16 @@ export type Database = {
           created_at: string;
           profiles: Json;
         }[];
+      };
+      listed_events: {
+        Args: never;
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
       };
       log_goal: {
         Args: {

@@ -32,8 +32,8 @@ function whyNot(error: PostgrestError) {
   const refusal = refusalText(error);
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
-  // No row was changed: it is gone, or not theirs to change.
-  const isNotTheirs = error.code === '42501' || error.code === 'PGRST116';
+  // No row was changed: it is gone, or what it belongs to is, or it is not theirs to change.
+  const isNotTheirs = ['42501', 'PGRST116', '23503'].includes(error.code);
   return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
 }
 
@@ -62,15 +62,18 @@ export function eventTable<T extends EventTableName>(
   const rows = () => backendClient.from(table as 'event_lineup');
   const label = (deed: string) => `${table}.${deed}`;
 
-  const update = (id: string, fields: Update<T>) =>
-    storedOf(
-      label('update'),
-      rows()
-        .update(fields as object)
-        .eq('id', id)
-        .select(columns as '*')
-        .single(),
-    ) as unknown as Promise<Row<T>>;
+  const update = (id: string, fields: Update<T>) => {
+    // A write of no fields changes no row, as if it were gone.
+    const row = Object.keys(fields).length
+      ? rows()
+          .update(fields as object)
+          .eq('id', id)
+          .select(columns as '*')
+      : rows()
+          .select(columns as '*')
+          .eq('id', id);
+    return storedOf(label('update'), row.single()) as unknown as Promise<Row<T>>;
+  };
 
   const remove = async (id: string) => {
     await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
