@@ -47,5 +47,6 @@ export const doors: DoorTable = {
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   services: () => import('../economy/market/ServiceMarketplace'),
   providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
+  businessHub: () => import('../business/hub/BusinessDashboardScreen'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -1,0 +1,4 @@
+import type { HubSheets, LoadSheet } from './hub';
+
+/** Which sheet stands behind each name. */
+export const HUB_SHEETS: { [S in keyof HubSheets]?: LoadSheet<S> } = {};
