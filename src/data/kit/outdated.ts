@@ -81,7 +81,6 @@ const OUTDATED_BY = {
   progress: ({ userId }: OfPerson) => [keyOf('profile_stats', userId)],
 
   reel: () => [allOf('reels'), allOf('own_list')],
-  campaign: () => [allOf('campaigns')],
   /** Released, disputed or reviewed; or the provider changed what they offer. */
   booking: ({ providerId }: { providerId?: string | null }) => [
     providerId ? keyOf('provider_stats', providerId) : allOf('provider_stats'),
