@@ -1,4 +1,5 @@
 import type { AdCampaign, Business } from '../../data/business/businessManager';
+import type { MissionDay } from '../../data/business/campaignManager';
 import type { Notice } from '../../data/notifications/notificationManager';
 import type { LoadPart } from '../../ui/lateCode';
 
@@ -20,14 +21,15 @@ export interface HubSheets {
 export interface Hub {
   userId: string;
   business: Business;
-  /** Undefined: could not be read. */
+  /** Seven days, today last. Undefined: could not be read. */
+  week: MissionDay[] | undefined;
   notices: Notice[] | undefined;
   /** The week and the quick moves stand beside every tab. */
   isBeside: boolean;
   /** Reads all of it anew; what is shown stays meanwhile. */
   reload: () => void;
-  /** Changes what is shown of the business by what was stored since. */
-  change: (make: (business: Business) => Business) => void;
+  /** Changes what is shown of the business by what was stored since; false while it is being read. */
+  change: (make: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;
   open: <S extends keyof HubSheets>(sheet: S, given: HubSheets[S]) => void;
 }

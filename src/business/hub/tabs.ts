@@ -12,4 +12,10 @@ interface TabRow {
 /** The pages of the hub in their order: one line each, loaded when it is first shown. */
 export const HUB_TABS: readonly TabRow[] = [
   { key: 'overview', label: 'Intel', icon: 'grid', load: () => import('../intel/IntelTab') },
+  {
+    key: 'campaigns',
+    label: 'Missions & Promos',
+    icon: 'target',
+    load: () => import('../missions/MissionsTab'),
+  },
 ];

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type Business, BusinessManager } from '../../data/business/businessManager';
+import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
@@ -10,6 +11,7 @@ const NOTICES = 10;
 interface Held {
   /** Null: they have none yet. */
   business: Business | null;
+  week: MissionDay[] | undefined;
   notices: Notice[] | undefined;
   /** As this device saw it before: it could not be read now. */
   isOld?: boolean;
@@ -17,15 +19,16 @@ interface Held {
 
 async function readHub(userId: string): Promise<Held | undefined> {
   const keptAs = `business:${userId}`;
-  const [business, notices] = await Promise.all([
+  const [business, week, notices] = await Promise.all([
     BusinessManager.read(userId),
+    CampaignManager.readWeek(),
     NotificationManager.fetch(userId, NOTICES),
   ]);
   if (business === undefined) {
     const kept = await OwnPageCache.getStale<Held>(keptAs);
     return kept ? { ...kept, isOld: true } : undefined;
   }
-  const held = { business, notices };
+  const held = { business, week, notices };
   void OwnPageCache.save(keptAs, held);
   return held;
 }
@@ -41,10 +44,11 @@ export function useHub(userId: string, isBeside: boolean) {
         userId,
         isBeside,
         business: value.business,
+        week: value.week,
         notices: value.notices,
         reload,
         change: (make) =>
-          void change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
+          change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
         show: setTab,
         open: (name, given) => setSheet({ name, given }),
       }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { changesOf } from '../../core/changesOf';
 import { useDraft } from '../../core/hooks/useDraft';
 import { webAddress } from '../../core/text/webAddress';
 import {
@@ -52,11 +53,7 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   const [error, setError] = useState('');
   const put = (change: Partial<BusinessTexts>) => setTyped((now) => ({ ...now, ...change }));
 
-  // What was changed alone: the rest may be edited on the laptop meanwhile.
-  const changes = Object.fromEntries(
-    BUSINESS_TEXTS.filter((key) => typed[key] !== stored[key]).map((key) => [key, typed[key]]),
-  );
-  const { clearDraft } = useDraft(userId && `draft:business:${userId}`, () => changes, put);
+  const { clearDraft } = useDraft(userId && `draft:business:${userId}`, () => changesOf(typed, stored), put);
 
   async function handleSetupSubmit() {
     if (!typed.business_name.trim()) return setError('Please enter a business name.');

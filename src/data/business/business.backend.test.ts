@@ -56,8 +56,8 @@ test('business: campaigns, their figures, partners; and statistics for screens',
     status: 'draft',
     targeting: { event_phases: ['pre_event'] },
   };
-  expect(await CampaignManager.save([mission])).toBe(true);
-  expect(await CampaignManager.save([{ ...mission, name: 'Summer nights' }])).toBe(true);
+  expect(await CampaignManager.save([mission])).toMatchObject([{ name: 'Summer', impressions: 0 }]);
+  expect(await CampaignManager.save([{ ...mission, name: 'Summer nights' }])).toHaveLength(1);
   expect(await CampaignManager.atEvent('pre_event')).toEqual([]);
   expect(await CampaignManager.updateStatus(mission.id, 'active')).toBe(true);
   await as(other);

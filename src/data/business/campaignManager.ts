@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import type { EventPhase } from '../events/eventPhase';
 import type { Answer, Insert } from '../records';
 
@@ -24,15 +24,17 @@ export type MissionTexts = Required<
 >;
 
 export type MissionStatus = 'draft' | 'active' | 'paused' | 'ended';
+/** How often the missions of a business were seen and tapped on one day. */
+export type MissionDay = Answer<'mission_week'>[number];
 /** As an event page shows it. */
 export type MissionTile = Answer<'event_missions'>[number];
 
 /** Missions: what a business offers on the pages of events. */
 export const CampaignManager = {
-  /** Whole rows whose ids were made here: sent again they stay what they are. All are stored, or none. */
+  /** Whole rows whose ids were made here: sent again they stay what they are. Answers them as they are stored, or null. */
   save: (missions: MissionTexts[]) =>
-    callWrite('CampaignManager.save', [
-      () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select('id'),
+    callStore('CampaignManager.save', [
+      () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
     ]),
 
   updateStatus: (campaignId: string, status: MissionStatus) =>
