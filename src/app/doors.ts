@@ -50,5 +50,6 @@ export const doors: DoorTable = {
   adminConsole: () => import('../economy/console/GodViewDashboard'),
   services: () => import('../economy/market/ServiceMarketplace'),
   providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
+  businessHub: () => import('../business/hub/BusinessDashboardScreen'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -1,4 +1,6 @@
+import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
+import { adSlotActive } from '../data/business/adSlots';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
@@ -84,6 +86,12 @@ addSlots({
     slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
   ],
   eventPage: [
+    slot({
+      key: 'missions',
+      label: 'Ads',
+      when: () => feature('business') && adSlotActive('eventDetail'),
+      load: () => import('../business/missions/tiles/EventContextualAds'),
+    }),
     slot({
       key: 'schedule',
       label: 'Schedule',

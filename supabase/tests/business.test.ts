@@ -89,42 +89,162 @@ describe('business tools', () => {
     expect(await shown()).toEqual(['gallery', 'hero']);
   });
 
-  test('showings and taps count for the campaign; its owner alone reads them', async () => {
-    const id = randomUUID();
-    const payload = {
-      id,
+  describe('missions on event pages', () => {
+    const mission = (more: object = {}) => ({
+      id: randomUUID(),
       business_id: business,
       name: 'Tile',
+      headline: 'Late plates',
       status: 'active',
-      impressions: 900,
-      created_at: '2099-01-01',
-    };
-    await trader.client.rpc('create_campaign', { p_payload: payload });
-    const again = await trader.client.rpc('create_campaign', { p_payload: { ...payload, name: 'Tile 2' } });
-    expect(again.data).toMatchObject({ id, name: 'Tile 2', impressions: 0 });
-    expect(new Date(again.data.created_at).getFullYear()).toBeLessThan(2099);
-
-    const report = (event_type: string) =>
-      backend
-        .guest()
-        .from('campaign_analytics')
-        .insert({ campaign_id: id, event_type, business_id: 'ecosystem-partner' });
-    await Promise.all(['impression', 'impression', 'click'].map(report));
-    expect((await report('conversion')).error).not.toBeNull();
-    await trader.client.from('ad_campaigns').update({ status: 'paused', clicks: 70 }).eq('id', id);
-    expect((await report('click')).error).not.toBeNull();
-    expect(
-      (await backend.sql('select impressions, clicks, conversions from ad_campaigns where id = $1', [id]))[0],
-    ).toEqual({
-      impressions: 2,
-      clicks: 1,
-      conversions: 0,
+      targeting: { event_phases: ['pre_event'] },
+      ...more,
     });
-    expect(
-      (await trader.client.from('campaign_analytics').select('id').eq('business_id', business)).data,
-    ).toHaveLength(3);
-    expect((await stranger.client.from('campaign_analytics').select('id')).data).toEqual([]);
-    expect((await backend.guest().from('ad_campaigns').select('id').eq('id', id)).data).toEqual([]);
+    const store = (row: object, who = trader) =>
+      who.client.from('ad_campaigns').upsert(row).select('*').single();
+    const shown = async (who: { rpc: Person['client']['rpc'] }, phase = 'pre_event') =>
+      (await who.rpc('event_missions', { p_phase: phase })).data as { id: string; headline: string }[];
+    const day = (away: number) => new Date(Date.now() + away * 86_400_000).toISOString().slice(0, 10);
+    beforeEach(() => backend.sql('delete from ad_campaigns'));
+
+    test('a showing or tap counts once a person and day, never for the owner, and no single one is read', async () => {
+      const { data: kept } = await store({ ...mission(), impressions: 900, created_at: '2099-01-01' });
+      expect(kept).toMatchObject({ impressions: 0 });
+      expect(new Date(kept.created_at).getFullYear()).toBeLessThan(2099);
+      const note = (db: Pick<Person['client'], 'rpc'>, kind = 'impression') =>
+        db.rpc('note_missions', { p_event_type: kind, p_campaign_ids: [kept.id] });
+      for (const who of [client, client, stranger, trader]) await note(who.client);
+      await note(client.client, 'click');
+      await Promise.all(Array.from({ length: 105 }, () => note(backend.guest())));
+      expect((await note(client.client, 'conversion')).error).not.toBeNull();
+      await trader.client.from('ad_campaigns').update({ clicks: 70, is_taken_down: true }).eq('id', kept.id);
+      const counts = { impressions: 102, clicks: 1 };
+      expect(
+        await backend.sql('select impressions, clicks, is_taken_down from ad_campaigns where id = $1', [
+          kept.id,
+        ]),
+      ).toEqual([{ ...counts, is_taken_down: false }]);
+      const week = (await trader.client.rpc('mission_week')).data;
+      expect(week).toHaveLength(7);
+      expect(week.at(-1)).toMatchObject(counts);
+      expect((await client.client.rpc('mission_week')).data).toEqual([]);
+      for (const who of [trader.client, stranger.client, backend.guest()]) {
+        expect((await who.from('campaign_analytics').select('*')).error).not.toBeNull();
+        expect(
+          (await who.from('campaign_analytics').insert({ campaign_id: kept.id, event_type: 'click' })).error,
+        ).not.toBeNull();
+      }
+      await backend.sql(`update campaign_analytics set day = day - 31`);
+      await backend.sql('select run_jobs()');
+      expect(await backend.sql('select from campaign_analytics')).toEqual([]);
+    });
+
+    test('many who see the same tiles in any order all count', async () => {
+      const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
+      const answers = await Promise.all(
+        Array.from({ length: 60 }, (_, at) =>
+          backend.guest().rpc('note_missions', {
+            p_event_type: 'impression',
+            p_campaign_ids: at % 2 ? ids : ids.toReversed(),
+          }),
+        ),
+      );
+      expect(answers.filter(({ error }) => error)).toEqual([]);
+      expect(await backend.sql('select distinct impressions from ad_campaigns')).toEqual([
+        { impressions: 60 },
+      ]);
+    });
+
+    test('businesses take turns, and whoever floods the pages takes no more room', async () => {
+      const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
+        stranger.id,
+      ]);
+      await store(mission({ business_id: rival, headline: 'Only one' }), stranger);
+      await trader.client.from('ad_campaigns').insert(Array.from({ length: 40 }, () => mission()));
+      const tiles = await shown(client.client);
+      expect(tiles).toHaveLength(20);
+      expect(tiles.slice(0, 2).map(({ headline }) => headline)).toContain('Only one');
+      await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });
+      expect((await shown(client.client)).some(({ headline }) => headline === 'Only one')).toBe(false);
+      await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
+    });
+
+    test.each<[string, object, object, boolean]>([
+      ['within its days', { start_date: day(0), end_date: day(1) }, {}, true],
+      ['not yet', { start_date: day(2) }, {}, false],
+      ['over', { end_date: day(-2) }, {}, false],
+      ['a draft', { status: 'draft' }, {}, false],
+      ['for women', { targeting: { demographics: { gender: ['Female'] } } }, { gender: 'Man' }, false],
+      ['for everybody', { targeting: { demographics: { gender: ['All'] } } }, { gender: 'Man' }, true],
+      [
+        'by its old name',
+        { targeting: { geographic: { cities: ['Nelspruit'] } } },
+        { city: 'Mbombela' },
+        true,
+      ],
+      [
+        'in a part of it',
+        { targeting: { geographic: { cities: ['Johannesburg'] } } },
+        { city: 'Soweto' },
+        true,
+      ],
+      ['elsewhere', { targeting: { geographic: { cities: ['Durban'] } } }, { city: 'Cape Town' }, false],
+      ['for adults', { targeting: { demographics: { age_min: '30' } } }, { birth_year: 2006 }, false],
+      ['an age in words', { targeting: { demographics: { age_min: 'old' } } }, { birth_year: 2006 }, true],
+    ])('a mission %s', async (_, { targeting, ...more }: any, viewer, isSeen) => {
+      const { error } = await store(
+        mission({ ...more, targeting: { event_phases: ['pre_event'], ...targeting } }),
+      );
+      expect(error).toBeNull();
+      const before = { gender: null, city: null, birth_year: null, ...viewer };
+      await backend.sql('update profiles set gender = $2, city = $3, birth_year = $4 where id = $1', [
+        client.id,
+        before.gender,
+        before.city,
+        before.birth_year,
+      ]);
+      expect(await shown(client.client)).toHaveLength(isSeen ? 1 : 0);
+      expect(await shown(client.client, 'post_event')).toEqual([]);
+    });
+
+    test("a rival's missions are read and written by nobody, and what can't be right is refused", async () => {
+      const { data: own } = await store(mission({ budget_total: 900 }));
+      for (const who of [stranger.client, backend.guest()]) {
+        expect((await who.from('ad_campaigns').select('id')).data ?? []).toEqual([]);
+      }
+      const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
+        stranger.id,
+      ]);
+      const refused = [
+        store({ ...mission(), id: own.id, business_id: rival }, stranger),
+        store(mission(), stranger),
+        store(mission({ budget_total: -1 })),
+        store(mission({ start_date: day(3), end_date: day(1) })),
+        store(mission({ headline: 'x'.repeat(201) })),
+      ];
+      for (const answer of await Promise.all(refused)) expect(answer.error).not.toBeNull();
+    });
+
+    test('a fraud is reported by whoever sees it, and gone for good once a moderator decides', async () => {
+      const { data: fraud } = await store(mission());
+      const report = { reporter_id: client.id, target_id: fraud.id, target_type: 'mission', reason: 'Other' };
+      expect((await client.client.from('reports').insert(report)).error).toBeNull();
+      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(waiting).toMatchObject({ content_type: 'mission', label: 'Late plates' });
+      const decision = { p_type: 'mission', p_id: fraud.id, p_action: 'remove' };
+      expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
+      await trader.client.from('ad_campaigns').update({ status: 'active' }).eq('id', fraud.id);
+      expect(await shown(client.client)).toEqual([]);
+    });
+
+    test('the app and the database call every city the same', async () => {
+      const { TOWNS } = await import('../../src/core/towns');
+      const { cityKey } = await import('../../src/data/business/missionWords');
+      const names = [...TOWNS.map(({ name }) => name), 'Port Elizabeth', 'Nelspruit', ' SOWETO '];
+      const keys = await backend.sql('select app.city_key(name) as key from unnest($1::text[]) name', [
+        names,
+      ]);
+      expect(keys.map(({ key }) => key)).toEqual(names.map(cityKey));
+    });
   });
 
   test('a survey is answered once, thanked for once a day, and names nobody', async () => {

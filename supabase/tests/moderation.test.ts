@@ -133,9 +133,16 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const [{ id: business_id }] = await backend.sql('select id from business_profiles where user_id = $1', [
     vile.id,
   ]);
-  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active' };
+  const targeting = { event_phases: ['pre_event'] };
+  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active', targeting };
   await backend.insert('ad_campaigns', campaign);
-  const about = { p_event_id: night, p_playlist_id: playlist_id, p_query: 'wordofvile', p_user_id: vile.id };
+  const about = {
+    p_event_id: night,
+    p_playlist_id: playlist_id,
+    p_query: 'wordofvile',
+    p_user_id: vile.id,
+    p_phase: 'pre_event',
+  };
   const ask = await everythingAsked(backend, ['wordofvile'], about);
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
@@ -147,7 +154,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     service_nodes: 'market_offers',
   };
   const told = said.map(([table]) => lists[table] ?? table);
-  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...told]));
+  expect(before[0]).toEqual(expect.arrayContaining(['event_missions', ...told]));
   await removePerson(vile);
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });

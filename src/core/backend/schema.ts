@@ -62,6 +62,7 @@ export type Database = {
         Row: {
           id: string;
           business_id: string;
+          owner_id: string | null;
           name: string;
           campaign_type: string;
           headline: string;
@@ -78,11 +79,19 @@ export type Database = {
           clicks: number;
           conversions: number;
           revenue_attributed: number;
+          is_taken_down: boolean;
           created_at: string;
+          phases: string[];
+          genders: string[];
+          cities: string[];
+          age_min: number | null;
+          age_max: number | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
           business_id: string;
+          owner_id?: string | null;
           name: string;
           campaign_type?: string;
           headline?: string;
@@ -99,11 +108,19 @@ export type Database = {
           clicks?: number;
           conversions?: number;
           revenue_attributed?: number;
+          is_taken_down?: boolean;
           created_at?: string;
+          phases?: string[];
+          genders?: string[];
+          cities?: string[];
+          age_min?: number | null;
+          age_max?: number | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
           business_id?: string;
+          owner_id?: string | null;
           name?: string;
           campaign_type?: string;
           headline?: string;
@@ -120,7 +137,14 @@ export type Database = {
           clicks?: number;
           conversions?: number;
           revenue_attributed?: number;
+          is_taken_down?: boolean;
           created_at?: string;
+          phases?: string[];
+          genders?: string[];
+          cities?: string[];
+          age_min?: number | null;
+          age_max?: number | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -128,6 +152,13 @@ export type Database = {
             columns: ['business_id'];
             isOneToOne: false;
             referencedRelation: 'business_profiles';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'ad_campaigns_owner_id_fkey';
+            columns: ['owner_id'];
+            isOneToOne: false;
+            referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
         ];
@@ -418,28 +449,25 @@ export type Database = {
       };
       campaign_analytics: {
         Row: {
-          id: string;
           campaign_id: string;
-          business_id: string | null;
+          business_id: string;
           event_type: string;
-          metadata: Json;
-          created_at: string;
+          day: string;
+          count: number;
         };
         Insert: {
-          id?: string;
           campaign_id: string;
-          business_id?: string | null;
+          business_id: string;
           event_type: string;
-          metadata?: Json;
-          created_at?: string;
+          day: string;
+          count?: number;
         };
         Update: {
-          id?: string;
           campaign_id?: string;
-          business_id?: string | null;
+          business_id?: string;
           event_type?: string;
-          metadata?: Json;
-          created_at?: string;
+          day?: string;
+          count?: number;
         };
         Relationships: [
           {
@@ -7895,6 +7923,20 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      event_missions: {
+        Args: {
+          p_phase: string;
+        };
+        Returns: {
+          id: string;
+          headline: string;
+          subline: string;
+          cta_text: string;
+          cta_url: string;
+          interests: Json;
+          event_categories: Json;
+        }[];
+      };
       event_photos: {
         Args: {
           p_event_id: string;
@@ -8581,6 +8623,14 @@ export type Database = {
         };
         Returns: Json;
       };
+      mission_week: {
+        Args: never;
+        Returns: {
+          day: string;
+          impressions: number;
+          clicks: number;
+        }[];
+      };
       moderate_content: {
         Args: {
           p_type: string;
@@ -8677,6 +8727,13 @@ export type Database = {
           isOneToOne: false;
           isSetofReturn: true;
         };
+      };
+      note_missions: {
+        Args: {
+          p_event_type: string;
+          p_campaign_ids: string[];
+        };
+        Returns: undefined;
       };
       notify_cohost_invite: {
         Args: {
@@ -8924,6 +8981,7 @@ export type Database = {
       redeem_ad_gift: {
         Args: {
           p_gift_id: string;
+          p_id?: string;
         };
         Returns: Database['public']['Tables']['ad_tokens']['Row'];
         SetofOptions: {
@@ -9331,19 +9389,6 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
-      };
-      update_campaign: {
-        Args: {
-          p_campaign_id: string;
-          p_payload: Json;
-        };
-        Returns: Database['public']['Tables']['ad_campaigns']['Row'];
-        SetofOptions: {
-          from: '*';
-          to: 'ad_campaigns';
-          isOneToOne: true;
-          isSetofReturn: false;
-        };
       };
       update_event: {
         Args: {

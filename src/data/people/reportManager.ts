@@ -22,6 +22,7 @@ export const REPORT_TARGETS = {
   message: 'Message',
   line: 'Message',
   comment: 'Comment',
+  mission: 'Mission',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
-import { Icon } from '../../ui/Icon';
-import { Text } from '../../ui/Text';
+import { SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { Text } from './Text';
 
 interface FigureProps {
   icon: string;
@@ -9,9 +9,12 @@ interface FigureProps {
   label: string;
   value: string;
   note?: string;
+  /** One of the two that count most on a page. */
+  isLeading?: boolean;
 }
 
-export function Figure({ icon, color, label, value, note }: FigureProps) {
+/** One number, and what it counts. */
+export function Figure({ icon, color, label, value, note, isLeading }: FigureProps) {
   const roles = useRoles();
   return (
     <View style={[styles.tile, { backgroundColor: roles.fill }]}>
@@ -23,7 +26,13 @@ export function Figure({ icon, color, label, value, note }: FigureProps) {
           {label}
         </Text>
       </View>
-      <Text variant="title" accessibilityRole="text" numberOfLines={1} adjustsFontSizeToFit>
+      <Text
+        variant="title"
+        accessibilityRole="text"
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        style={isLeading && styles.leading}
+      >
         {value}
       </Text>
       {!!note && <Text variant="caption">{note}</Text>}
@@ -36,4 +45,5 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   sign: { width: 26, height: 26, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
   label: { flex: 1, minWidth: 0 },
+  leading: { fontSize: 32, lineHeight: 36 },
 });
