@@ -26,14 +26,17 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
--- Others' missions are read by a function alone, which gives the ids to whoever sees them.
-create function app.has_mission(p_id uuid) returns boolean
+-- Others' missions and questions are read by functions alone, which give the ids to whoever sees them.
+create function app.is_listed(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active');
+  return case p_kind
+    when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
+    when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
+    else false end;
 end $$;
-revoke execute on function app.table_of, app.is_reported, app.has_mission from public;
-grant execute on function app.table_of, app.is_reported, app.has_mission to authenticated, service_role;
+revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
+grant execute on function app.table_of, app.is_reported, app.is_listed to authenticated, service_role;
 
 -- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
 create function app.require_target() returns trigger
@@ -46,7 +49,7 @@ begin
     raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
   end if;
   execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
-  is_there := is_there or new.target_type = 'mission' and app.has_mission(new.target_id);
+  is_there := is_there or app.is_listed(new.target_type, new.target_id);
   if not is_there and not app.is_reported(new.target_type, new.target_id) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
@@ -73,8 +76,8 @@ execute function app.keep_reported();
 
 -- Taking down
 
--- A line of a room or a message stays as an empty place, so that open pages hear of it, and a mission for its owner, who reads
--- why it ended; all else goes.
+-- A line of a room or a message stays as an empty place, so that open pages hear of it, a mission or question for its owner,
+-- who reads why it ended; all else goes.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -82,6 +85,7 @@ begin
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
     when 'mission' then update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
+    when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;
