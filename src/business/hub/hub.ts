@@ -31,6 +31,9 @@ export interface Hub {
   /** Changes what is shown of the business by what was stored since; false while it is being read. */
   change: (make: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;
+  /** Which side of the playbook shows, also after a look at another tab. */
+  playbookView: 'tips' | 'benefits';
+  showPlaybook: (view: 'tips' | 'benefits') => void;
   open: <S extends keyof HubSheets>(sheet: S, given: HubSheets[S]) => void;
 }
 

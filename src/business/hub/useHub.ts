@@ -37,6 +37,7 @@ async function readHub(userId: string): Promise<Held | undefined> {
 export function useHub(userId: string, isBeside: boolean) {
   const { state, value, reload, change } = useRead(userId, () => readHub(userId));
   const [tab, setTab] = useState<HubTab>('overview');
+  const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
   const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
 
   const hub: Hub | null = value?.business
@@ -50,6 +51,8 @@ export function useHub(userId: string, isBeside: boolean) {
         change: (make) =>
           change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
         show: setTab,
+        playbookView,
+        showPlaybook,
         open: (name, given) => setSheet({ name, given }),
       }
     : null;
