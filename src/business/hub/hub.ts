@@ -21,6 +21,8 @@ export interface HubSheets {
 export interface Hub {
   userId: string;
   business: Business;
+  /** Where a tap on an offer leads unless the owner says otherwise: their own site, or their page in the app. */
+  ownLink: string;
   /** Seven days, today last. Undefined: could not be read. */
   week: MissionDay[] | undefined;
   notices: Notice[] | undefined;

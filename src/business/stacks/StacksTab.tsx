@@ -22,12 +22,12 @@ export default function StacksTab({ hub }: TabProps) {
   return (
     <View style={styles.page}>
       <View style={styles.row}>
-        <Figure icon="trending-up" color="#10b981" label="Total Stacks" value={rand(earned)} />
-        <Figure icon="credit-card" color="#ef4444" label="War Chest Spent" value={rand(spent)} />
+        <Figure isPlain icon="trending-up" color="#10b981" label="Total Stacks" value={rand(earned)} />
+        <Figure isPlain icon="credit-card" color="#ef4444" label="War Chest Spent" value={rand(spent)} />
       </View>
       <View style={styles.row}>
-        <Figure icon="dollar-sign" color="#f59e0b" label="Net ROI" value={roi(earned, spent)} />
-        <Figure icon="link-2" color="#8b5cf6" label="Connect Stacks" value={rand(shared)} />
+        <Figure isPlain icon="dollar-sign" color="#f59e0b" label="Net ROI" value={roi(earned, spent)} />
+        <Figure isPlain icon="link-2" color="#8b5cf6" label="Connect Stacks" value={rand(shared)} />
       </View>
       <SectionHeader title="War Chest Allocation" />
       {campaigns.length ? (
