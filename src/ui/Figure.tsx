@@ -11,10 +11,12 @@ interface FigureProps {
   note?: string;
   /** One of the two that count most on a page. */
   isLeading?: boolean;
+  /** The label as it is written, for long ones. */
+  isPlain?: boolean;
 }
 
 /** One number, and what it counts. */
-export function Figure({ icon, color, label, value, note, isLeading }: FigureProps) {
+export function Figure({ icon, color, label, value, note, isLeading, isPlain }: FigureProps) {
   const roles = useRoles();
   return (
     <View style={[styles.tile, { backgroundColor: roles.fill }]}>
@@ -22,7 +24,7 @@ export function Figure({ icon, color, label, value, note, isLeading }: FigurePro
         <View style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
           <Icon name={icon} size={15} color={roles.softInk(color)} />
         </View>
-        <Text variant="over" numberOfLines={1} style={styles.label}>
+        <Text variant={isPlain ? 'caption' : 'over'} numberOfLines={1} style={styles.label}>
           {label}
         </Text>
       </View>

@@ -64,11 +64,11 @@ where demo.chance('saw' || s.id || f.follower_id) < 0.5 and f.follower_id <> dem
 insert into business_profiles (id, user_id, business_name, business_type, tagline, description, website, phone, logo_url, store_enabled, store_slug)
 select demo.id('shop ' || username)::text, demo.person(username), shop.name, kind, tagline, about, '', '', demo.picture(p.picture), true, slug
 from (values
-  ('sipho.live', 'Kopanong Sessions', 'Events', 'Pianos on roofs since 2019', 'We produce rooftop nights, street stages and the occasional wedding that gets out of hand.', 'kopanong-sessions'),
+  ('sipho.live', 'Kopanong Sessions', 'Event Organiser', 'Pianos on roofs since 2019', 'We produce rooftop nights, street stages and the occasional wedding that gets out of hand.', 'kopanong-sessions'),
   ('nomsa.d', 'Nomsa’s Kitchen', 'Restaurant', 'Half of Mbombela can’t be wrong', 'Lowveld food, slow and generous. Catering for 20 to 400.', 'nomsas-kitchen'),
-  ('rudzani.m', 'Mudau Atelier', 'Fashion', 'Venda cloth, city cuts', 'Made to measure, made to dance in.', 'mudau-atelier'),
-  ('kiran.pillay', 'Pillay & Sons Spices', 'Shop', 'Toast it yourself', 'Third generation at the market. Blends by weight, advice for free.', 'pillay-spices'),
-  ('page.turners', 'Page Turners', 'Books', 'Every tenth book free', 'Street book fairs and school libraries.', 'page-turners')) shop (username, name, kind, tagline, about, slug)
+  ('rudzani.m', 'Mudau Atelier', 'Fashion Brand', 'Venda cloth, city cuts', 'Made to measure, made to dance in.', 'mudau-atelier'),
+  ('kiran.pillay', 'Pillay & Sons Spices', 'General Retail', 'Toast it yourself', 'Third generation at the market. Blends by weight, advice for free.', 'pillay-spices'),
+  ('page.turners', 'Page Turners', 'Book Store', 'Every tenth book free', 'Street book fairs and school libraries.', 'page-turners')) shop (username, name, kind, tagline, about, slug)
 join demo.people p using (username);
 insert into business_page_blocks (business_id, block_type, position, config)
 select demo.id('shop sipho.live')::text, kind, place, config

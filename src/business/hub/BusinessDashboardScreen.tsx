@@ -30,7 +30,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
   const isBeside = useWindow().width - useSidebarWidth() >= SIDE_COLUMN_FROM;
   const { hub, state, isNew, isOld, reload, tab, sheet, closeSheet } = useHub(userId, isBeside);
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
-  const page = HUB_TABS.find(({ key }) => key === tab);
+  const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];
   const openSheet = sheet && HUB_SHEETS[sheet.name];
 
   if (isNew) return <BusinessForm userId={userId} onClose={onClose} onSaved={reload} />;

@@ -21,6 +21,8 @@ export interface HubSheets {
 export interface Hub {
   userId: string;
   business: Business;
+  /** Where a tap on an offer leads unless the owner says otherwise: their own site, or their page in the app. */
+  ownLink: string;
   /** Seven days, today last. Undefined: could not be read. */
   week: MissionDay[] | undefined;
   notices: Notice[] | undefined;
@@ -31,6 +33,9 @@ export interface Hub {
   /** Changes what is shown of the business by what was stored since; false while it is being read. */
   change: (make: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;
+  /** Which side of the playbook shows, also after a look at another tab. */
+  playbookView: 'tips' | 'benefits';
+  showPlaybook: (view: 'tips' | 'benefits') => void;
   open: <S extends keyof HubSheets>(sheet: S, given: HubSheets[S]) => void;
 }
 

@@ -25,4 +25,9 @@ export const HUB_TABS: readonly TabRow[] = [
     icon: 'target',
     load: () => import('../missions/MissionsTab'),
   },
+  { key: 'audience', label: 'The Crowd', icon: 'users', load: () => import('../crowd/CrowdTab') },
+  { key: 'analytics', label: 'Reads', icon: 'bar-chart-2', load: () => import('../reads/ReadsTab') },
+  { key: 'finance', label: 'Stacks', icon: 'dollar-sign', load: () => import('../stacks/StacksTab') },
+  { key: 'ecosystem', label: 'Network', icon: 'globe', load: () => import('../network/NetworkTab') },
+  { key: 'playbook', label: 'Playbook', icon: 'book-open', load: () => import('../playbook/PlaybookTab') },
 ];

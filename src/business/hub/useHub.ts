@@ -1,9 +1,11 @@
 import { useState } from 'react';
+import { APP_WEB_URL } from '../../core/settings/settings';
 import { type Business, BusinessManager } from '../../data/business/businessManager';
 import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
+import { useAuth } from '../../shell/session/useAuth';
 import type { Hub, HubSheets, HubTab } from './hub';
 
 const NOTICES = 10;
@@ -36,7 +38,9 @@ async function readHub(userId: string): Promise<Held | undefined> {
 /** What the signed-in owner's hub holds, which of its pages shows, and the sheet that is open. */
 export function useHub(userId: string, isBeside: boolean) {
   const { state, value, reload, change } = useRead(userId, () => readHub(userId));
+  const username = useAuth().profile?.username;
   const [tab, setTab] = useState<HubTab>('overview');
+  const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
   const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
 
   const hub: Hub | null = value?.business
@@ -44,12 +48,15 @@ export function useHub(userId: string, isBeside: boolean) {
         userId,
         isBeside,
         business: value.business,
+        ownLink: value.business.website || (username ? `${APP_WEB_URL}/profile/${username}` : ''),
         week: value.week,
         notices: value.notices,
         reload,
         change: (make) =>
           change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
         show: setTab,
+        playbookView,
+        showPlaybook,
         open: (name, given) => setSheet({ name, given }),
       }
     : null;

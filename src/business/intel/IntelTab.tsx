@@ -77,6 +77,7 @@ function Figures({ hub }: { hub: Hub }) {
       <View style={styles.row}>
         <Figure
           isLeading
+          isPlain
           icon="eye"
           color={roles.primary}
           label="Eyes On"
@@ -84,6 +85,7 @@ function Figures({ hub }: { hub: Hub }) {
         />
         <Figure
           isLeading
+          isPlain
           icon="tag"
           color="#8b5cf6"
           label="Promo Taps"
@@ -99,7 +101,7 @@ function Figures({ hub }: { hub: Hub }) {
       {rows.map((figures) => (
         <View key={figures[0].label} style={styles.row}>
           {figures.map((figure) => (
-            <Figure key={figure.label} {...figure} />
+            <Figure key={figure.label} isPlain {...figure} />
           ))}
         </View>
       ))}

@@ -9,7 +9,7 @@ const ORANGE = '#f97316';
 /** The mission as it will stand on event pages, with every letter that is typed. */
 export function AdPreview({ form }: { form: MissionForm }) {
   const roles = useRoles();
-  const { headline, subline, cta_text } = form;
+  const { headline, subline, cta_text, cta_url } = form;
   if (!headline.trim() && !subline.trim()) return null;
   return (
     <Group label="Ad preview">
@@ -23,7 +23,7 @@ export function AdPreview({ form }: { form: MissionForm }) {
         </Text>
         {!!headline.trim() && <Text variant="cardTitle">{headline}</Text>}
         {!!subline.trim() && <Text color="muted">{subline}</Text>}
-        {!!cta_text.trim() && (
+        {!!cta_text.trim() && !!cta_url.trim() && (
           <View style={[styles.button, { backgroundColor: roles.primary }]}>
             <Text variant="label" color="onPrimary">
               {cta_text}
@@ -31,6 +31,7 @@ export function AdPreview({ form }: { form: MissionForm }) {
           </View>
         )}
       </View>
+      {!cta_url.trim() && <Text variant="caption">Without a link it has no button.</Text>}
     </Group>
   );
 }

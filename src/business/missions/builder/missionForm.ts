@@ -37,8 +37,9 @@ export const EMPTY_FORM: MissionForm = {
 /** Letters that the event page has room for; the backend stores no more. */
 export const MOST_AD = 200;
 
-export function formOf(mission?: AdCampaign): MissionForm {
-  if (!mission) return EMPTY_FORM;
+/** A new mission leads to the business until its owner types another link. */
+export function formOf(mission: AdCampaign | undefined, link: string): MissionForm {
+  if (!mission) return { ...EMPTY_FORM, cta_url: link };
   const { event_phases: phases = [], ...targeting } = (mission.targeting ?? {}) as Targeting;
   return {
     name: mission.name,

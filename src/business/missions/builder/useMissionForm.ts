@@ -15,7 +15,7 @@ export const LAST_STEP = STEPS.length;
 
 /** The form behind the steps, its draft, and storing it. */
 export function useMissionForm({ hub, mission, isDated = false, onClose }: SheetProps<'mission'>) {
-  const [start] = useState(() => formOf(mission));
+  const [start] = useState(() => formOf(mission, hub.ownLink));
   const [form, setForm] = useState(start);
   // The same one with each attempt, also after the app was closed: it may have arrived after all.
   const [id, setId] = useState(() => mission?.id ?? newId());
@@ -72,7 +72,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
         targeting: { ...now.targeting, [category]: { ...now.targeting[category], [field]: answer } },
       })),
     begin({ form: texts, targeting, phases }: CampaignTemplate) {
-      setForm({ ...EMPTY_FORM, ...texts, targeting, phases });
+      setForm({ ...EMPTY_FORM, cta_url: hub.ownLink, ...texts, targeting, phases });
       go(1);
     },
     step,

@@ -18,7 +18,7 @@ const offers = (count: number) => `${count} stage ${count === 1 ? 'offer' : 'off
 
 /** Up to three offers, one for each part of a night, live with one tap. */
 export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'>) {
-  const [start] = useState(() => startOf(newId));
+  const [start] = useState(() => startOf(newId, hub.ownLink));
   const [forms, setForms] = useState(start);
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);

@@ -39,11 +39,11 @@ export interface StageForm {
 }
 export type StageForms = Record<Stage['key'], StageForm>;
 
-export const startOf = (newId: () => string) =>
+export const startOf = (newId: () => string, link: string) =>
   Object.fromEntries(
     PLAYBOOK_STAGES.map(({ key, headline, cta_text }) => [
       key,
-      { id: newId(), enabled: true, headline, cta_text, cta_url: '' },
+      { id: newId(), enabled: true, headline, cta_text, cta_url: link },
     ]),
   ) as StageForms;
 
