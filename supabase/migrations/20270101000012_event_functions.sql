@@ -542,7 +542,8 @@ begin
       'touchdowns', (select coalesce(jsonb_agg(p.place), '[]') from visitors v join people p using (shown_id))));
 end $$;
 
--- Who came to the caller's events, added up: it names nobody, and whoever hides counts too. Of more events the newest 200 count.
+-- Who came to the caller's events that have begun, added up: it names nobody, and whoever hides counts too. Of more events the
+-- newest 200 count.
 create function owner_attendance()
 returns table (
   checkins integer, attendees integer, going integer,
@@ -553,7 +554,8 @@ returns table (
 language sql stable security definer set search_path = '' as $$
   with own as materialized (
     select e.id, e.title, e.event_date, e.created_at
-    from public.events e where e.author_id = auth.uid() order by e.created_at desc limit 200),
+    from public.events e where e.author_id = auth.uid() and (app.event_start(e) <= now()) is not false
+    order by e.created_at desc limit 200),
   visits as materialized (
     select c.event_id, c.user_id, extract(dow from app.night(c.checked_in_at))::integer as day
     from public.live_checkins c where c.event_id in (select id from own)),

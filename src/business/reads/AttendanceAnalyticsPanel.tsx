@@ -2,11 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { type AttendanceSummary, getOwnerAttendance } from '../../data/business/attendance';
 import { useRead } from '../../data/kit/useRead';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Figure } from '../../ui/Figure';
+import { RADIUS, SPACING, useRoles } from '../../theme';
 import { ListRow } from '../../ui/ListRow';
 import { ListStates } from '../../ui/ListStates';
 import { SkeletonRows } from '../../ui/Skeleton';
+import { StatRow } from '../../ui/StatRow';
 import { Text } from '../../ui/Text';
 import { PanelHead } from './PanelHead';
 
@@ -50,10 +50,8 @@ export function AttendanceAnalyticsPanel({ userId }: { userId: string }) {
       >
         {figures.length > 0 && (
           <View style={styles.figures}>
-            {figures.map((figure) => (
-              <View key={figure.label} style={styles.figure}>
-                <Figure {...figure} />
-              </View>
+            {[figures.slice(0, 3), figures.slice(3)].map((stats) => (
+              <StatRow key={stats[0].label} stats={stats} />
             ))}
           </View>
         )}
@@ -79,6 +77,5 @@ export function AttendanceAnalyticsPanel({ userId }: { userId: string }) {
 
 const styles = StyleSheet.create({
   card: { gap: SPACING.md, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
-  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: ROW_GAP },
-  figure: { flexGrow: 1, flexBasis: '45%', flexDirection: 'row' },
+  figures: { gap: SPACING.sm },
 });

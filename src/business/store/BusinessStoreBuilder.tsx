@@ -75,6 +75,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
             icon={isPreview ? 'edit-2' : 'eye'}
             label={isPreview ? 'Edit' : 'Preview'}
             onPress={() => setPreview(!isPreview)}
+            style={styles.switch}
           />
         </View>
         <ThemeBar chosen={publishing.theme} onChoose={(id) => void publishing.choose(id)} />
@@ -140,6 +141,7 @@ const styles = StyleSheet.create({
   whole: { flex: 1, minHeight: 0 },
   page: { gap: ROW_GAP, padding: GUTTER },
   top: { flexDirection: 'row', gap: ROW_GAP },
+  switch: { minHeight: 48 },
   address: { flex: 1, minWidth: 0 },
   blocks: { borderWidth: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
   add: {

@@ -50,10 +50,11 @@ export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'
       >
         {surveys.length > 0 && (
           <View role="list" aria-label="Your questions">
-            {surveys.map((survey) => (
+            {surveys.map((survey, at) => (
               <SurveyRow
                 key={survey.id}
                 survey={survey}
+                line={at > 0}
                 onToggle={(isActive) => toggle(survey.id, isActive)}
               />
             ))}

@@ -12,18 +12,20 @@ const SHOWN = 6;
 
 interface SurveyRowProps {
   survey: OwnSurvey;
+  /** A line above it. */
+  line: boolean;
   onToggle: (isActive: boolean) => void;
 }
 
 /** One question: whether it runs, and what people said. */
-export function SurveyRow({ survey, onToggle }: SurveyRowProps) {
+export function SurveyRow({ survey, line, onToggle }: SurveyRowProps) {
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
   const { question, answer_type, answers, results, is_active, is_taken_down } = survey;
   const isEnded = is_taken_down || isOver(survey);
   const shown = isOpen ? results : results.slice(0, SHOWN);
   return (
-    <View role="listitem" style={[styles.row, { borderColor: roles.line }]}>
+    <View role="listitem" style={[styles.row, line && { borderTopWidth: 1, borderColor: roles.line }]}>
       <ToggleRow
         title={question}
         caption={factsOf(survey)}
@@ -52,6 +54,6 @@ export function SurveyRow({ survey, onToggle }: SurveyRowProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { gap: ROW_GAP, borderBottomWidth: 1, paddingVertical: ROW_GAP },
+  row: { gap: ROW_GAP, paddingVertical: ROW_GAP },
   said: { borderLeftWidth: 2, paddingLeft: SPACING.sm },
 });

@@ -74,6 +74,10 @@ test('who really came is added up, by nights, and names nobody', async () => {
   });
   await world.backend.insert('events', { author_id: other.id, title: 'Elsewhere', category: 'music' });
   const third = await world.backend.person('third');
+  // Nobody can have come to this one yet.
+  const ahead = { author_id: me.id, title: 'Ahead', category: 'music', event_date: '2030-01-01' };
+  const later = await world.backend.insert('events', ahead);
+  await world.backend.insert('event_rsvps', { event_id: later, user_id: third.id, status: 'going' });
   // Two hours after midnight on a Saturday: still Friday's night.
   const visits = [
     [event, other, '2026-07-18T00:30:00Z'],
