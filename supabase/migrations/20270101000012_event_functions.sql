@@ -554,7 +554,9 @@ returns table (
 language sql stable security definer set search_path = '' as $$
   with own as materialized (
     select e.id, e.title, e.event_date, e.created_at
-    from public.events e where e.author_id = auth.uid() and (app.event_start(e) <= now()) is not false
+    from public.events e
+    where e.author_id = auth.uid()
+      and ((app.event_start(e) <= now()) is not false or exists (select from public.live_checkins c where c.event_id = e.id))
     order by e.created_at desc limit 200),
   visits as materialized (
     select c.event_id, c.user_id, extract(dow from app.night(c.checked_in_at))::integer as day
