@@ -27,7 +27,8 @@ const OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
 export default function BusinessDashboardScreen({ onClose }: DoorProps<'businessHub'>) {
   const roles = useRoles();
   const userId = useAuth().user?.id ?? '';
-  const isBeside = useWindow().width - useSidebarWidth() >= SIDE_COLUMN_FROM;
+  const window = useWindow();
+  const isBeside = window.width - useSidebarWidth() >= SIDE_COLUMN_FROM;
   const { hub, state, isNew, isOld, reload, tab, sheet, closeSheet } = useHub(userId, isBeside);
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
   const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];
@@ -58,7 +59,8 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
         </View>
       }
     >
-      <LiquidBackground intensity={0.7} />
+      {/* Beside a sidebar its lights would end at the column's edge. */}
+      {!window.wide && <LiquidBackground intensity={0.7} />}
       {hub ? (
         <View style={styles.columns}>
           <View style={styles.column}>
@@ -67,6 +69,9 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
               options={OPTIONS}
               value={tab}
               onChange={hub.show}
+              // A mouse can't swipe.
+              wrap={window.wide}
+              gutter={GUTTER}
               style={styles.tabs}
             />
             {isOld && (
@@ -97,7 +102,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
         </View>
       ) : state === 'error' ? (
         <ErrorState
-          title="Your business could not be read"
+          title="Failed to load business profile."
           message="Check your connection and try again."
           onRetry={reload}
         />

@@ -35,7 +35,7 @@ export function InfoCard({ icon, title, text, color, onPress, end }: InfoCardPro
   const look = [styles.card, { backgroundColor: roles.fill }];
   if (!onPress) return <View style={look}>{inside}</View>;
   return (
-    <PressableScale accessibilityLabel={`${title}. ${text}`} scaleTo={0.98} onPress={onPress} style={look}>
+    <PressableScale accessibilityLabel={`${title}, ${text}`} scaleTo={0.98} onPress={onPress} style={look}>
       {inside}
     </PressableScale>
   );

@@ -26,7 +26,7 @@ export function QuickMoves({ hub }: { hub: Hub }) {
             key={label}
             accessibilityLabel={label}
             onPress={() => go(hub)}
-            style={[styles.move, { backgroundColor: roles.fill }]}
+            style={[styles.move, hub.isBeside && styles.alone, { backgroundColor: roles.fill }]}
           >
             <Icon name={icon} size={18} color="primaryInk" />
             <Text variant="row" style={styles.label}>
@@ -51,5 +51,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     padding: SPACING.md,
   },
+  alone: { width: '100%' },
   label: { flexShrink: 1 },
 });

@@ -49,7 +49,7 @@ export function PhaseStep({ phases, onChange }: PhaseStepProps) {
           <PressableScale
             key={key}
             accessibilityRole="checkbox"
-            accessibilityLabel={`${label}. ${desc}`}
+            accessibilityLabel={`${label}, ${desc}`}
             accessibilityState={{ checked: isOn }}
             haptic="medium"
             scaleTo={0.98}

@@ -25,7 +25,7 @@ export function TemplatePicker({ onSelect, onSkip }: TemplatePickerProps) {
       {CAMPAIGN_TEMPLATES.map((template) => (
         <PressableScale
           key={template.id}
-          accessibilityLabel={`${template.label}. ${template.desc}`}
+          accessibilityLabel={`${template.label}, ${template.desc}`}
           haptic="medium"
           scaleTo={0.98}
           onPress={() => onSelect(template)}
