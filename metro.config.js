@@ -53,4 +53,10 @@ config.transformer.getTransformOptions = async (_, { platform }) => ({
   transform: { experimentalImportSupport: true, inlineRequires: platform === 'web' },
 });
 
+// Coins are bought on a page below the web origin, for which the local backend has a stand-in.
+config.server.enhanceMiddleware = (serve) => (request, response, next) => {
+  if (!request.url.startsWith('/buy-coins')) return serve(request, response, next);
+  response.writeHead(302, { location: process.env.EXPO_PUBLIC_BACKEND_URL + request.url }).end();
+};
+
 module.exports = config;

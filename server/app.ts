@@ -11,6 +11,7 @@ import { ApiError } from './errors';
 import { functionRoutes } from './functions';
 import { imageRoutes } from './images';
 import { outsideRoutes } from './outside';
+import { paymentRoutes } from './payments';
 import type { Realtime } from './realtime/server';
 import { toApiError } from './rest/problems';
 import { restRoutes } from './rest/routes';
@@ -92,6 +93,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes(backend.database));
+  app.route('/buy-coins', paymentRoutes(backend));
   if (backend.settings.appFolder)
     app.route(
       '/',

@@ -21,14 +21,31 @@ const OFFERS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: 
 export const median = (numbers: number[]) =>
   [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
 
+async function timed({ url, token, key }: Served, path: string, body?: unknown) {
+  const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
+  const times: number[] = [];
+  let text = '';
+  for (let run = 0; run < RUNS; run++) {
+    const started = performance.now();
+    const answer = await fetch(`${url}/rest/v1/${path}`, {
+      method: body ? 'POST' : 'GET',
+      headers,
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    });
+    text = await answer.text();
+    times.push(performance.now() - started);
+    if (!answer.ok) throw new Error(`${path}: ${text.slice(0, 300)}`);
+  }
+  return { ms: median(times), text };
+}
+
 /** The reads that screens make, as an ordinary user of a full country. */
-async function reads({ url, token, key }: Served, person: string) {
+async function reads(served: Served, person: string) {
   const today = new Date().toISOString().slice(0, 10);
   const earlier = new Date(Date.now() - LONGEST_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
   const now = new Date().toISOString();
   const twoDaysAgo = new Date(Date.parse(now) - 2 * 86_400_000).toISOString();
-  const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
   const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
   const upcoming = `events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
   const calls: [string, string, unknown?][] = [
@@ -98,21 +115,23 @@ async function reads({ url, token, key }: Served, person: string) {
   ];
   const figures: [string, string][] = [];
   for (const [name, path, body] of calls) {
-    const times: number[] = [];
-    for (let run = 0; run < RUNS; run++) {
-      const started = performance.now();
-      const answer = await fetch(`${url}/rest/v1/${path}`, {
-        method: body ? 'POST' : 'GET',
-        headers,
-        ...(body !== undefined && { body: JSON.stringify(body) }),
-      });
-      const text = await answer.text();
-      times.push(performance.now() - started);
-      if (!answer.ok) throw new Error(`${name}: ${text.slice(0, 300)}`);
-    }
-    figures.push([name, `${median(times).toFixed(1)} ms`]);
+    const { ms } = await timed(served, path, body);
+    figures.push([name, `${ms.toFixed(1)} ms`]);
   }
   return figures;
+}
+
+/** What a moderator opens in the evening: 300 cases in one request. */
+async function moderation(served: Served, person: string): Promise<[string, string]> {
+  const setRole = (role: string | null) =>
+    query(served.databaseUrl, 'update profiles set role = $2 where id = $1', [person, role]);
+  await setRole('admin');
+  const { ms, text } = await timed(served, 'rpc/get_moderation_queue', {});
+  await setRole(null);
+  return [
+    `${JSON.parse(text).length} cases to moderate`,
+    `${ms.toFixed(1)} ms, ${Math.round(text.length / 1000)} KB`,
+  ];
 }
 
 /** Row changes a second that reach every one of fifty listeners of one event. */
@@ -173,6 +192,7 @@ export async function backendFigures(cluster: Cluster) {
     try {
       return [
         ...(await reads(served, rows[0].id)),
+        await moderation(served, rows[0].id),
         await liveChanges(served),
         ...(await roomFigures(served)),
         ...(await voteFigures(served)),

@@ -83,6 +83,15 @@ insert into public.service_bookings (client_id, provider_id, amount_cents, statu
 select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
   from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
 
+-- An evening's complaints: 300 cases.
+insert into public.reports (reporter_id, target_id, target_type, reason, details, created_at)
+select md5('person' || 1 + n % 5000)::uuid, md5(kind || 1 + n % 300 * 331)::uuid, kind, (array['Spam or fake event', 'Safety concern', 'Other'])[1 + n % 3],
+       case when n % 4 = 0 then 'They took my deposit, and nobody opened the door.' end, now() - n * interval '1 minute'
+  from (select n, (array['event', 'person'])[1 + n % 2] as kind from generate_series(0, 1499) n) said;
+update public.reports set target_type = 'user' where target_type = 'person';
+update public.events set auto_hidden = true
+where id in (select target_id from public.reports where target_type = 'event' order by target_id limit 40);
+
 set session_replication_role = origin;
 
 -- Ten thousand missions that run now, and what came of them in fifty days. Who asks has a business too.

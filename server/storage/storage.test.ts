@@ -187,12 +187,10 @@ test('files of somebody who was removed are closed and come back with them; what
     await fetch(`${backend.url}/functions/v1/clear-stories`, { method: 'POST', headers });
     return Promise.all(addresses.map(async (address) => (await fetch(address)).ok));
   };
-  const decide = (p_type: string, p_id: string, p_action: string) =>
-    admin.client.rpc('moderate_content', { p_type, p_id, p_action }).throwOnError();
   expect(await opens()).toEqual([true, true, true]);
-  await decide('user', owner.id, 'remove');
+  await backend.sql('select app.remove_person($1)', [owner.id]);
   expect(await opens()).toEqual([false, false, false]);
-  await decide('user', owner.id, 'restore');
+  await backend.sql('select app.restore_person($1)', [owner.id]);
   expect(await opens()).toEqual([true, true, true]);
 
   const messages = await Promise.all(
@@ -209,13 +207,14 @@ test('files of somebody who was removed are closed and come back with them; what
     const [bucket, ...name] = place.split('/');
     return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
   };
-  const [{ picture: place }] = (await admin.client.rpc('get_moderation_queue')).data!;
+  const reported = { p_type: 'message', p_id: messages[2] };
+  const [{ picture: place }] = (await admin.client.rpc('reported_content', reported)).data!;
   expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
     body.length,
     0,
     0,
   ]);
-  await decide('message', messages[2], 'remove');
+  await admin.client.rpc('moderate_content', { ...reported, p_action: 'remove' }).throwOnError();
   await opens();
   expect(await read(admin, place)).toBe(0);
 });

@@ -122,7 +122,7 @@ export function MainNavigator() {
             onTabChange={navigation.change}
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
-            onGodView={() => openDoor('adminConsole', {})}
+            onGodView={() => profile?.role === 'admin' && openDoor('adminConsole', {})}
             {...unread}
           />
           <View style={[styles.fill, { paddingRight: insets.right }]}>

@@ -35,6 +35,7 @@ create table coin_ledger (
   user_id uuid not null references profiles on delete cascade,
   amount integer not null,  -- purchases above 0, spending below
   reason text,
+  reference text unique,  -- of the payment that bought them
   created_at timestamptz not null default now()
 );
 create index on coin_ledger (user_id, created_at desc);
@@ -58,9 +59,22 @@ create table gift_registry (
   is_active boolean not null default true
 );
 
+-- what was given, under the id that the giver's phone made: sent again, it is paid once
+create table app.gifts (
+  id uuid primary key,
+  sender_id uuid not null references profiles on delete cascade,
+  host_id uuid not null,
+  event_id uuid not null,
+  gift_id uuid not null,
+  coins integer not null,
+  diamonds numeric not null,
+  created_at timestamptz not null default now()
+);
+create index on app.gifts (sender_id);
+
 -- diamonds to be paid out
 create table cashout_requests (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default gen_random_uuid(),  -- made on the phone: a request sent again is the same one
   user_id uuid not null references profiles on delete cascade,
   diamond_amount numeric not null,
   fiat_amount numeric not null,  -- rand
@@ -958,56 +972,115 @@ begin
       select round(greatest(coalesce(sum(d.amount), 0), 0), 4) from public.diamond_ledger d where d.user_id = auth.uid()));
 end $$;
 
-create function process_gift(p_sender_id uuid, p_host_id uuid, p_event_id uuid, p_gift_id uuid) returns jsonb
+-- The payment service calls this with the service key, as often as it likes: each payment counts once. False: it did before.
+create function credit_payment(p_reference text, p_user_id uuid, p_coins integer) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if coalesce(p_reference, '') = '' or coalesce(p_coins, 0) <= 0 then
+    raise exception 'invalid input: a payment has a reference and buys coins' using errcode = '22023';
+  end if;
+  insert into public.coin_ledger (user_id, amount, reason, reference) values (p_user_id, p_coins, 'payment', p_reference)
+  on conflict (reference) do nothing;
+  if found then
+    return true;
+  end if;
+  if not exists (
+    select from public.coin_ledger c where (c.reference, c.user_id, c.amount) = (p_reference, p_user_id, p_coins)) then
+    raise exception 'invalid input: this payment was another one' using errcode = '22023';
+  end if;
+  return false;
+end $$;
+
+-- The id and the price come from the phone: the same gift sent twice is paid once, and nobody pays more than they saw.
+create function process_gift(
+  p_id uuid, p_sender_id uuid, p_host_id uuid, p_event_id uuid, p_gift_id uuid, p_price integer
+) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  price integer;
-  diamonds numeric;
+  gift public.gift_registry;
+  given app.gifts;
   coins bigint;
 begin
   perform app.require_self(p_sender_id);
+  perform from public.profiles where id = p_sender_id for no key update;
+  select coalesce(sum(c.amount), 0) into coins from public.coin_ledger c where c.user_id = p_sender_id;
+  select * into given from app.gifts g where g.id = p_id;
+  if found then
+    if (given.sender_id, given.host_id, given.event_id, given.gift_id, given.coins)
+      is distinct from (p_sender_id, p_host_id, p_event_id, p_gift_id, p_price) then
+      raise exception 'permission denied: this was another gift' using errcode = '42501';
+    end if;
+    return jsonb_build_object('gift_id', given.gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
+      'coins_left', greatest(coins, 0));
+  end if;
+
   if p_host_id = p_sender_id
-    or not exists (select from public.events e where e.id = p_event_id and e.author_id = p_host_id) then
-    raise exception 'invalid input: gifts go to the host of the event' using errcode = '22023';
+    or not exists (
+      select from public.events e
+      where e.id = p_event_id and e.author_id = p_host_id and e.deleted_at is null and not e.auto_hidden) then
+    raise exception 'invalid input: gifts go to the host of an event that is shown' using errcode = '22023';
   end if;
   if app.is_blocked(p_sender_id, p_host_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
-  select g.coin_cost, round(g.coin_cost / 2.0, 1) into price, diamonds from public.gift_registry g where g.id = p_gift_id and g.is_active;
+  select * into gift from public.gift_registry g where g.id = p_gift_id and g.is_active;
   if not found then
     raise exception 'invalid input: no such gift' using errcode = '22023';
   end if;
-
-  perform from public.profiles where id = p_sender_id for no key update;
-  select coalesce(sum(c.amount), 0) into coins from public.coin_ledger c where c.user_id = p_sender_id;
-  if coins < price then
+  if gift.coin_cost is distinct from p_price then
+    raise exception 'invalid input: % costs % coins now', gift.name, gift.coin_cost using errcode = '22023';
+  end if;
+  if coins < gift.coin_cost then
     raise exception 'INSUFFICIENT_COINS';
   end if;
-  insert into public.coin_ledger (user_id, amount, reason) values (p_sender_id, -price, 'gift');
-  insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, diamonds, 'gift');
-  return jsonb_build_object(
-    'gift_id', p_gift_id, 'coins_spent', price, 'diamonds_earned', diamonds, 'coins_left', coins - price);
+  insert into app.gifts (id, sender_id, host_id, event_id, gift_id, coins, diamonds)
+  values (p_id, p_sender_id, p_host_id, p_event_id, p_gift_id, gift.coin_cost, round(gift.coin_cost / 2.0, 1))
+  returning * into given;
+  insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -given.coins, 'gift');
+  insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, given.diamonds, 'gift');
+  return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
+    'coins_left', coins - given.coins);
 end $$;
 
-create function request_cashout(p_diamond_amount numeric) returns jsonb
+create function request_cashout(p_id uuid, p_diamond_amount numeric) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   wanted numeric := round(p_diamond_amount, 8);
-  rand numeric := round(p_diamond_amount * 0.18, 2);
-  request uuid;
+  request public.cashout_requests;
 begin
   if wanted is null or wanted < 100 then
     raise exception 'invalid input: the least cash-out is 100 diamonds' using errcode = '22023';
   end if;
   perform from public.profiles where id = auth.uid() for no key update;
-  if (select coalesce(sum(d.amount), 0) from public.diamond_ledger d where d.user_id = auth.uid()) < wanted then
-    raise exception 'INSUFFICIENT_DIAMONDS';
+  select * into request from public.cashout_requests r where r.id = p_id;
+  if not found then
+    if (select coalesce(sum(d.amount), 0) from public.diamond_ledger d where d.user_id = auth.uid()) < wanted then
+      raise exception 'INSUFFICIENT_DIAMONDS';
+    end if;
+    insert into public.diamond_ledger (user_id, amount, reason) values (auth.uid(), -wanted, 'cashout');
+    insert into public.cashout_requests (id, user_id, diamond_amount, fiat_amount)
+    values (p_id, auth.uid(), wanted, round(wanted * 0.18, 2))
+    returning * into request;
+  elsif (request.user_id, request.diamond_amount) is distinct from (auth.uid(), wanted) then
+    raise exception 'permission denied: this was another request' using errcode = '42501';
   end if;
-  insert into public.diamond_ledger (user_id, amount, reason) values (auth.uid(), -wanted, 'cashout');
-  insert into public.cashout_requests (user_id, diamond_amount, fiat_amount) values (auth.uid(), wanted, rand)
-  returning id into request;
-  return jsonb_build_object('cashout_id', request, 'fiat_amount', rand);
+  return jsonb_build_object('cashout_id', request.id, 'fiat_amount', request.fiat_amount);
 end $$;
+
+-- What could not be paid out comes back, once: a failed request is over.
+create function app.return_diamonds() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if old.status = 'failed' then
+    raise exception 'invalid input: the diamonds of this request were given back' using errcode = '22023';
+  end if;
+  if new.status = 'failed' then
+    insert into public.diamond_ledger (user_id, amount, reason) values (new.user_id, new.diamond_amount, 'cashout_failed');
+  end if;
+  return new;
+end $$;
+create trigger return_diamonds before update of status on cashout_requests
+  for each row when (old.status <> new.status) execute function app.return_diamonds();
 
 -- Functions: after a job. Release and review have moved every figure already; these only confirm it to whoever still asks.
 
@@ -1105,7 +1178,7 @@ revoke all on function
   mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
   get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking,
-  settle_dispute
+  settle_dispute, credit_payment
 from public, anon, authenticated;
 grant execute on function
   recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
@@ -1113,4 +1186,4 @@ grant execute on function
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
   get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking
 to authenticated, service_role;
-grant execute on function settle_dispute to service_role;
+grant execute on function settle_dispute, credit_payment to service_role;

@@ -65,6 +65,13 @@ create table app.removed_people (
   removed_at timestamptz not null default now()
 );
 
+-- What a moderator looked at and left standing: complaints bring it back into the queue, and hide it no more.
+create table app.left_standing (
+  kind text,
+  id uuid,
+  primary key (kind, id)
+);
+
 -- What accounts that wait to be erased have called off, for those who change their mind.
 create table app.leaving_people (
   user_id uuid primary key references profiles on delete cascade,
@@ -218,7 +225,8 @@ begin
       where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
     and (select count(*) from public.event_rsvps a join public.profiles p on p.id = a.user_id
          where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days') < 20
-    and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden) and app.may_hide('events')
+    and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden)
+    and not exists (select from app.left_standing l where l.kind = 'event' and l.id = new.target_id) and app.may_hide('events')
   then
     update public.events e set auto_hidden = true where e.id = new.target_id;
   end if;
@@ -275,40 +283,85 @@ begin
   end if;
 end $$;
 
+-- Finds what is hidden among all others.
+create index on events (id) where auto_hidden;
+create index on reels (id) where auto_hidden;
+
+create view app.open_complaints as
+  select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at from public.reports r where r.resolved_at is null
+  union all
+  select 'reel', r.reel_id, r.reason, null, r.created_at from public.reel_reports r where r.resolved_at is null;
+
+-- What waits for a moderator, or whether one thing does: all that somebody complained about, also if its author has deleted it
+-- since, and what is hidden until one has looked.
+create function app.cases(p_kind text default null, p_id uuid default null)
+returns table (
+  kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid, picture text
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select waiting.* from (
+    select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)' end) as label,
+      e.auto_hidden, app.event_start(e), e.author_id as author, null
+    from public.events e
+    where e.id in (
+      select h.id from public.events h where h.auto_hidden and h.deleted_at is null
+      union all select c.id from app.open_complaints c where c.kind = 'event')
+    union all
+    select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)' end),
+      r.auto_hidden, null, r.user_id, null
+    from public.reels r
+    where r.id in (
+      select h.id from public.reels h where h.auto_hidden and not h.is_deleted
+      union all select c.id from app.open_complaints c where c.kind = 'reel')
+    union all
+    select 'user', p.id, '@' || p.username, false, null, p.id, null from public.profiles p
+    where p.id in (select c.id from app.open_complaints c where c.kind = 'user')
+    union all
+    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author, w.picture
+    from app.reported_words w) waiting
+  where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
+    and not exists (select from app.removed_people r where r.user_id = waiting.author);
+end $$;
+
+-- What is hidden comes first, the soonest event on top; then people; then the rest by complaints.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
-  picture text -- bucket and name of a file that was reported
+  reasons text, -- "Spam or fake event (9) · Other (1)"
+  details text, -- what was written last beside a reason
+  is_hidden boolean, starts_at timestamptz
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
   return query
-  with complaints as (
-    select r.target_type as kind, r.target_id as id, count(*)::integer as total, max(r.created_at) as latest
-    from public.reports r where r.resolved_at is null group by r.target_type, r.target_id
-    union all
-    select 'reel', r.reel_id, count(*)::integer, max(r.created_at)
-    from public.reel_reports r where r.resolved_at is null group by r.reel_id
-  ), held as (
-    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author, null as picture from public.events e
-    where e.deleted_at is null and (e.auto_hidden or e.id in (select c.id from complaints c where c.total >= 5))
-    union all
-    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id, null
-    from public.reels r
-    where not r.is_deleted and (r.auto_hidden or r.id in (select c.id from complaints c where c.total >= 5))
-    union all
-    select 'user', p.id, p.username, false, p.id, null from public.profiles p
-    where p.deleted_at is null and p.id in (select c.id from complaints c where c.total >= 5)
-    union all
-    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), true, w.author, app.reported_file(w.picture)
-    from app.reported_words w
-  )
-  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest, held.picture
-  from held left join complaints c on c.kind = held.kind and c.id = held.id
-  where (held.auto_hidden or c.total >= 5)
-    and not exists (select from app.removed_people r where r.user_id = held.author)
-  order by coalesce(c.total, 0) desc, c.latest desc nulls last;
+  with complaints as materialized (
+    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
+      string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
+      (array_agg(c.said order by c.latest desc) filter (where c.said is not null))[1] as said
+    from (
+      select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
+        (array_agg(nullif(o.details, '') order by o.created_at desc) filter (where o.details <> ''))[1] as said
+      from app.open_complaints o group by 1, 2, 3) c
+    group by c.kind, c.id)
+  select w.kind, w.id::text, left(w.label, 160), coalesce(c.total, 0), c.latest, left(c.reasons, 200), c.said,
+    w.is_hidden, w.starts_at
+  from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id
+  order by w.is_hidden desc, case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
+    w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id
+  limit 300;
+end $$;
+
+-- The whole of what was written and reported, also once it has gone: its words, and its file by bucket and name, or by the address
+-- of another host.
+create function reported_content(p_type text, p_id uuid) returns table (words text, picture text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.require_admin();
+  return query
+  select w.words, coalesce(app.reported_file(w.picture), w.picture) from app.reported_words w where w.kind = p_type and w.id = p_id;
 end $$;
 
 -- No way back in, and nothing left to see. Bans and sessions are the sign-in's own.
@@ -354,17 +407,22 @@ begin
   perform app.settle_words(p_user, true);
 end $$;
 
+-- Decides what still waits: what another moderator decided stays as it is.
 create function moderate_content(p_type text, p_id text, p_action text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
-  target uuid;
+  target uuid := p_id::uuid;
   removed boolean := p_action = 'remove';
 begin
   perform app.require_admin();
   if p_action is null or p_action not in ('restore', 'remove') then
     raise exception 'invalid input: unknown action' using errcode = '22023';
   end if;
-  target := p_id::uuid;
+  -- One at a time, so that the second sees what the first decided.
+  perform pg_advisory_xact_lock(hashtextextended(concat_ws(' ', 'decision about', p_type, target), 0));
+  if not exists (select from app.cases(p_type, target)) then
+    raise exception 'invalid input: this does not wait for a decision any more' using errcode = '22023';
+  end if;
   case p_type
     when 'event' then
       if removed then
@@ -381,18 +439,16 @@ begin
     when 'user' then
       if removed then
         perform app.remove_person(target);
-      else
-        perform app.restore_person(target);
       end if;
     else
-      if app.table_of(p_type) is null then
-        raise exception 'invalid input: unknown content' using errcode = '22023';
-      end if;
       if removed then
         perform app.take_down(p_type, target);
       end if;
       delete from app.reported_words w where w.kind = p_type and w.id = target;
   end case;
+  if not removed then
+    insert into app.left_standing (kind, id) values (p_type, target) on conflict do nothing;
+  end if;
   update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
   update public.reel_reports r set resolved_at = now(), overruled = not removed
@@ -457,7 +513,8 @@ begin
   quiet := array(select e.id from public.events e where e.here_count > 0 for no key update skip locked);
   update public.events e set here_count = present.total
   from (
-    select busy.id, count(c.id)::integer as total
+    select busy.id, (count(c.id) + (
+      select count(*) from app.unseen_leavers u where u.event_id = busy.id and u.until > now()))::integer as total
     from unnest(quiet) busy (id) left join public.live_checkins c
       on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
     group by busy.id
@@ -472,6 +529,7 @@ begin
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
   perform app.settle_newcomers();
+  perform app.settle_posts();
 
   -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
@@ -585,14 +643,14 @@ begin
   return true;
 end $$;
 
-revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,
+revoke execute on function submit_report, get_moderation_queue, reported_content, moderate_content, run_jobs, erase_account,
   request_deletion, keep_account
 from public, anon, authenticated;
-grant execute on function submit_report, get_moderation_queue, moderate_content, request_deletion, keep_account
+grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account
 to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
   app.weigh_vote, app.weigh_complaint, app.may_hide, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
-  app.require_admin, app.remove_person, app.restore_person,
+  app.require_admin, app.cases, app.remove_person, app.restore_person,
   app.call_off_events
 from public;

@@ -159,7 +159,7 @@ begin
 
     select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
     where a.attrelid = format('public.%I', place.name)::regclass and a.attnum > 0 and not a.attisdropped
-      and a.attname <> all (place.authors || '{identity_mode,withheld}');
+      and a.attname <> all (place.authors || '{identity_mode,withheld,stands_last}');
     foreach reader in array '{anon,authenticated}'::text[] loop
       if has_table_privilege(reader, format('public.%I', place.name), 'select') then
         execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
@@ -183,7 +183,7 @@ language sql stable security definer set search_path = '' as $$
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
-       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
+       order by e.stands_last, e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
       union all
       (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
     union
@@ -194,7 +194,7 @@ language sql stable security definer set search_path = '' as $$
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
     app.person_card(c.user_id, c.event_id, c.identity_mode)
-  from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
+  from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
 -- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
@@ -207,7 +207,7 @@ language sql stable security definer set search_path = '' as $$
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
-  order by case when p_parent_id is not null then e.created_at end, e.created_at desc
+  order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
@@ -227,7 +227,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(g.user_id, g.event_id, g.identity_mode)
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
-  order by g.like_count desc, g.created_at desc, g.id
+  order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
@@ -252,7 +252,7 @@ language sql stable security definer set search_path = '' as $$
     coalesce(r.user_id = auth.uid(), false)
   from public.pulse_requests r
   where r.event_id = p_event_id and (not r.withheld or r.user_id = auth.uid())
-  order by r.vote_count desc, r.created_at
+  order by r.stands_last, r.vote_count desc, r.created_at
   limit least(greatest(p_limit, 0), 1000)
 $$;
 

@@ -86,6 +86,37 @@ begin
   end case;
 end $$;
 
+-- Whoever floods an event's page is out of it with one deed: all that the author of this wrote there goes. Answers how much it was.
+create function take_down_all(p_kind text, p_id uuid) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  place app.written;
+  found_event uuid;
+  author uuid;
+  ids uuid[];
+  total integer := 0;
+begin
+  select * into place from app.written w where w.kind = p_kind and w.event = 'w.event_id';
+  if not found then
+    raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
+  end if;
+  execute format('select w.event_id, w.%I from public.%I w where w.id = $1', place.authors[1], place.name)
+  into found_event, author using p_id;
+  if found_event is null or not app.can_moderate_event(found_event) then
+    raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
+  end if;
+  for place in select * from app.written w where w.kind is not null and w.event = 'w.event_id' loop
+    execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s', place.name,
+      replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end)
+    into ids using found_event, author;
+    perform app.take_down(place.kind, id) from unnest(ids) id;
+    total := total + coalesce(cardinality(ids), 0);
+  end loop;
+  return total;
+end $$;
+revoke execute on function take_down_all from public, anon;
+grant execute on function take_down_all to authenticated, service_role;
+
 create function app.empty_line() returns trigger
 language plpgsql set search_path = '' as $$
 begin

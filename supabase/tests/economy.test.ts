@@ -206,10 +206,12 @@ describe('who may change what', () => {
     [
       'process_gift',
       () => ({
+        p_id: randomUUID(),
         p_sender_id: provider.id,
         p_host_id: stranger.id,
         p_event_id: event,
         p_gift_id: randomUUID(),
+        p_price: 10,
       }),
     ],
   ])('%s refuses to act for somebody else, followed or not', async (name, args) => {
@@ -408,23 +410,30 @@ describe('deeds are paid once', () => {
 
 describe('coins and diamonds', () => {
   test('the same coins are not given twice, and people may give to each other at once', async () => {
-    const [legend] = await backend.sql(`select id, coin_cost from gift_registry where tier = 'legend'`);
-    const [other] = await backend.sql(`select id from gift_registry where tier = 'other'`);
-    await backend.sql('update gift_registry set coin_cost = 250 where id = $1', [legend.id]);
+    const [legend] = await backend.sql(
+      `update gift_registry set coin_cost = 250 where tier = 'legend' returning id, coin_cost`,
+    );
+    const [other] = await backend.sql(`select id, coin_cost from gift_registry where tier = 'other'`);
     const [anna, bheki] = await Promise.all([backend.person('anna'), backend.person('bheki')]);
     const annas = await backend.insert('events', { author_id: anna.id, title: 'Hers' });
     const bhekis = await backend.insert('events', { author_id: bheki.id, title: 'His' });
     for (const who of [anna, bheki]) await backend.insert('coin_ledger', { user_id: who.id, amount: 300 });
-    const give = (from: Person, to: Person, at: string, gift = legend.id) =>
+    const give = (from: Person, to: Person, at: string, gift = legend, given = {}) =>
       from.client.rpc('process_gift', {
+        p_id: randomUUID(),
         p_sender_id: from.id,
         p_host_id: to.id,
         p_event_id: at,
-        p_gift_id: gift,
+        p_gift_id: gift.id,
+        p_price: gift.coin_cost,
+        ...given,
       });
 
     expect(refusal(await give(anna, anna, annas))).toContain('invalid input');
     expect(refusal(await give(anna, stranger, bhekis))).toContain('invalid input');
+    const hidden = await backend.insert('events', { author_id: bheki.id, title: 'Fake', auto_hidden: true });
+    expect(refusal(await give(anna, bheki, hidden))).toContain('invalid input');
+    expect(refusal(await give(anna, bheki, bhekis, legend, { p_price: 10 }))).toMatch(/costs 250 coins now/);
     const given = await Promise.all(
       [1, 2, 3].flatMap(() => [give(anna, bheki, bhekis), give(bheki, anna, annas)]),
     );
@@ -433,22 +442,75 @@ describe('coins and diamonds', () => {
     for (const who of [anna, bheki])
       expect((await who.client.rpc('my_balances')).data).toEqual({ coins: 50, diamonds: 125 });
 
+    // A gift whose answer got lost is sent again under its id, however often.
+    const p_id = randomUUID();
+    const again = await Promise.all([1, 2, 3].map(() => give(anna, bheki, bhekis, other, { p_id })));
+    expect(again.map(({ data }) => data?.coins_left)).toEqual([40, 40, 40]);
+    await backend.sql('update gift_registry set coin_cost = 20 where id = $1', [other.id]);
+    expect((await give(anna, bheki, bhekis, other, { p_id })).data).toMatchObject({ coins_spent: 10 });
+    for (const attempt of [
+      give(bheki, anna, annas, other, { p_id }),
+      give(anna, bheki, bhekis, { ...other, coin_cost: 20 }, { p_id }),
+    ])
+      expect(refusal(await attempt)).toContain('permission denied');
+    expect((await anna.client.rpc('my_balances')).data).toEqual({ coins: 40, diamonds: 125 });
+
     await bheki.client.from('user_blocks').insert({ blocker_id: bheki.id, blocked_id: anna.id });
-    expect(refusal(await give(anna, bheki, bhekis, other.id))).toContain('not possible with this person');
+    expect(refusal(await give(anna, bheki, bhekis, other))).toContain('not possible with this person');
   });
 
-  test('the last diamonds are cashed out once', async () => {
+  test('the last diamonds are cashed out once, and come back once when that fails', async () => {
     await backend.insert('diamond_ledger', { user_id: trader.id, amount: 250 });
-    const cashOut = (p_diamond_amount: number) => trader.client.rpc('request_cashout', { p_diamond_amount });
+    const cashOut = (p_diamond_amount: number, p_id = randomUUID(), who = trader) =>
+      who.client.rpc('request_cashout', { p_id, p_diamond_amount });
+    const diamonds = async () => (await trader.client.rpc('my_balances')).data.diamonds;
     expect(refusal(await cashOut(99))).toContain('invalid input');
     const answers = await Promise.all([1, 2, 3, 4].map(() => cashOut(150)));
     expect(succeeded(answers)).toHaveLength(1);
     expect(new Set(answers.map(refusal))).toEqual(new Set([undefined, 'INSUFFICIENT_DIAMONDS']));
-    expect((await trader.client.rpc('my_balances')).data).toEqual({ coins: 0, diamonds: 100 });
-    expect(
-      (await trader.client.from('cashout_requests').select('diamond_amount, fiat_amount, status')).data,
-    ).toEqual([{ diamond_amount: 150, fiat_amount: 27, status: 'pending' }]);
+    expect(await diamonds()).toBe(100);
+    const stored = await trader.client.from('cashout_requests').select('diamond_amount, fiat_amount, status');
+    expect(stored.data).toEqual([{ diamond_amount: 150, fiat_amount: 27, status: 'pending' }]);
     expect((await provider.client.from('cashout_requests').select('id')).data).toEqual([]);
+
+    const id = answers.find(({ data }) => data)!.data.cashout_id;
+    expect((await cashOut(150, id)).data).toEqual({ cashout_id: id, fiat_amount: 27 });
+    expect(refusal(await cashOut(100, id))).toContain('permission denied');
+    expect(refusal(await cashOut(150, id, provider))).toMatch(/INSUFFICIENT|permission denied/);
+    expect(await diamonds()).toBe(100);
+
+    const service = await backend.service();
+    const settle = (status: string) => service.from('cashout_requests').update({ status }).eq('id', id);
+    await trader.client.from('cashout_requests').update({ status: 'failed' }).eq('id', id);
+    expect(await diamonds()).toBe(100);
+    for (const status of ['processing', 'failed', 'failed', 'pending', 'failed']) await settle(status);
+    expect(await diamonds()).toBe(250);
+  });
+
+  test('a payment buys coins once, and only the payment service says that there was one', async () => {
+    const buyer = await backend.person('buyer');
+    const service = await backend.service();
+    const payment = { p_reference: 'pay-1', p_user_id: buyer.id, p_coins: 500 };
+    const credited = await Promise.all([1, 2, 3].map(() => service.rpc('credit_payment', payment)));
+    expect(credited.map(({ data }) => data).sort()).toEqual([false, false, true]);
+    expect(refusal(await service.rpc('credit_payment', { ...payment, p_coins: 5 }))).toContain('another one');
+    const own = { ...payment, p_reference: 'pay-2' };
+    for (const { client } of [buyer, admin, { client: backend.guest() }])
+      expect(refusal(await client.rpc('credit_payment', own))).toContain('permission denied');
+    expect((await buyer.client.rpc('my_balances')).data).toEqual({ coins: 500, diamonds: 0 });
+    for (const table of ['coin_ledger', 'diamond_ledger', 'wallet_transactions', 'cashout_requests'])
+      expect([
+        table,
+        (await stranger.client.from(table).select('id').neq('user_id', stranger.id)).data,
+      ]).toEqual([table, []]);
+
+    const buy = async (fields: Record<string, string>) =>
+      (await fetch(`${backend.url}/buy-coins`, { method: 'POST', body: new URLSearchParams(fields) })).status;
+    const form = await (await fetch(`${backend.url}/buy-coins?uid=${buyer.id}`)).text();
+    const reference = /name="reference" value="([^"]+)/.exec(form)![1];
+    for (const status of [200, 200, 400])
+      expect(await buy({ uid: buyer.id, reference, coins: status === 200 ? '100' : '2000' })).toBe(status);
+    expect((await buyer.client.rpc('my_balances')).data.coins).toBe(600);
   });
 
   test('a reach boost takes its price once', async () => {

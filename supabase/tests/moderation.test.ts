@@ -7,8 +7,19 @@ let backend: TestBackend;
 let admin: Person;
 let ada: Person;
 
+const ask = (p_type: string, p_id: string, p_action: string, by = admin) =>
+  by.client.rpc('moderate_content', { p_type, p_id, p_action });
 const decide = async (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
-  expect((await admin.client.rpc('moderate_content', { p_type, p_id, p_action })).error).toBeNull();
+  expect((await ask(p_type, p_id, p_action)).error).toBeNull();
+const removePerson = ({ id }: Person) => backend.sql('select app.remove_person($1)', [id]);
+const restorePerson = ({ id }: Person) => backend.sql('select app.restore_person($1)', [id]);
+const complain = (
+  { client }: Person,
+  target_type: string,
+  target_id: string,
+  reason = 'Other',
+  details = '',
+) => client.from('reports').insert({ target_type, target_id, reason, details }).throwOnError();
 const event = (author: Person, row = {}) =>
   backend.insert('events', { author_id: author.id, title: 'Jazz', event_date: '2099-01-01', ...row });
 const reel = (author: Person, row = {}) =>
@@ -48,6 +59,7 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   const before = [true, false, false];
   expect([await shown('events', events), await shown('reels', reels)]).toEqual([before, before]);
 
+  await complain(ada, 'user', rude.id);
   await decide('user', rude.id, 'remove');
   expect([await shown('events', events), await shown('reels', reels)]).toEqual([
     [false, false, false],
@@ -74,8 +86,8 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   expect((await phone.auth.refreshSession()).error).not.toBeNull();
   expect((await backend.guest().auth.getUser(rude.token)).error).not.toBeNull();
 
-  await decide('user', rude.id, 'remove');
-  await decide('user', rude.id, 'restore');
+  await removePerson(rude);
+  await restorePerson(rude);
   expect([await shown('events', events), await shown('reels', reels)]).toEqual([before, before]);
   expect(await shown('profiles', [rude.id])).toEqual([true]);
   expect((await signIn()).error).toBeNull();
@@ -143,25 +155,60 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   };
   const told = said.map(([table]) => lists[table] ?? table);
   expect(before[0]).toEqual(expect.arrayContaining(['event_missions', ...told]));
-  await decide('user', vile.id, 'remove');
+  await removePerson(vile);
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
-  await decide('user', vile.id, 'restore');
+  await restorePerson(vile);
   expect(await tells()).toEqual(before);
+});
+
+test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
+  const [host, flooder, other] = await Promise.all(
+    ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
+  );
+  const [party, elsewhere] = [await event(host), await event(ada)];
+  const ids: string[] = [];
+  for (const who of [flooder, other])
+    for (const event_id of [party, elsewhere]) {
+      const row = { event_id, user_id: who.id };
+      ids.push(await backend.insert('echoes', { ...row, body: 'Buy' }));
+      await backend.insert('event_gallery', { ...row, url: who.file('a.jpg') });
+      await backend.insert('event_chat_messages', { ...row, message: 'Buy' });
+    }
+  const takeDown = ({ client }: Pick<Person, 'client'>, p_kind: string, p_id: string) =>
+    client.rpc('take_down_all', { p_kind, p_id });
+  const attempts = [
+    [flooder, 'echo', ids[2]],
+    [host, 'echo', ids[1]], // at somebody else's event
+    [host, 'message', ids[0]],
+    [{ client: backend.guest() }, 'echo', ids[0]],
+  ] as const;
+  for (const [who, kind, id] of attempts) expect((await takeDown(who, kind, id)).error).not.toBeNull();
+  expect((await takeDown(host, 'echo', ids[0])).data).toBe(3);
+  const left = async (event_id: string) =>
+    Promise.all(
+      ['event_echoes', 'event_photos', 'event_lines'].map(
+        async (list) => (await ada.client.rpc(list, { p_event_id: event_id })).data.length,
+      ),
+    );
+  expect([await left(party), await left(elsewhere)]).toEqual([
+    [1, 1, 1],
+    [2, 2, 2],
+  ]);
 });
 
 test('an account that its owner gave up is not brought back', async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
-  await decide('user', leaver.id, 'remove');
+  await removePerson(leaver);
   const revived = await leaver.client.rpc('keep_account', { p_user_id: leaver.id });
   expect(revived.error?.message).toMatch(/removed by a moderator/);
-  await decide('user', leaver.id, 'restore');
+  await restorePerson(leaver);
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
 test('a reel that was taken down stays down', async () => {
-  const id = await reel(ada, { caption: 'Rude' });
+  const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
   await ada.client.from('reels').update({ is_deleted: false, caption: 'Kind' }).eq('id', id);
   const [stored] = await backend.sql('select is_deleted from reels where id = $1', [id]);
@@ -174,7 +221,7 @@ test.each(['event', 'reel'])(
     const author = await backend.person(`author_${kind}`);
     const id = await (kind === 'event' ? event(author) : reel(author));
     const table = kind === 'event' ? 'reports' : 'reel_reports';
-    const complain = async (number: number, days: number) => {
+    const report = async (number: number, days: number) => {
       const { id: reporter, client } = await backend.person(`critic_${kind}_${number}`);
       await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
         reporter,
@@ -201,7 +248,7 @@ test.each(['event', 'reel'])(
         (row: { content_id: string }) => row.content_id === id,
       );
 
-    for (let number = 0; number < 5; number++) await complain(number, 2);
+    for (let number = 0; number < 5; number++) await report(number, 2);
     expect(await isHidden()).toBe(false);
     expect(await waiting()).toMatchObject({ reports: 5 });
     // Grown older since, they still were new accounts when they complained.
@@ -209,9 +256,9 @@ test.each(['event', 'reel'])(
       `update profiles set created_at = created_at - interval '9 days' where username like 'critic%'`,
     );
     await backend.sql(`update ${table} set created_at = created_at - interval '9 days'`);
-    for (let number = 5; number < 9; number++) await complain(number, 4);
+    for (let number = 5; number < 9; number++) await report(number, 4);
     expect(await isHidden()).toBe(false);
-    await complain(9, 4);
+    await report(9, 4);
     expect(await isHidden()).toBe(true);
   },
 );
@@ -227,7 +274,7 @@ describe('few people hide little', () => {
   };
   const crowd = (name: string, count: number) =>
     Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
-  const complain = async ({ id, client }: Person, events: string[]) => {
+  const complainOf = async ({ id, client }: Person, events: string[]) => {
     const rows = events.map((target_id) => ({
       reporter_id: id,
       target_id,
@@ -247,7 +294,7 @@ describe('few people hide little', () => {
     const host = await grown('host');
     const events = await Promise.all(Array.from({ length: 12 }, () => event(host)));
     const gang = await crowd('gang', 5);
-    for (const one of gang) await complain(one, events);
+    for (const one of gang) await complainOf(one, events);
     expect(await hidden(events)).toBe(5);
     const queue = (await admin.client.rpc('get_moderation_queue')).data as { content_id: string }[];
     expect(queue.filter(({ content_id }) => events.includes(content_id))).toHaveLength(12);
@@ -255,11 +302,11 @@ describe('few people hide little', () => {
     for (const id of events) await decide('event', id, 'restore');
     await backend.sql(`update reports set created_at = now() - interval '2 days'`);
     const next = [await event(host)];
-    for (const one of gang) await complain(one, next);
+    for (const one of gang) await complainOf(one, next);
     expect(await hidden(next)).toBe(0);
     await backend.sql(`update reports set resolved_at = now() - interval '91 days' where overruled`);
     const later = [await event(host)];
-    for (const one of gang) await complain(one, later);
+    for (const one of gang) await complainOf(one, later);
     expect(await hidden(later)).toBe(1);
   });
 
@@ -279,10 +326,87 @@ describe('few people hide little', () => {
        where id in (select user_id from event_rsvps where event_id = $1)`,
       [busy],
     );
-    for (const one of await crowd('critics', 5)) await complain(one, [busy, staged]);
+    for (const one of await crowd('critics', 5)) await complainOf(one, [busy, staged]);
     expect([await hidden([busy]), await hidden([staged])]).toEqual([0, 1]);
     // Who posted it still sees it, and that it is hidden.
     const own = await host.client.from('events').select('auto_hidden').eq('id', staged).single();
     expect([own.data, await shown('events', [staged])]).toEqual([{ auto_hidden: true }, [false]]);
+  });
+});
+
+describe('the queue', () => {
+  const queue = async () =>
+    (await admin.client.rpc('get_moderation_queue').throwOnError()).data as Record<string, unknown>[];
+
+  test('holds every open complaint: what is hidden first, then people, then the rest', async () => {
+    await backend.sql('delete from reports; delete from reel_reports; delete from app.reported_words');
+    await backend.sql('update events set auto_hidden = false; update reels set auto_hidden = false');
+    const [thief, bea, cee] = await Promise.all(['thief', 'bea', 'cee'].map((name) => backend.person(name)));
+    const soon = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
+    const later = await event(thief, { title: 'Later', auto_hidden: true });
+    const sold = await event(thief, { title: 'Sold twice' });
+    const echo = await backend.insert('echoes', { user_id: thief.id, body: 'Rude' });
+    await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
+    await complain(ada, 'echo', echo, 'Hate speech');
+    await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
+    await complain(bea, 'event', later, 'Other');
+    // Whoever deletes what was complained about doesn't get away with it.
+    await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
+    expect(
+      (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
+    ).toEqual([
+      ['event', soon, 'Soon', 0, null],
+      ['event', later, 'Later', 1, 'Other (1)'],
+      ['user', thief.id, '@thief', 1, 'Safety concern (1)'],
+      ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
+      ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
+    ]);
+    expect((await queue())[2].details).toBe('He followed me home.');
+  });
+
+  test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {
+    const [second, vandal] = await Promise.all(['second', 'vandal'].map((name) => backend.person(name)));
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
+    await complain(ada, 'user', vandal.id);
+    const answers = await Promise.all([
+      ask('user', vandal.id, 'remove'),
+      ask('user', vandal.id, 'remove', second),
+    ]);
+    expect(answers.filter(({ error }) => !error)).toHaveLength(1);
+    const unknown = crypto.randomUUID();
+    for (const [kind, id] of [
+      ['user', vandal.id],
+      ['user', ada.id],
+      ['event', unknown],
+      ['secret', unknown],
+    ]) {
+      const { error } = await ask(kind, id, 'restore', second);
+      expect([kind, error?.code, error?.message]).toEqual([
+        kind,
+        '22023',
+        expect.stringMatching(/does not wait/),
+      ]);
+    }
+    expect(await shown('profiles', [vandal.id])).toEqual([false]);
+    for (const [name, args] of [
+      ['get_moderation_queue', {}],
+      ['moderate_content', { p_type: 'user', p_id: ada.id, p_action: 'remove' }],
+      ['reported_content', { p_type: 'echo', p_id: unknown }],
+    ] as const)
+      for (const client of [ada.client, backend.guest()])
+        expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
+  });
+
+  test('takes back what was restored, which complaints hide no more', async () => {
+    const id = await event(ada);
+    const critics = await Promise.all([0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}`)));
+    await backend.sql(
+      `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
+    );
+    await complain(critics[0], 'event', id);
+    await decide('event', id, 'restore');
+    for (const critic of critics.slice(1)) await complain(critic, 'event', id);
+    expect(await shown('events', [id])).toEqual([true]);
+    expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
   });
 });

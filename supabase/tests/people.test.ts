@@ -246,14 +246,12 @@ describe('profiles', () => {
 
   test('a profile taken down by an admin stays down', async () => {
     const rude = await person('rude');
-    const decide = (p_action: string) =>
-      admin.client.rpc('moderate_content', { p_type: 'user', p_id: rude.id, p_action });
-    expect((await decide('remove')).data).toBe(true);
+    await backend.sql('select app.remove_person($1)', [rude.id]);
     await change(rude, { deleted_at: null });
     await rude.client.rpc('update_profile', { p_user_id: rude.id, p_updates: { deleted_at: null } });
     const seen = async () => (await ada.client.from('profiles').select('id').eq('id', rude.id)).data;
     expect(await seen()).toEqual([]);
-    await decide('restore');
+    await backend.sql('select app.restore_person($1)', [rude.id]);
     expect(await seen()).toHaveLength(1);
   });
 });
@@ -1294,6 +1292,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_reaction_counts',
     'event_requests',
     'event_songs',
+    'event_tonight',
     'events_by_time',
     'events_near_first',
     'find_events',

@@ -250,8 +250,7 @@ test('nobody puts their own words out of others’ sight, or out of the mode in 
 });
 
 test('who is restored while they have disappeared finds all their words again once they are back', async () => {
-  const [lost, admin] = await Promise.all(['lost', 'chief'].map((name) => backend.person(name)));
-  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const lost = await backend.person('lost');
   const night = await party();
   await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
   await done(lost.client.from('routes').insert({ title: 'lost' }));
@@ -259,12 +258,10 @@ test('who is restored while they have disappeared finds all their words again on
     (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
     (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
   ];
-  const decide = (p_action: string) =>
-    done(admin.client.rpc('moderate_content', { p_type: 'user', p_id: lost.id, p_action }));
   await done(lost.client.rpc('panic_disappear'));
-  await decide('remove');
+  await backend.sql('select app.remove_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 0]);
-  await decide('restore');
+  await backend.sql('select app.restore_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 1]);
   await done(lost.client.rpc('undo_panic'));
   expect(await seen()).toEqual([1, 1]);

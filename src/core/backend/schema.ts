@@ -761,6 +761,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason: string | null;
+          reference: string | null;
           created_at: string;
         };
         Insert: {
@@ -768,6 +769,7 @@ export type Database = {
           user_id: string;
           amount: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Update: {
@@ -775,6 +777,7 @@ export type Database = {
           user_id?: string;
           amount?: number;
           reason?: string | null;
+          reference?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -1165,6 +1168,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1176,6 +1180,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1187,6 +1192,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1619,6 +1625,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1630,6 +1637,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1641,6 +1649,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3403,6 +3412,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3487,6 +3497,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3571,6 +3582,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4194,6 +4206,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -5001,6 +5036,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -5012,6 +5048,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5023,6 +5060,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5307,6 +5345,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5331,6 +5370,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5355,6 +5395,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5513,6 +5554,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5529,6 +5571,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5545,6 +5588,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -7692,6 +7736,14 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      credit_payment: {
+        Args: {
+          p_reference: string;
+          p_user_id: string;
+          p_coins: number;
+        };
+        Returns: boolean;
+      };
       crew_activity: {
         Args: {
           p_since?: string;
@@ -7993,6 +8045,17 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -8286,7 +8349,10 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
-          picture: string;
+          reasons: string;
+          details: string;
+          is_hidden: boolean;
+          starts_at: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8871,10 +8937,12 @@ export type Database = {
       };
       process_gift: {
         Args: {
+          p_id: string;
           p_sender_id: string;
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+          p_price: number;
         };
         Returns: Json;
       };
@@ -8996,8 +9064,19 @@ export type Database = {
         };
         Returns: boolean;
       };
+      reported_content: {
+        Args: {
+          p_type: string;
+          p_id: string;
+        };
+        Returns: {
+          words: string;
+          picture: string;
+        }[];
+      };
       request_cashout: {
         Args: {
+          p_id: string;
           p_diamond_amount: number;
         };
         Returns: Json;
@@ -9294,6 +9373,13 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {

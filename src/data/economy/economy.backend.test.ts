@@ -18,10 +18,11 @@ afterEach(() => jest.restoreAllMocks());
 test('gifts: coins go once, diamonds arrive, and refusals say why', async () => {
   const { MonetizationService } = await import('./monetizationService');
   await as(other);
-  const [gift] = await MonetizationService.getActiveGifts();
-  const send = () => MonetizationService.sendGift(other.id, me.id, event, gift.id);
+  const [gift] = (await MonetizationService.getActiveGifts())!;
+  const send = (price = gift.coin_cost) =>
+    MonetizationService.sendGift(other.id, me.id, event, gift.id, price);
   expect(await send()).toEqual({ success: false, error: 'Insufficient coins in your wallet.' });
-  expect(await MonetizationService.sendGift(other.id, me.id, null, gift.id)).toEqual({
+  expect(await MonetizationService.sendGift(other.id, me.id, null, gift.id, 1)).toEqual({
     success: false,
     error: 'Missing parameters.',
   });
@@ -29,6 +30,10 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
     other.id,
     gift.coin_cost,
   ]);
+  expect(await send(1)).toEqual({
+    success: false,
+    error: `${gift.name} costs ${gift.coin_cost} coins now.`,
+  });
   expect(await send()).toMatchObject({ success: true, coins_left: 0 });
   expect(await MonetizationService.getCoinBalance(other.id)).toBe(0);
   await as(me);
@@ -47,6 +52,31 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
     fiatAmount: 18,
   });
   expect(await MonetizationService.getCashoutHistory(me.id)).toMatchObject([{ status: 'pending' }]);
+});
+
+test('a payment without an answer is the same one when it is made again, and known afterwards', async () => {
+  const { payOnce, settlePayments } = await import('./payOnce');
+  const { backendClient } = await import('../../core/backend/backendClient');
+  await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 300)', [me.id]);
+  const ids: string[] = [];
+  const cashOut = (isLost: boolean) =>
+    payOnce(me.id, 'cashout', '100', async (p_id) => {
+      ids.push(p_id);
+      const answer = await backendClient.rpc('request_cashout', { p_id, p_diamond_amount: 100 });
+      return isLost ? { data: null, error: new Error('Failed to fetch'), status: 0 } : answer;
+    });
+  const made = async () =>
+    (await world.backend.sql('select id from cashout_requests where id = any ($1)', [ids])).length;
+  expect(await cashOut(true)).toBeNull();
+  expect(await cashOut(false)).toMatchObject({ status: 200 });
+  expect([new Set(ids).size, await made()]).toEqual([1, 1]);
+
+  // Closed without an answer: what was made is found later, and the next one is another.
+  await cashOut(true);
+  expect(await settlePayments(me.id, 'cashout')).toBe(true);
+  expect(await settlePayments(me.id, 'cashout')).toBe(false);
+  await cashOut(false);
+  expect([new Set(ids).size, await made()]).toEqual([3, 3]);
 });
 
 test('the council: admins file decrees; a vote needs standing, an open decree, and is final', async () => {

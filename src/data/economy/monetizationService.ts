@@ -3,10 +3,23 @@ import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { messageOf } from '../../core/text/mask';
 import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { dedupe } from '../kit/queryCache';
+import { refusalText } from '../kit/refusal';
+import type { Row } from '../records';
+import { type PaymentKind, payOnce } from './payOnce';
 
 type Id = string | null | undefined;
 type Refused = { success: false; error: string };
+export type Gift = Row<'gift_registry'>;
+export type Cashout = Row<'cashout_requests'>;
+
+export interface Balances {
+  /** Bought. */
+  coins: number;
+  /** Earned with gifts. */
+  diamonds: number;
+}
 
 interface GiftAnswer {
   gift_id: string;
@@ -15,88 +28,98 @@ interface GiftAnswer {
   coins_left: number;
 }
 
-/** Both balances of the signed-in person in one request. */
-const readBalances = async () =>
-  (await callRead('MonetizationService.balances', () => backendClient.rpc('my_balances'))) as
-    | { coins: number; diamonds: number }
-    | undefined;
+const UNCLEAR = 'No answer came. Try again: you pay once, whatever happened.';
 
-const balance = async (userId: Id, kind: 'coins' | 'diamonds') =>
-  userId ? Number((await dedupe(keyOf('balances', userId), readBalances))?.[kind] ?? 0) : 0;
+interface Movement {
+  kind: PaymentKind;
+  what: string;
+  pay: Parameters<typeof payOnce>[3];
+  /** How the backend says that there is too little, and how people hear it. */
+  short: { sign: string; text: string };
+  otherwise: string;
+}
 
-/** Runs a movement of money once; it is never repeated without the user. */
 async function move<T extends object>(
-  name: string,
-  request: PromiseLike<{ data: unknown; error: unknown }>,
-  short: { sign: string; text: string },
-  otherwise: string,
+  userId: string,
+  { kind, what, pay, short, otherwise }: Movement,
 ): Promise<({ success: true } & T) | Refused> {
-  let failure: unknown;
-  try {
-    const { data, error } = await request;
-    if (!error) return { success: true, ...(data as T) };
-    failure = error;
-  } catch (error) {
-    failure = error;
-  }
-  const message = messageOf(failure);
+  const answer = await payOnce(userId, kind, what, pay);
+  outdated('balances', { userId });
+  if (!answer) return { success: false, error: UNCLEAR };
+  const { data, error } = answer;
+  if (!error) return { success: true, ...(data as T) };
+  const message = messageOf(error);
   if (message.includes(short.sign)) return { success: false, error: short.text };
-  log.error(`MonetizationService.${name}`, failure);
-  return { success: false, error: (failure as Error)?.message ? message : otherwise };
+  const refusal = refusalText(error);
+  if (!refusal) log.error(`MonetizationService.${kind}`, error);
+  return { success: false, error: refusal ?? (message || otherwise) };
 }
 
 /** Bought coins, the gifts they pay for, and the diamonds a host earns with them. */
 export const MonetizationService = {
-  getCoinBalance: (userId: Id) => balance(userId, 'coins'),
-  getDiamondBalance: (userId: Id) => balance(userId, 'diamonds'),
+  /** Both in one request; undefined when they could not be read, which is never the same as having none. */
+  getBalances: (userId: string) =>
+    dedupe(
+      keyOf('balances', userId),
+      async () =>
+        (await callRead('MonetizationService.getBalances', () => backendClient.rpc('my_balances'))) as
+          | Balances
+          | undefined,
+    ),
+  getCoinBalance: async (userId: Id) =>
+    userId ? ((await MonetizationService.getBalances(userId))?.coins ?? 0) : 0,
+  getDiamondBalance: async (userId: Id) =>
+    userId ? ((await MonetizationService.getBalances(userId))?.diamonds ?? 0) : 0,
 
+  /** The cheapest first; undefined when they could not be read. */
   getActiveGifts: () =>
-    callRead(
-      'MonetizationService.getActiveGifts',
-      () => backendClient.from('gift_registry').select('*').eq('is_active', true).order('coin_cost'),
-      [],
+    callRead('MonetizationService.getActiveGifts', () =>
+      backendClient.from('gift_registry').select('*').eq('is_active', true).order('coin_cost'),
     ),
 
-  async sendGift(senderId: Id, hostId: Id, eventId: Id, giftId: Id) {
+  /** At the price that the sender was shown: another one is refused, and named. */
+  async sendGift(senderId: Id, hostId: Id, eventId: Id, giftId: Id, price: number) {
     if (!senderId || !hostId || !eventId || !giftId)
       return { success: false, error: 'Missing parameters.' } as Refused;
-    return move<GiftAnswer>(
-      'sendGift',
-      backendClient.rpc('process_gift', {
-        p_sender_id: senderId,
-        p_host_id: hostId,
-        p_event_id: eventId,
-        p_gift_id: giftId,
-      }),
-      { sign: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
-      'Transaction failed.',
-    );
+    return move<GiftAnswer>(senderId, {
+      kind: 'gift',
+      what: [hostId, eventId, giftId, price].join(':'),
+      pay: (id) =>
+        backendClient.rpc('process_gift', {
+          p_id: id,
+          p_sender_id: senderId,
+          p_host_id: hostId,
+          p_event_id: eventId,
+          p_gift_id: giftId,
+          p_price: price,
+        }),
+      short: { sign: 'INSUFFICIENT_COINS', text: 'Insufficient coins in your wallet.' },
+      otherwise: 'Transaction failed.',
+    });
   },
 
-  /** The backend takes the diamonds of whoever is signed in. */
-  async requestCashout(_userId: Id, diamonds: number) {
+  async requestCashout(userId: string, diamonds: number) {
     if (!(diamonds > 0)) return { success: false, error: 'Invalid diamond amount.' } as Refused;
-    const answer = await move<{ cashout_id: string; fiat_amount: number }>(
-      'requestCashout',
-      backendClient.rpc('request_cashout', { p_diamond_amount: diamonds }),
-      { sign: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
-      'Cashout request failed.',
-    );
+    const answer = await move<{ cashout_id: string; fiat_amount: number }>(userId, {
+      kind: 'cashout',
+      what: String(diamonds),
+      pay: (id) => backendClient.rpc('request_cashout', { p_id: id, p_diamond_amount: diamonds }),
+      short: { sign: 'INSUFFICIENT_DIAMONDS', text: 'Insufficient diamonds balance.' },
+      otherwise: 'Cashout request failed.',
+    });
     if (!answer.success) return answer;
     return { ...answer, cashoutId: answer.cashout_id, fiatAmount: answer.fiat_amount };
   },
 
-  async getCashoutHistory(userId: Id) {
+  /** The newest first; undefined when they could not be read. */
+  async getCashoutHistory(userId: Id): Promise<Cashout[] | undefined> {
     if (!userId) return [];
-    return callRead(
-      'MonetizationService.getCashoutHistory',
-      () =>
-        backendClient
-          .from('cashout_requests')
-          .select('*')
-          .eq('user_id', userId)
-          .order('created_at', { ascending: false }),
-      [],
+    return callRead('MonetizationService.getCashoutHistory', () =>
+      backendClient
+        .from('cashout_requests')
+        .select('*')
+        .eq('user_id', userId)
+        .order('created_at', { ascending: false }),
     );
   },
 };

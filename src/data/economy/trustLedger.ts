@@ -73,7 +73,10 @@ export const TrustLedger = {
   CENTRALITY_WEIGHT: 0.15,
 
   /** Of the signed-in person, as their own row says; 50 when nothing is known. */
-  async getSISScore(userId: string): Promise<number> {
+  getSISScore: async (userId: string): Promise<number> => (await TrustLedger.readSISScore(userId)) ?? UNKNOWN,
+
+  /** The same; undefined when it could not be read. */
+  async readSISScore(userId: string): Promise<number | undefined> {
     const [figures, aggregate] = await Promise.all([
       callRead('TrustLedger.getSISScore', () =>
         backendClient
@@ -87,7 +90,7 @@ export const TrustLedger = {
       ),
     ]);
     const score = (aggregate as { aggregate_score?: number } | undefined)?.aggregate_score;
-    return figures ? trustOf(figures, score) : UNKNOWN;
+    return figures ? trustOf(figures, score) : figures === null ? UNKNOWN : undefined;
   },
 
   getProviderTier: (score: number) =>

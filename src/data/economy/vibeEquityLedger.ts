@@ -34,6 +34,18 @@ export const VibeEquityLedger = {
     return data;
   },
 
+  /** The newest movements; undefined when they could not be read. What clients confirmed is rand, and stands with the bookings. */
+  getMovements: (userId: string) =>
+    callRead('VibeEquityLedger.getMovements', () =>
+      backendClient
+        .from('wallet_transactions')
+        .select('id, amount, direction, reason, created_at')
+        .eq('user_id', userId)
+        .neq('reason', 'booking_complete')
+        .order('created_at', { ascending: false })
+        .limit(50),
+    ),
+
   /** Lets hosting weigh less for the rest of the app run while the economy runs hot. */
   async runEconomicAudit(): Promise<void> {
     const health = await VibeEconomyEngine.getGlobalEconomicHealth();

@@ -79,6 +79,8 @@ const OUTDATED_BY = {
   presence: ({ userId }: OfPerson) => [keyOf('profile', userId)],
   /** Points, coins, badges and streaks. */
   progress: ({ userId }: OfPerson) => [keyOf('profile_stats', userId)],
+  /** Coins or diamonds moved. */
+  balances: ({ userId }: OfPerson) => [keyOf('balances', userId)],
 
   reel: () => [allOf('reels'), allOf('own_list')],
   /** Released, disputed or reviewed; or the provider changed what they offer. */

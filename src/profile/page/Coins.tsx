@@ -1,41 +1,30 @@
 import { StyleSheet, View } from 'react-native';
-import { MonetizationService } from '../../data/economy/monetizationService';
-import { keyOf } from '../../data/kit/cacheKeys';
-import { useOutdated } from '../../data/kit/useOutdated';
-import { useRead } from '../../data/kit/useRead';
+import { grouped } from '../../core/text/grouped';
+import { useBalances } from '../../data/economy/useBalances';
 import { hasDoor } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 
 const PINK = '#ff00a0';
 
 /** What the person bought, and what they were given. */
 export function Coins({ userId, turn }: { userId: string; turn: number }) {
-  const changes = useOutdated(keyOf('balances', userId));
-  const { value } = useRead(
-    userId,
-    async () => {
-      const [coins, diamonds] = await Promise.all([
-        MonetizationService.getCoinBalance(userId),
-        MonetizationService.getDiamondBalance(userId),
-      ]);
-      return { coins, diamonds };
-    },
-    `${turn} ${changes}`,
-  );
+  const { value, state, reload } = useBalances(userId, turn);
+  if (!value && state === 'error') return <InlineError title="Coins unavailable" onRetry={reload} />;
   return (
     <GlassView style={styles.panel}>
-      <Figure icon="database" label="Coins" value={String(value?.coins ?? 0)} />
+      <Figure icon="database" label="Coins" value={value ? grouped(value.coins) : '…'} />
       <Figure
         icon="diamond-stone"
         material
         color={PINK}
         label="Diamonds"
-        value={(value?.diamonds ?? 0).toFixed(1)}
+        value={value ? value.diamonds.toFixed(1) : '…'}
       />
       {hasDoor('wallet') && <Button kind="smallOutline" label="Manage" onPress={() => void openWallet()} />}
     </GlassView>

@@ -1,0 +1,76 @@
+import { drawnApp } from './drawnApp';
+import { press, see, write } from './hand';
+
+const app = drawnApp();
+
+test('bookings end in the wallet, and a review follows', async () => {
+  const [me, driver] = await app.people('lebo', 'bongani');
+  const book = (service_type: string) =>
+    app.backend.insert('service_bookings', {
+      client_id: me.id,
+      provider_id: driver.id,
+      service_type,
+      pickup_address: 'Vilakazi St',
+      amount_cents: 65_000,
+    });
+  await book('Bakkie');
+  const stored = app.row(
+    `select string_agg(b.service_type || ' ' || b.status, ', ' order by b.service_type) as jobs,
+      (select count(*)::int from disputes) as disputes, (select string_agg(r.comment, ', ') from service_reviews r) as reviews
+     from service_bookings b`,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rera Vode > Wallet', {}, 'The app takes no payment yet'],
+    ['Release Funds > Cancel', {}],
+    [
+      'Release Funds > Release Funds',
+      { jobs: 'Bakkie completed' },
+      'Funds released!',
+      'Failed to release funds',
+    ],
+    ['SUBMIT REVIEW', {}, '⚠️ Please add a short comment'],
+  ]);
+  await write('Feedback', 'On time');
+  await app.pressEach(stored, [['SUBMIT REVIEW', { reviews: 'On time' }, 'Review shared with the kingdom!']]);
+
+  await book('Muscle');
+  await app.pressEach(stored, [
+    ['Refresh', {}, 'MUSCLE'],
+    [
+      'Dispute > Dispute',
+      { jobs: 'Bakkie completed, Muscle disputed', disputes: 1 },
+      'Dispute opened',
+      'Could not open dispute',
+    ],
+  ]);
+});
+
+test('diamonds are cashed out, and what can’t be read is no empty wallet', async () => {
+  const [me] = await app.people('kabza');
+  await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 250 });
+  const stored = app.row(
+    'select sum(amount)::int as left, (select count(*)::int from cashout_requests) as asked from diamond_ledger',
+  );
+  await app.open(me);
+  await app.pressEach(stored, [['Rera Vode > Wallet > Gifting & Earnings > CASH OUT', {}]]);
+  for (const [amount, words] of [
+    ['99.5', 'Minimum cash out is 100 diamonds.'],
+    ['300', 'Insufficient diamond balance.'],
+  ]) {
+    await write('Diamonds', amount);
+    await app.pressEach(stored, [['Submit Request', {}, words]]);
+  }
+  await write('Diamonds', '100');
+  await app.pressEach(stored, [
+    ['Submit Request', { left: 150, asked: 1 }, 'Cashout request submitted: R 18', 'permission denied'],
+  ]);
+  await app.unreadable(async () => {
+    await press('Refresh');
+    await see('Your balances could not be read');
+    await press('XP Ledger');
+    await see('Your ledger is unavailable');
+    await press('Gigs');
+    await see('Your gigs are unavailable');
+  });
+});

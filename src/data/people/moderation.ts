@@ -1,0 +1,99 @@
+import { backendClient, backendServices } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { log } from '../../core/log';
+import type { Answer } from '../records';
+
+/** Something that waits for a moderator; type and id name it together. */
+export interface ModerationItem {
+  type: string;
+  id: string;
+  label: string;
+  reports: number;
+  lastReported: string | null;
+  /** "Spam or fake event (9) · Other (1)" */
+  reasons: string | null;
+  /** What was written last beside a reason. */
+  details: string | null;
+  /** Of an event. */
+  startsAt: string | null;
+}
+
+const toItem = (row: Answer<'get_moderation_queue'>[number]): ModerationItem => ({
+  type: row.content_type,
+  id: row.content_id,
+  label: row.label,
+  reports: Number(row.reports) || 0,
+  lastReported: row.last_reported,
+  reasons: row.reasons,
+  details: row.details,
+  startsAt: row.starts_at,
+});
+
+/** What waits, in the order in which it is to be decided; undefined when it could not be read. */
+export async function getModerationQueue(): Promise<ModerationItem[] | undefined> {
+  const rows = await callRead('moderation.getModerationQueue', () =>
+    backendClient.rpc('get_moderation_queue'),
+  );
+  return rows?.map(toItem);
+}
+
+export type Decision = 'restore' | 'remove';
+
+/** "decided": somebody was faster, or the answer to the same decision was lost. */
+export async function moderateContent(
+  type: string,
+  id: string,
+  action: Decision,
+): Promise<'stored' | 'decided' | 'failed'> {
+  if (!type || !id || !['restore', 'remove'].includes(action)) return 'failed';
+  const { error } = await backendClient.rpc('moderate_content', { p_type: type, p_id: id, p_action: action });
+  if (!error) return 'stored';
+  if (error.code === '22023') return 'decided';
+  log.error('moderation.moderateContent', error);
+  return 'failed';
+}
+
+const asAddress = (file: Blob) =>
+  new Promise<string>((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+
+/** Only moderators still get at the file of what was taken back. */
+async function readHeld(place: string) {
+  if (/^https?:/.test(place)) return { uri: place, isVideo: /\.(mp4|mov|webm)\b/i.test(place) };
+  const [bucket, ...name] = place.split('/');
+  const { data, error } = await (await backendServices()).storage.from(bucket).download(name.join('/'));
+  if (error) throw error;
+  return { uri: await asAddress(data), isVideo: data.type.startsWith('video') };
+}
+
+export interface ReportedContent {
+  words: string | null;
+  file?: { uri: string; isVideo: boolean };
+}
+
+/** What was written or shown, as it was when somebody complained; null when it was decided meanwhile. */
+export async function readReported(type: string, id: string): Promise<ReportedContent | null | undefined> {
+  if (type === 'reel') {
+    const reel = await callRead('moderation.readReported', () =>
+      backendClient.from('reels').select('caption, media_url, media_type').eq('id', id).maybeSingle(),
+    );
+    return (
+      reel && {
+        words: reel.caption,
+        file: { uri: reel.media_url, isVideo: reel.media_type === 'video' },
+      }
+    );
+  }
+  const rows = await callRead('moderation.readReported', () =>
+    backendClient.rpc('reported_content', { p_type: type, p_id: id }),
+  );
+  if (!rows) return undefined;
+  const [found] = rows;
+  return found
+    ? { words: found.words, file: found.picture ? await readHeld(found.picture) : undefined }
+    : null;
+}

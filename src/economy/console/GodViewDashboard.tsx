@@ -1,0 +1,86 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { COLUMN, GUTTER, SPACING, useRoles } from '../../theme';
+import { Column } from '../../ui/Column';
+import { useWindow } from '../../ui/useWindow';
+import { ConsolePage } from './ConsolePage';
+import { Figures } from './Figures';
+import { ModerationQueue } from './ModerationQueue';
+import { Simulations } from './Simulations';
+import { useActions } from './useActions';
+
+/** Whether the signed-in person is an admin; null while their profile is on its way. */
+export function useIsAdmin() {
+  const { user, profile } = useAuth();
+  if (!user) return false;
+  return profile ? profile.role === 'admin' : null;
+}
+
+/** Where admins decide what stays. The database asks for the role again, with everything that is read or done here. */
+export default function GodViewDashboard({ onClose }: DoorProps<'adminConsole'>) {
+  const isAdmin = useIsAdmin();
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (isAdmin === false) close();
+  }, [isAdmin]);
+  return (
+    isAdmin && (
+      <ConsolePage onClose={onClose}>
+        <Console />
+      </ConsolePage>
+    )
+  );
+}
+
+function Console() {
+  const { wide } = useWindow();
+  const actions = useActions();
+  const figures = <Figures onRebalance={() => void actions.rebalance()} />;
+  const simulations = <Simulations actions={actions} />;
+  if (!wide) {
+    return (
+      <ScrollView contentContainerStyle={styles.page}>
+        <Column style={styles.column}>
+          {figures}
+          <ModerationQueue />
+          {simulations}
+        </Column>
+      </ScrollView>
+    );
+  }
+  return (
+    <View style={styles.beside}>
+      <ScrollView style={styles.queue} contentContainerStyle={styles.page}>
+        <Column max={COLUMN.browse}>
+          <ModerationQueue />
+        </Column>
+      </ScrollView>
+      <Side>
+        {figures}
+        {simulations}
+      </Side>
+    </View>
+  );
+}
+
+function Side({ children }: { children: ReactNode }) {
+  const roles = useRoles();
+  return (
+    <ScrollView
+      style={[styles.side, { borderLeftColor: roles.line }]}
+      contentContainerStyle={[styles.page, styles.column]}
+    >
+      {children}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  beside: { flex: 1, flexDirection: 'row', minHeight: 0 },
+  queue: { flex: 1 },
+  side: { flexGrow: 0, flexShrink: 0, width: 440, borderLeftWidth: 1 },
+  page: { padding: GUTTER, paddingBottom: 48 },
+  column: { gap: SPACING.sm },
+});

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native';
+import { useRead } from '../../data/kit/useRead';
+import { type ModerationItem, readReported } from '../../data/people/moderation';
+import { RADIUS, SPACING } from '../../theme';
+import { ListStates } from '../../ui/ListStates';
+import { InlinePlayer } from '../../ui/media/InlinePlayer';
+import { Picture } from '../../ui/media/Picture';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+
+/** What was written or shown, as it was when somebody complained. */
+export function ReportedSheet({ item, onClose }: { item: ModerationItem; onClose: () => void }) {
+  const { state, value, reload } = useRead(`${item.type} ${item.id}`, () => readReported(item.type, item.id));
+  const file = value?.file;
+  return (
+    <Sheet
+      title={item.type[0].toUpperCase() + item.type.slice(1)}
+      caption={item.reasons ?? undefined}
+      onClose={onClose}
+    >
+      <ListStates
+        state={state}
+        label="This is"
+        onRetry={reload}
+        empty="Another moderator has decided about it."
+      >
+        {value && (
+          <View style={styles.content}>
+            {!!value.words && <Text selectable>{value.words}</Text>}
+            {!value.words && !file && <Text color="muted">It holds neither words nor a file.</Text>}
+            {file && (
+              <View style={styles.file}>
+                {file.isVideo ? (
+                  <InlinePlayer source={file.uri} fit="contain" playing loop controls onLoading={() => {}} />
+                ) : (
+                  <Picture
+                    source={{ uri: file.uri }}
+                    alt="What was reported"
+                    contentFit="contain"
+                    style={styles.picture}
+                  />
+                )}
+              </View>
+            )}
+          </View>
+        )}
+      </ListStates>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: SPACING.md },
+  file: { height: 420, borderRadius: RADIUS.input, overflow: 'hidden', backgroundColor: '#000000' },
+  picture: { flex: 1 },
+});

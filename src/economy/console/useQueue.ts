@@ -1,0 +1,85 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { tell } from '../../core/tell';
+import { useRead } from '../../data/kit/useRead';
+import {
+  type Decision,
+  getModerationQueue,
+  type ModerationItem,
+  moderateContent,
+} from '../../data/people/moderation';
+import { confirm } from '../../ui/overlay/ask';
+
+/** What a case's card says in the place of its buttons. */
+export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 'gone';
+
+/** So long a decided card keeps its place: a second tap must not meet the next one. */
+const KEPT_MS = 1000;
+
+/** A case that was decided and comes back with a new complaint is another one. */
+export const caseKey = ({ type, id, lastReported }: ModerationItem) => `${type} ${id} ${lastReported}`;
+
+/** What is asked before something is removed: what goes with it. */
+const lossOf = (type: string) =>
+  type === 'user'
+    ? 'is signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
+    : type === 'event'
+      ? 'is deleted, and its guests can’t open it any more.'
+      : 'is gone for everybody.';
+
+/** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
+export function useQueue(onLeft: (next: string | undefined) => void) {
+  const queue = useRead('moderation', getModerationQueue);
+  const [outcomes, setOutcomes] = useState<Record<string, Outcome>>({});
+  const timers = useRef(new Set<ReturnType<typeof setTimeout>>());
+  useEffect(() => {
+    const running = timers.current;
+    return () => running.forEach(clearTimeout);
+  }, []);
+
+  const items = (queue.value ?? []).filter((item) => outcomes[caseKey(item)] !== 'gone');
+  const isOpen = (item: ModerationItem) => !outcomes[caseKey(item)];
+  const set = (key: string, outcome?: Outcome) =>
+    setOutcomes(({ [key]: _, ...others }) => (outcome ? { ...others, [key]: outcome } : others));
+
+  // The backend sends so many at a time, and others may have complained meanwhile.
+  const isCleared = !!queue.value?.length && !items.length;
+  const onCleared = useEffectEvent(queue.reload);
+  useEffect(() => {
+    if (isCleared) onCleared();
+  }, [isCleared]);
+
+  function leave(key: string) {
+    const timer = setTimeout(() => {
+      timers.current.delete(timer);
+      set(key, 'gone');
+    }, KEPT_MS);
+    timers.current.add(timer);
+  }
+
+  async function resolveMod(item: ModerationItem, action: Decision) {
+    const key = caseKey(item);
+    if (!isOpen(item)) return;
+    if (action === 'remove') {
+      const isSure = await confirm({
+        title: `Remove this ${item.type}?`,
+        message: `“${item.label}” ${lossOf(item.type)}`,
+        action: 'Remove',
+        danger: true,
+      });
+      if (!isSure) return;
+    }
+    set(key, 'deciding');
+    const answer = await moderateContent(item.type, item.id, action).catch(() => 'failed' as const);
+    if (answer === 'failed') {
+      set(key);
+      return tell('That was not stored. Please try again.', 'error');
+    }
+    set(key, answer === 'decided' ? 'DECIDED ALREADY' : action === 'remove' ? 'REMOVED' : 'RESTORED');
+    const at = items.findIndex((one) => caseKey(one) === key);
+    const next = items.slice(at + 1).find(isOpen) ?? items.slice(0, at).findLast(isOpen);
+    onLeft(next && caseKey(next));
+    leave(key);
+  }
+
+  return { ...queue, items, outcomes, resolveMod };
+}

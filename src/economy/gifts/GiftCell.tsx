@@ -1,0 +1,64 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import type { Gift } from '../../data/economy/monetizationService';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const ICONS: Record<string, string> = { legend: 'award', heat: 'zap' };
+
+interface Props {
+  gift: Gift;
+  selected: boolean;
+  onPress: () => void;
+}
+
+export function GiftCell({ gift, selected, onPress }: Props) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole="radio"
+      accessibilityLabel={`${gift.name}, ${gift.coin_cost} coins`}
+      accessibilityState={{ checked: selected }}
+      onPress={onPress}
+      style={[
+        styles.cell,
+        {
+          backgroundColor: selected ? roles.tint : roles.fill,
+          borderColor: selected ? roles.primary : 'transparent',
+        },
+      ]}
+    >
+      <Icon name={ICONS[gift.tier] ?? 'heart'} size={24} color={selected ? 'primaryInk' : 'muted'} />
+      <Text variant="small" color="text" center numberOfLines={1} style={styles.name}>
+        {gift.name}
+      </Text>
+      <View style={styles.price}>
+        <Icon name="database" size={13} color="muted" />
+        <Text variant="caption" style={styles.figure}>
+          {grouped(gift.coin_cost)}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Three in a row.
+  cell: {
+    flexBasis: '30%',
+    flexGrow: 1,
+    maxWidth: '32.2%',
+    aspectRatio: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+    paddingHorizontal: 2,
+    borderRadius: RADIUS.glass,
+    borderWidth: 2,
+  },
+  name: { maxWidth: '100%' },
+  price: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  figure: { fontWeight: '700', fontVariant: ['tabular-nums'] },
+});

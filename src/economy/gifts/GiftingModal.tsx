@@ -1,0 +1,118 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { useIsOffline } from '../../device/useIsOffline';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { openTopUp } from '../openTopUp';
+import { GiftCell } from './GiftCell';
+import { useGifts } from './useGifts';
+
+/** Thanks a host with a gift that is paid with bought coins. */
+export default function GiftingModal({ host, eventId, onClose }: DoorProps<'gift'>) {
+  const userId = useAuth().user?.id;
+  const title = `Send Gift to @${host.username || 'Host'}`;
+  if (userId) return <Gifts userId={userId} title={title} host={host} eventId={eventId} onClose={onClose} />;
+  return (
+    <Sheet title={title} onClose={onClose}>
+      <Button label="Sign in" onPress={() => openSignIn()} />
+    </Sheet>
+  );
+}
+
+type GiftsProps = DoorProps<'gift'> & { userId: string; title: string };
+
+function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
+  const isOffline = useIsOffline();
+  const { gifts, balances, selected, select, isSending, send } = useGifts({
+    userId,
+    hostId: host.id,
+    eventId,
+    onSent: onClose,
+  });
+  return (
+    <Sheet
+      title={title}
+      maxHeight={0.7}
+      onClose={onClose}
+      footer={
+        <View style={styles.foot}>
+          {balances.state === 'error' ? (
+            <InlineError title="Your coins could not be read" onRetry={balances.reload} />
+          ) : (
+            <View style={styles.line}>
+              <Text variant="caption">Your Coins:</Text>
+              <Icon name="database" size={16} color="primaryInk" />
+              <Text variant="number" style={styles.coins}>
+                {balances.value ? grouped(balances.value.coins) : '…'}
+              </Text>
+              <Button
+                kind="ghost"
+                label="Top Up"
+                icon="chevron-right"
+                iconAt="end"
+                haptic="medium"
+                onPress={() => openTopUp(userId, 'Could not open payment portal.')}
+              />
+            </View>
+          )}
+          {isOffline && <Text variant="caption">You need a connection for this.</Text>}
+          <Button
+            icon="send"
+            label={selected ? `Send ${selected.name}` : 'Send Gift'}
+            busy={isSending}
+            disabled={!selected || !balances.value || isOffline}
+            onPress={() => void send()}
+          />
+        </View>
+      }
+    >
+      <ListStates
+        state={gifts.state}
+        label="The gift shop is"
+        onRetry={gifts.reload}
+        empty="There are no gifts at the moment."
+        skeleton={<Loading />}
+      >
+        {!!gifts.value?.length && (
+          <View role="radiogroup" aria-label="Gifts" style={styles.grid}>
+            {gifts.value.map((gift) => (
+              <GiftCell
+                key={gift.id}
+                gift={gift}
+                selected={gift === selected}
+                onPress={() => select(gift.id)}
+              />
+            ))}
+          </View>
+        )}
+      </ListStates>
+    </Sheet>
+  );
+}
+
+const Loading = () => (
+  <View style={styles.grid}>
+    <Text variant="caption" style={styles.whole}>
+      Loading gift vault...
+    </Text>
+    {['30%', '30%', '30%'].map((width, at) => (
+      <Skeleton key={at} width={width as '30%'} height={104} radius={18} />
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  whole: { width: '100%' },
+  foot: { gap: SPACING.sm },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  coins: { flex: 1 },
+});

@@ -1,0 +1,51 @@
+import { useEffect, useState } from 'react';
+import { tell } from '../../core/tell';
+import { type Gift, MonetizationService } from '../../data/economy/monetizationService';
+import { settlePayments } from '../../data/economy/payOnce';
+import { useBalances } from '../../data/economy/useBalances';
+import { useRead } from '../../data/kit/useRead';
+import { haptics } from '../../device/haptics';
+
+interface To {
+  userId: string;
+  hostId: string;
+  eventId?: string;
+  onSent: (gift: Gift) => void;
+}
+
+/** The gifts there are, the coins to pay them with, and the one that is being sent. */
+export function useGifts({ userId, hostId, eventId, onSent }: To) {
+  const gifts = useRead('gifts', MonetizationService.getActiveGifts);
+  const balances = useBalances(userId);
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [isSending, setSending] = useState(false);
+  const selected = gifts.value?.find(({ id }) => id === selectedId) ?? gifts.value?.[0];
+
+  useEffect(() => {
+    void settlePayments(userId, 'gift').then((wasMade) => {
+      if (wasMade) tell('Your last gift did arrive.');
+    });
+  }, [userId]);
+
+  async function send() {
+    if (!selected || !balances.value || isSending) return;
+    if (balances.value.coins < selected.coin_cost) {
+      haptics.error();
+      return tell('Insufficient Coins! Tap "Top Up" to purchase more.', 'warning');
+    }
+    setSending(true);
+    const { id, name, coin_cost } = selected;
+    const sent = await MonetizationService.sendGift(userId, hostId, eventId, id, coin_cost);
+    setSending(false);
+    if (sent.success) {
+      haptics.success();
+      tell(`Sent ${name} successfully! ⚡`, 'success');
+      return onSent(selected);
+    }
+    tell(sent.error || 'Failed to send gift.', 'error');
+    // It may cost something else by now.
+    gifts.reload();
+  }
+
+  return { gifts, balances, selected, select: setSelectedId, isSending, send };
+}
