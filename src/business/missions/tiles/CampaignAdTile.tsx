@@ -1,5 +1,7 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isValidUrl } from '../../../core/text/links';
+import { webAddress } from '../../../core/text/webAddress';
 import type { MissionTile } from '../../../data/business/campaignManager';
 import { openReport } from '../../../shell/doors';
 import { openContent } from '../../../shell/links/openContent';
@@ -50,7 +52,7 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
           {subline}
         </Text>
       )}
-      {!!cta_url && (
+      {!!cta_url && isValidUrl(webAddress(cta_url)) && (
         <Button
           kind="soft"
           icon="arrow-right"
