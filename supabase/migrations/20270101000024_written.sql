@@ -81,7 +81,7 @@ begin
 end $$;
 
 -- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
--- at events that were on, until they come back.
+-- at events that were on, until they come back. What went with its event stays away.
 create function app.settle_words(p_user uuid, p_everywhere boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -95,6 +95,7 @@ begin
         update public.%1$I w set withheld = $2 or $3 is not null
         where (%2$s) and w.withheld <> ($2 or $3 is not null)
           and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
+          and (%4$L is null or not exists (select from public.events e where e.id = %3$s and e.deleted_at is not null))
         returning %3$s as event_id, w.id)
       select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
       where c.event_id is not null and %4$L is not null',
@@ -102,6 +103,21 @@ begin
     using p_user, is_removed, case when place.event is not null then gone_at end;
   end loop;
 end $$;
+
+-- What stood on the page of an event goes out of others' sight with it. Deleting is final.
+create function app.withhold_with_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.news is not null loop
+    execute format('update public.%I w set withheld = true where %s = $1 and not w.withheld', place.name, place.event)
+    using new.id;
+  end loop;
+  return null;
+end $$;
+create trigger withhold_words after update of status, deleted_at on events
+for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.withhold_with_event();
 
 -- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it.
 create function app.tell_words(p_user uuid) returns void
@@ -272,6 +288,21 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
+-- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known);
+begin
+  if p_is_known and exists (
+    select from public.profiles p
+    where p.id = p_user and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+  then
+    return card || '{"identity_mode": "known"}';
+  end if;
+  return card;
+end $$;
+
 -- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
 -- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
 -- left out who would be named: a lift under an alias that disappears with a block would tell whose it is.
@@ -294,7 +325,7 @@ begin
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
-    select app.person_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named)
@@ -321,6 +352,6 @@ grant execute on function event_echoes, city_echoes, event_photos, moments_at, e
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
-  app.guard_written
+revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
+  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.guard_written
 from public;

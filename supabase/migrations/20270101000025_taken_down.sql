@@ -26,14 +26,24 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
--- Others' missions are read by a function alone, which gives the ids to whoever sees them.
-create function app.has_mission(p_id uuid) returns boolean
+
+-- Lifts are read as their list alone.
+create function app.sees_lift(p_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
+    where c.id = p_id and listed.id = p_id);
+end $$;
+
+-- So are others' missions, and only who was shown one knows its id.
+create function app.sees_mission(p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active');
 end $$;
-revoke execute on function app.table_of, app.is_reported, app.has_mission from public;
-grant execute on function app.table_of, app.is_reported, app.has_mission to authenticated, service_role;
+revoke execute on function app.table_of, app.is_reported, app.sees_lift, app.sees_mission from public;
+grant execute on function app.table_of, app.is_reported, app.sees_lift, app.sees_mission to authenticated, service_role;
 
 -- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
 create function app.require_target() returns trigger
@@ -45,8 +55,11 @@ begin
   if place is null then
     raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
   end if;
-  execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
-  is_there := is_there or new.target_type = 'mission' and app.has_mission(new.target_id);
+  case new.target_type
+    when 'lift' then is_there := app.sees_lift(new.target_id);
+    when 'mission' then is_there := app.sees_mission(new.target_id);
+    else execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
+  end case;
   if not is_there and not app.is_reported(new.target_type, new.target_id) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
