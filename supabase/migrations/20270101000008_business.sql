@@ -14,6 +14,7 @@ create table business_profiles (
   logo_url text,
   store_enabled boolean not null default false,
   store_slug text,
+  store_theme text not null default 'midnight',  -- the colours of its page
   created_at timestamptz not null default now(),
   unique (user_id),
   unique (store_slug)
@@ -21,13 +22,12 @@ create table business_profiles (
 
 -- a block of a storefront page
 create table business_page_blocks (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
   business_id text not null references business_profiles on delete cascade,
   block_type text not null,
   position integer not null default 0,
   config jsonb not null default '{}',
   visible boolean not null default true,
-  deleted boolean not null default false,
   created_at timestamptz not null default now()
 );
 create index on business_page_blocks (business_id, position, created_at);
@@ -138,20 +138,36 @@ create table ad_tokens (
 );
 create index on ad_tokens (user_id, expires_at desc);
 
+-- What is asked stands before strangers: no links, and answers that can be told apart. The app's own test for links is
+-- `holdsLink`, and a test holds both together.
+create function app.holds_link(p_text text) returns boolean
+language sql immutable
+return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
+
+create function app.can_be_asked(p_type text, p_options text[]) returns boolean
+language sql immutable
+return case when p_type = 'text' then p_options = '{}' else
+  cardinality(p_options) between 2 and 6
+  and (select count(distinct lower(btrim(option))) = cardinality(p_options)
+         and bool_and(char_length(option) <= 60 and btrim(option) <> '' and not app.holds_link(option))
+       from unnest(p_options) option) end;
+
 -- a short question to the community
 create table surveys (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
   author_id uuid not null default auth.uid() references profiles on delete cascade,
   business_id text references business_profiles on delete set null,
   title text not null default 'Quick question',
-  question text not null check (btrim(question) <> ''),
+  question text not null check (btrim(question) <> '' and not app.holds_link(question)),
   answer_type text not null default 'single' check (answer_type in ('single','multi','text')),
   options text[] not null default '{}',
   audience jsonb not null default '{}',
   reward_xp integer not null default 5 check (reward_xp between 0 and 50),
   is_active boolean not null default true,
+  is_taken_down boolean not null default false,  -- by a moderator: nobody is asked again
   expires_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint surveys_can_be_asked check (app.can_be_asked(answer_type, options))
 );
 create index on surveys (created_at) where is_active;
 create index on surveys (author_id, created_at desc);
@@ -209,7 +225,7 @@ create trigger a_guard_update before update on business_profiles for each row
 
 alter table business_page_blocks enable row level security;
 create policy "owners see all blocks, visitors those of an open store" on business_page_blocks for select using (
-  (visible and not deleted
+  (visible
     and exists (select from business_profiles b where b.id = business_id and b.store_enabled))
   or app.owns_business(business_id));
 create policy "owners build their page" on business_page_blocks for insert to authenticated
@@ -219,19 +235,10 @@ create policy "owners edit their page" on business_page_blocks for update to aut
 create policy "owners clear their page" on business_page_blocks for delete to authenticated
   using (app.owns_business(business_id));
 
--- Some versions of the app send the settings as JSON text; stored is always the object.
-create function app.parse_block_config() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  if jsonb_typeof(new.config) = 'string' then
-    new.config := (new.config #>> '{}')::jsonb;
-  end if;
-  return new;
-exception when invalid_text_representation then
-  raise exception 'invalid input: the block settings are no JSON' using errcode = '22023';
-end $$;
-create trigger parse_config before insert or update of config on business_page_blocks
-  for each row execute function app.parse_block_config();
+create trigger a_guard_insert before insert on business_page_blocks for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
+create trigger a_guard_update before update on business_page_blocks for each row
+  execute function app.keep_columns('id', 'business_id', 'created_at');
 
 -- Campaigns
 
@@ -326,8 +333,8 @@ create policy "boosts are one's own" on ad_tokens for select to authenticated us
 -- Surveys
 
 alter table surveys enable row level security;
-create policy "authors see theirs, everybody signed in what is running" on surveys for select to authenticated
-  using (author_id = (select auth.uid()) or (is_active and (expires_at is null or expires_at > now())));
+create policy "authors see their questions" on surveys for select to authenticated
+  using (author_id = (select auth.uid()));
 create policy "one asks in one's own name" on surveys for insert to authenticated
   with check (author_id = (select auth.uid()) and (business_id is null or app.owns_business(business_id)));
 create policy "authors pause their survey" on surveys for update to authenticated
@@ -335,11 +342,11 @@ create policy "authors pause their survey" on surveys for update to authenticate
 create policy "authors delete their survey" on surveys for delete to authenticated
   using (author_id = (select auth.uid()));
 create trigger a_guard_insert before insert on surveys for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now"}');
+  execute function app.start_with('{"is_taken_down": false, "created_at": "now"}');
 create trigger a_guard_update before update on surveys for each row
   execute function app.keep_columns(
     'id', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options', 'audience', 'reward_xp',
-    'expires_at', 'created_at');
+    'is_taken_down', 'expires_at', 'created_at');
 
 alter table survey_responses enable row level security;
 create policy "answers are one's own" on survey_responses for select to authenticated
@@ -350,9 +357,36 @@ create policy "one answers other people's surveys" on survey_responses for inser
 create policy "one changes one's own answer" on survey_responses for update to authenticated
   using (user_id = (select auth.uid()));
 create trigger a_guard_insert before insert on survey_responses for each row when (app.is_client())
-  execute function app.start_with('{"rewarded": false}');
+  execute function app.start_with('{"rewarded": false, "answered_at": "now"}');
 create trigger a_guard_update before update on survey_responses for each row
-  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded');
+  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded', 'answered_at');
+
+-- Each person has one voice, among the answers that were offered, while the question runs.
+create function app.check_survey_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  asked public.surveys;
+begin
+  if new.skipped then
+    new.answer := '{}';
+    return new;
+  end if;
+  select * into asked from public.surveys s where s.id = new.survey_id;
+  if not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
+    raise exception 'permission denied: this question is closed' using errcode = '42501';
+  end if;
+  if not (case asked.answer_type
+    when 'text' then cardinality(new.answer) = 1 and btrim(new.answer[1]) <> '' and char_length(new.answer[1]) <= 280
+    else new.answer <@ asked.options
+      and cardinality(new.answer) between 1 and case asked.answer_type when 'single' then 1 else 6 end
+      and cardinality(new.answer) = (select count(distinct given) from unnest(new.answer) given) end)
+  then
+    raise exception 'invalid input: this is none of the answers' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger b_check_answer before insert or update of answer, skipped on survey_responses for each row when (app.is_client())
+  execute function app.check_survey_answer();
 
 -- "Not now" sent late never wipes out an answer.
 create function app.keep_survey_answer() returns trigger
@@ -416,36 +450,17 @@ begin
   return business;
 end $$;
 
-create function update_page_block(p_block_id uuid, p_config jsonb) returns boolean
-language plpgsql security invoker set search_path = '' as $$
-begin
-  update public.business_page_blocks b set config = coalesce(p_config, '{}') where b.id = p_block_id;
-  if not found then
-    raise exception 'permission denied: not your block' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
-create function delete_page_block(p_block_id uuid) returns boolean
-language plpgsql security invoker set search_path = '' as $$
-begin
-  update public.business_page_blocks b set deleted = true where b.id = p_block_id;
-  if not found then
-    raise exception 'permission denied: not your block' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
-create function reorder_page_blocks(p_blocks jsonb) returns boolean
+-- All or none, by their places in the list: a page in half its order would be nobody's.
+create function reorder_page_blocks(p_ids uuid[]) returns boolean
 language plpgsql security invoker set search_path = '' as $$
 declare
   moved integer;
 begin
-  update public.business_page_blocks b set position = wanted.position
-  from jsonb_to_recordset(p_blocks) wanted (id uuid, position integer)
+  update public.business_page_blocks b set position = wanted.place - 1
+  from unnest(p_ids) with ordinality wanted (id, place)
   where b.id = wanted.id;
   get diagnostics moved = row_count;
-  if moved <> jsonb_array_length(p_blocks) then
+  if moved <> cardinality(p_ids) then
     raise exception 'permission denied: not your blocks' using errcode = '42501';
   end if;
   return true;
@@ -596,36 +611,69 @@ begin
   return token;
 end $$;
 
-create function next_survey() returns setof surveys
+-- What the caller may be asked next; the app tests whom a question is meant for. Nobody is asked twice within 20 hours, on
+-- whichever phone. Authors take turns: first the oldest of each, then the second of each.
+create function next_survey()
+returns table (id uuid, question text, answer_type text, options text[], reward_xp integer, audience jsonb)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked constant uuid[] := app.blocked_ids();
 begin
+  if exists (
+    select from public.survey_responses r where r.user_id = auth.uid() and r.answered_at > now() - interval '20 hours')
+  then
+    return;
+  end if;
   return query
-    select s.* from public.surveys s
-    where s.is_active and not s.withheld and (s.expires_at is null or s.expires_at > now()) and s.author_id <> auth.uid()
-      and not exists (select from public.survey_responses r where r.survey_id = s.id and r.user_id = auth.uid())
-    order by s.created_at
-    limit 100;
+  select next.id, next.question, next.answer_type, next.options, next.reward_xp, next.audience
+  from (
+    select s.*, row_number() over (partition by s.author_id order by s.created_at) as turn
+    from public.surveys s
+    where s.is_active and not s.withheld and not s.is_taken_down and (s.expires_at > now()) is not false
+      and s.author_id <> auth.uid() and s.author_id <> all (blocked)) next
+  where not exists (select from public.survey_responses r where r.survey_id = next.id and r.user_id = auth.uid())
+  order by next.turn, next.created_at
+  limit 100;
 end $$;
 
-create function survey_results(p_survey_id uuid) returns table (answer text, votes bigint)
+-- The caller's questions, the newest first, with how many people answered and how often each answer was given. A question for
+-- some people only tells nothing before ten of them answered: it could ask one person by name.
+create function my_surveys()
+returns table (
+  id uuid, question text, answer_type text, options text[], reward_xp integer, is_active boolean, is_taken_down boolean,
+  expires_at timestamptz, created_at timestamptz,
+  answers integer, -- null: not told yet
+  results jsonb -- [{"answer": "Wors rolls", "votes": 54}, …], the most first
+)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-    select given.answer, count(*) from public.surveys s
-    join public.survey_responses r on r.survey_id = s.id and not r.skipped
-    cross join lateral unnest(r.answer) given (answer)
-    where s.id = p_survey_id and s.author_id = auth.uid()
-    group by given.answer
-    order by count(*) desc, given.answer;
+  select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.is_active, s.is_taken_down, s.expires_at, s.created_at,
+    given.people, case when given.people is null then '[]' else (
+      select coalesce(jsonb_agg(jsonb_build_object('answer', said.answer, 'votes', said.votes)), '[]')
+      from (
+        select one.answer, count(*) as votes
+        from public.survey_responses r cross join lateral unnest(r.answer) one (answer)
+        where r.survey_id = s.id and not r.skipped
+        group by one.answer order by count(*) desc, one.answer limit 100) said) end
+  from public.surveys s
+  cross join lateral (
+    select case when count(*) >= 10 or not exists (
+        select from jsonb_each(s.audience) asked
+        where asked.key <> 'match_mode' and asked.value not in ('null', '0', '""', '[]'))
+      then count(*)::integer end as people
+    from public.survey_responses r where r.survey_id = s.id and not r.skipped) given
+  where s.author_id = auth.uid()
+  order by s.created_at desc
+  limit 100;
 end $$;
 
 revoke all on all functions in schema app from public;
+grant execute on function app.holds_link, app.can_be_asked to authenticated, service_role;
 revoke all on function
-  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
-  create_campaign, event_missions, note_missions, mission_week, redeem_ad_gift, next_survey, survey_results
+  create_business_profile, publish_store, reorder_page_blocks, create_campaign, event_missions, note_missions, mission_week, redeem_ad_gift, next_survey, my_surveys
 from public, anon, authenticated;
 grant execute on function
-  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
-  create_campaign, mission_week, redeem_ad_gift, next_survey, survey_results
+  create_business_profile, publish_store, reorder_page_blocks, create_campaign, mission_week, redeem_ad_gift, next_survey, my_surveys
 to authenticated, service_role;
 grant execute on function event_missions, note_missions to anon, authenticated, service_role;

@@ -27,23 +27,20 @@ begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
 
--- Lifts are read as their list alone.
-create function app.sees_lift(p_id uuid) returns boolean
+-- What others read by a function alone, which gives the ids to whoever sees it.
+create function app.is_listed(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (
-    select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
-    where c.id = p_id and listed.id = p_id);
+  return case p_kind
+    when 'lift' then exists (
+      select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
+      where c.id = p_id and listed.id = p_id)
+    when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
+    when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
+  end;
 end $$;
-
--- So are others' missions, and only who was shown one knows its id.
-create function app.sees_mission(p_id uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active');
-end $$;
-revoke execute on function app.table_of, app.is_reported, app.sees_lift, app.sees_mission from public;
-grant execute on function app.table_of, app.is_reported, app.sees_lift, app.sees_mission to authenticated, service_role;
+revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
+grant execute on function app.table_of, app.is_reported, app.is_listed to authenticated, service_role;
 
 -- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
 create function app.require_target() returns trigger
@@ -55,11 +52,10 @@ begin
   if place is null then
     raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
   end if;
-  case new.target_type
-    when 'lift' then is_there := app.sees_lift(new.target_id);
-    when 'mission' then is_there := app.sees_mission(new.target_id);
-    else execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
-  end case;
+  is_there := app.is_listed(new.target_type, new.target_id);
+  if is_there is null then
+    execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
+  end if;
   if not is_there and not app.is_reported(new.target_type, new.target_id) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
@@ -86,8 +82,8 @@ execute function app.keep_reported();
 
 -- Taking down
 
--- A line of a room or a message stays as an empty place, so that open pages hear of it, and a mission for its owner, who reads
--- why it ended; all else goes.
+-- A line of a room or a message stays as an empty place, so that open pages hear of it, a mission or question for its owner,
+-- who reads why it ended; all else goes.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -95,6 +91,7 @@ begin
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
     when 'mission' then update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
+    when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;

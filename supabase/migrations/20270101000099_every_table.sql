@@ -53,6 +53,8 @@ insert into app.limits (kind, most, holds, places) values
   -- Every visitor of the feed carries these.
   ('json', 20000, 'an object', '{events.%}'),
   ('json', 10000, 'an object', '{reels.metadata}'),
+  ('json', 4000, 'an object', '{surveys.audience}'),
+  ('json', 20000, 'an object', '{business_page_blocks.config}'),
   ('json', 20000, 'texts', '{events.tags,events.media_urls}'),
   ('json', 20000, 'records', '{events.media,events.rsvp_tiers}'),
   ('json', 60000, 'records', '{events.schedule}'),
@@ -62,7 +64,7 @@ insert into app.limits (kind, most, holds, places) values
   ('json', 4000, 'an object', '{event_polls.schedule_slot}'),
   ('json', 20000, 'numbers', '{event_poll_votes.option_ids,user_deep_profile.hour_buckets,user_deep_profile.day_buckets}'),
   ('json', 100000, 'records', '{event_vendors.menu_items,sport_teams.players}'),
-  ('json', 100000, 'an object', '{players.metrics,surveys.audience,notifications.data}');
+  ('json', 100000, 'an object', '{players.metrics,notifications.data}');
 
 -- Checks call this only for what they refuse, so that the app hears why and does not try again.
 create function app.refuse(p_why text) returns boolean

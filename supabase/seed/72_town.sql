@@ -145,10 +145,11 @@ select r.id, demo.person(p.username) from routes r join demo.people p on p.gende
 
 insert into surveys (id, author_id, title, question, answer_type, options, reward_xp, expires_at, created_at) values
   (demo.id('survey home'), demo.person('zuzez'), 'Getting home', 'How do you get home after a night out?', 'single', '{Taxi,"Lift with friends","E-hailing","I live next door"}', 10, now() + interval '20 days', now() - interval '4 days'),
-  (demo.id('survey more'), demo.person('kasi.market'), 'Next market', 'What should there be more of?', 'multi', '{Vegan,Music,Chairs,"Things for kids"}', 5, now() + interval '10 days', now() - interval '2 days');
+  (demo.id('survey more'), demo.person('kasi.market'), 'Next market', 'What should there be more of?', 'multi', '{Vegan,Music,Chairs,"Things for kids"}', 5, now() + interval '10 days', now() - interval '2 days'),
+  (demo.id('survey late'), demo.person('sipho.live'), 'Last song', 'When should the last song be on a Thursday?', 'single', '{22:00,Midnight,"When the neighbours call"}', 5, now() + interval '12 days', now() - interval '1 day');
 insert into survey_responses (survey_id, user_id, answer, answered_at)
-select s.id, demo.person(p.username), array[s.options[1 + floor(demo.chance('says' || s.title || p.username) * 4)::integer]], now() - interval '1 day'
-from surveys s join demo.people p on p.gender is not null and p.role is null and demo.chance('asked' || s.title || p.username) < 0.15;
+select s.id, demo.person(p.username), array[s.options[1 + floor(demo.chance('says' || s.title || p.username) * cardinality(s.options))::integer]], now() - interval '1 day'
+from surveys s join demo.people p on p.gender is not null and p.role is null and demo.person(p.username) <> s.author_id and demo.chance('asked' || s.title || p.username) < 0.15;
 
 insert into governance_proposals (id, title, description, created_at) values
   (demo.id('proposal water'), 'Free water at every event', 'Organisers who offer free drinking water get a drop on their card.', now() - interval '6 days'),

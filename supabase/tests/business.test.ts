@@ -52,17 +52,18 @@ describe('business tools', () => {
   test('a store opens under an address of its own, with its visible blocks', async () => {
     const publish = (who: Person, p_biz_id: string, p_slug: string) =>
       who.client.rpc('publish_store', { p_biz_id, p_slug });
-    const ids = [];
-    for (const [position, block_type] of ['hero', 'gallery', 'gone'].entries()) {
-      const config = block_type === 'gallery' ? '{"columns": 3}' : {};
-      const { data } = await trader.client
-        .from('business_page_blocks')
-        .insert({ business_id: business, block_type, position, config })
-        .select('id, config')
-        .single();
-      ids.push(data!.id);
-      if (block_type === 'gallery') expect(data!.config).toEqual({ columns: 3 });
-    }
+    const blocks = ['hero', 'gallery', 'gone'].map((block_type, position) => ({
+      id: randomUUID(),
+      business_id: business,
+      block_type,
+      position,
+      config: { headline: block_type },
+    }));
+    const ids = blocks.map(({ id }) => id);
+    const store = (who: Person, row: object) =>
+      who.client.from('business_page_blocks').upsert(row).select('id');
+    // An answer got lost, and the phone sends all of it again.
+    for (const row of [...blocks, ...blocks]) expect((await store(trader, row)).error).toBeNull();
     await backend.sql('delete from business_page_blocks where id <> all ($1)', [ids]);
     const shown = async () =>
       (await backend.guest().from('business_page_blocks').select('block_type').order('position')).data!.map(
@@ -79,13 +80,19 @@ describe('business tools', () => {
     ]);
     expect((await publish(stranger, elsewhere, 'braai')).error?.code).toBe('23505');
 
-    await trader.client.rpc('delete_page_block', { p_block_id: ids[2] });
-    const order = (who: Person, blocks: string[]) =>
-      who.client.rpc('reorder_page_blocks', { p_blocks: blocks.map((id, position) => ({ id, position })) });
+    await trader.client.from('business_page_blocks').delete().eq('id', ids[2]);
+    const order = (who: Person, p_ids: string[]) => who.client.rpc('reorder_page_blocks', { p_ids });
     expect((await order(trader, [ids[1], ids[0]])).data).toBe(true);
     expect(await shown()).toEqual(['gallery', 'hero']);
     expect((await order(trader, [ids[0], ids[1], randomUUID()])).error).not.toBeNull();
     expect((await order(stranger, [ids[0], ids[1]])).error).not.toBeNull();
+    // Neither taken over nor changed, nor moved to a page of one's own.
+    expect((await store(stranger, blocks[0])).error).not.toBeNull();
+    expect((await store(stranger, { ...blocks[0], business_id: elsewhere })).error).not.toBeNull();
+    await stranger.client.from('business_page_blocks').delete().eq('id', ids[0]);
+    expect(
+      (await store(trader, { ...blocks[0], config: { text: 'x'.repeat(50_000) } })).error,
+    ).not.toBeNull();
     expect(await shown()).toEqual(['gallery', 'hero']);
   });
 
@@ -247,47 +254,131 @@ describe('business tools', () => {
     });
   });
 
-  test('a survey is answered once, thanked for once a day, and names nobody', async () => {
-    const ask = async (question: string) =>
-      (
-        await trader.client
-          .from('surveys')
-          .insert({ author_id: trader.id, question, reward_xp: 20 })
-          .select('id')
-          .single()
-      ).data!.id;
-    const [first, second] = [await ask('Braai or pool?'), await ask('Day or night?')];
-    const reader = await backend.person('reader');
-    const answer = (survey_id: string, given: string[], skipped = false, who = reader) =>
+  describe('questions to the community', () => {
+    const question = (more: object = {}) => ({
+      id: randomUUID(),
+      question: 'What must be on the fire?',
+      options: ['Wors', 'Lamb', 'Mielies'],
+      ...more,
+    });
+    const ask = async (more: object = {}, who = trader) => {
+      const row = question(more);
+      expect((await who.client.from('surveys').insert(row)).error).toBeNull();
+      return row.id;
+    };
+    const answer = (who: Person, survey_id: string, given: string[], skipped = false) =>
       who.client
         .from('survey_responses')
         .upsert({ survey_id, user_id: who.id, answer: given, skipped }, { onConflict: 'survey_id,user_id' })
         .select('answer');
-    const waiting = async () =>
-      (await reader.client.rpc('next_survey'))
-        .data!.map((survey: { id: string }) => survey.id)
-        .filter((id: string) => [first, second].includes(id));
+    const next = async (who: Person) =>
+      (await who.client.rpc('next_survey')).data!.map(({ id }: { id: string }) => id);
+    const results = async (who: Person, id: string) =>
+      (await who.client.rpc('my_surveys')).data!.find((row: { id: string }) => row.id === id);
+    const aDayLater = () =>
+      backend.sql(`update survey_responses set answered_at = answered_at - interval '21 hours'`);
+    beforeEach(() => backend.sql('delete from surveys'));
 
-    expect(await waiting()).toEqual([first, second]);
-    await answer(first, [], true);
-    expect([await waiting(), (await profile(reader)).xp]).toEqual([[second], 0]);
-    await answer(first, ['Braai', 'Pool']);
-    await answer(first, ['Braai']);
-    expect((await answer(first, [], true)).data).toEqual([{ answer: ['Braai'] }]);
-    await answer(second, ['Night']);
-    expect((await profile(reader)).xp).toBe(20);
-    expect((await answer(first, ['Pool'], false, trader)).error).not.toBeNull();
+    test('each person has one voice, is thanked once and asked nothing more that day; nobody is named', async () => {
+      const reader = await backend.person('reader');
+      const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];
+      expect([await next(reader), await next(trader)]).toEqual([[first, second], []]);
+      await answer(reader, first, [], true);
+      expect([await next(reader), (await profile(reader)).xp]).toEqual([[], 0]);
+      await aDayLater();
+      expect(await next(reader)).toEqual([second]);
+      await answer(reader, first, ['Lamb']);
+      await answer(reader, first, ['Wors']);
+      // "Not now" sent late never wipes out an answer.
+      expect((await answer(reader, first, [], true)).data).toEqual([{ answer: ['Wors'] }]);
+      await answer(reader, second, ['Wors']);
+      expect((await profile(reader)).xp).toBe(20);
+      await answer(client, first, ['Wors']);
+      await answer(admin, first, ['Mielies']);
+      await answer(stranger, first, [], true);
+      expect(await results(trader, first)).toMatchObject({
+        answers: 3,
+        results: [
+          { answer: 'Wors', votes: 2 },
+          { answer: 'Mielies', votes: 1 },
+        ],
+      });
+      expect(await results(reader, first)).toBeUndefined();
+      expect((await trader.client.from('survey_responses').select('user_id')).data).toEqual([]);
+      expect((await client.client.from('surveys').select('audience')).data).toEqual([]);
+    });
 
-    await answer(first, ['Braai'], false, client);
-    await answer(first, ['Pool'], false, admin);
-    const results = (who: Person) => who.client.rpc('survey_results', { p_survey_id: first });
-    expect((await results(trader)).data).toEqual([
-      { answer: 'Braai', votes: 2 },
-      { answer: 'Pool', votes: 1 },
-    ]);
-    expect((await results(reader)).data).toEqual([]);
-    expect(
-      (await trader.client.from('survey_responses').select('user_id').eq('survey_id', first)).data,
-    ).toEqual([]);
+    test.each<[string, object, string[]]>([
+      ['that is none', {}, ['Chips']],
+      ['given 99 times', { answer_type: 'multi' }, Array(99).fill('Wors')],
+      ['given twice', { answer_type: 'multi' }, ['Wors', 'Wors']],
+      ['beside another', {}, ['Wors', 'Lamb']],
+      ['without a word', { answer_type: 'text', options: [] }, [' ']],
+      ['as long as a book', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
+      ['to a paused question', { is_active: false }, ['Wors']],
+      ['to one that ended', { expires_at: '2026-01-01' }, ['Wors']],
+    ])('an answer %s is refused', async (_, asked, given) => {
+      const id = await ask(asked);
+      expect((await answer(client, id, given)).error).not.toBeNull();
+      expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
+      expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
+    });
+
+    test.each([
+      { question: 'Win at www.prizes.example now?' },
+      { options: ['Yes', 'See bit.ly/win'] },
+      { options: ['Yes', ' yes '] },
+      { options: ['Yes'] },
+      { options: ['Yes', 'x'.repeat(61)] },
+      { answer_type: 'text' },
+      { audience: { cities: ['x'.repeat(5000)] } },
+      { reward_xp: 5000 },
+    ])('nobody asks %j', async (more) => {
+      expect((await trader.client.from('surveys').insert(question(more))).error).not.toBeNull();
+    });
+
+    test('a question for some people tells nothing before ten of them answered', async () => {
+      const id = await ask({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
+      const fill = (count: number) =>
+        backend.sql(
+          `insert into survey_responses (survey_id, user_id, answer)
+           select $1, id, '{Wors}' from profiles where id <> $2 order by id limit $3 on conflict do nothing`,
+          [id, trader.id, count],
+        );
+      await Promise.all(Array.from({ length: 10 }, (_, at) => backend.person(`khumalo${at}`)));
+      await fill(9);
+      expect(await results(trader, id)).toMatchObject({ answers: null, results: [] });
+      await fill(10);
+      expect(await results(trader, id)).toMatchObject({ answers: 10, results: [{ votes: 10 }] });
+    });
+
+    test('authors take turns, also after some of their questions were answered', async () => {
+      const many = [];
+      for (let at = 0; at < 5; at++) many.push(await ask());
+      const [only] = [await ask({}, stranger)];
+      expect((await next(client)).slice(0, 3)).toEqual([many[0], only, many[1]]);
+      await answer(client, many[0], ['Wors']);
+      await aDayLater();
+      expect((await next(client))[0]).toBe(only);
+      await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });
+      expect(await next(client)).not.toContain(only);
+      await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
+    });
+
+    test('a fraud is reported by whoever is asked, and ends once a moderator decides', async () => {
+      const id = await ask();
+      const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
+      expect((await client.client.from('reports').insert(report)).error).toBeNull();
+      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(waiting).toMatchObject({
+        content_type: 'question',
+        label: 'What must be on the fire? · Wors · Lamb · Mielies',
+      });
+      await admin.client.rpc('moderate_content', { p_type: 'question', p_id: id, p_action: 'remove' });
+      await trader.client.from('surveys').update({ is_active: true, is_taken_down: false }).eq('id', id);
+      expect(await next(client)).toEqual([]);
+      expect((await answer(client, id, ['Wors'])).error).not.toBeNull();
+      expect(await results(trader, id)).toMatchObject({ is_taken_down: true });
+    });
   });
 });

@@ -88,6 +88,7 @@ describe('who may change what', () => {
       async (db) =>
         db.from('surveys').insert({
           question: 'Hungry?',
+          options: ['Yes', 'No'],
           business_id: business,
           author_id: (await db.rpc('my_profile').select('id').maybeSingle()).data?.id,
         }),

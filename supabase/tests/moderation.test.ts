@@ -126,7 +126,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['routes', { ...by, title: 'wordofvile' }],
     ['gig_posts', { ...by, title: 'wordofvile' }],
     ['service_nodes', { ...by, service_type: 'wordofvile', available: true }],
-    ['surveys', { author_id: vile.id, question: 'wordofvile' }],
+    ['surveys', { author_id: vile.id, question: 'wordofvile', options: ['Yes', 'No'] }],
     ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
   ];
   for (const [table, row] of said) await backend.insert(table, row);
@@ -136,6 +136,8 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const targeting = { event_phases: ['pre_event'] };
   const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active', targeting };
   await backend.insert('ad_campaigns', campaign);
+  const config = { email: 'wordofvile' };
+  await backend.insert('business_page_blocks', { business_id, block_type: 'contact', config });
   const about = {
     p_event_id: night,
     p_playlist_id: playlist_id,
@@ -152,9 +154,10 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     event_carpools: 'event_lifts',
     gig_posts: 'market_gigs',
     service_nodes: 'market_offers',
+    surveys: 'next_survey',
   };
   const told = said.map(([table]) => lists[table] ?? table);
-  expect(before[0]).toEqual(expect.arrayContaining(['event_missions', ...told]));
+  expect(before[0]).toEqual(expect.arrayContaining(['event_missions', 'business_page_blocks', ...told]));
   await removePerson(vile);
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });

@@ -5,4 +5,5 @@ export const HUB_SHEETS: { [S in keyof HubSheets]?: LoadSheet<S> } = {
   mission: () => import('../missions/builder/CampaignBuilderModal'),
   stages: () => import('../missions/stages/StagePlaybookModal'),
   boost: () => import('../missions/boost/GiftBoostModal'),
+  survey: () => import('../survey/SurveyBuilderModal'),
 };

@@ -13,6 +13,13 @@ interface TabRow {
 export const HUB_TABS: readonly TabRow[] = [
   { key: 'overview', label: 'Intel', icon: 'grid', load: () => import('../intel/IntelTab') },
   {
+    key: 'store',
+    label: 'Storefront',
+    icon: 'layout',
+    load: () => import('../store/BusinessStoreBuilder'),
+    isWhole: true,
+  },
+  {
     key: 'campaigns',
     label: 'Missions & Promos',
     icon: 'target',

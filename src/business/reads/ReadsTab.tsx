@@ -9,7 +9,9 @@ import { SmallFigures } from '../hub/SmallFigures';
 import { Week } from '../intel/Week';
 import { ctr, roi } from '../missions/figures';
 import { NoMissions } from '../missions/NoMissions';
+import { AttendanceAnalyticsPanel } from './AttendanceAnalyticsPanel';
 import { FunnelBar } from './FunnelBar';
+import { SuperfansPanel } from './SuperfansPanel';
 
 const SHOWN = 5;
 
@@ -22,7 +24,9 @@ export default function ReadsTab({ hub }: TabProps) {
   const card = [styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }];
   return (
     <View style={styles.page}>
-      <SectionHeader title="Voru Funnel" style={styles.first} />
+      <AttendanceAnalyticsPanel userId={hub.userId} />
+      <SuperfansPanel userId={hub.userId} />
+      <SectionHeader title="Voru Funnel" />
       <View style={card}>
         <FunnelBar label="Eyes On" value={seen} max={seen} color={roles.primary} />
         <FunnelBar label="Taps" value={taps} max={seen} color="#8b5cf6" />
@@ -69,7 +73,6 @@ export default function ReadsTab({ hub }: TabProps) {
 
 const styles = StyleSheet.create({
   page: { gap: ROW_GAP },
-  first: { marginTop: 0 },
   card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: ROW_GAP },
   list: { gap: SPACING.sm },
   row: { borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },

@@ -304,7 +304,6 @@ export type Database = {
           position: number;
           config: Json;
           visible: boolean;
-          deleted: boolean;
           created_at: string;
         };
         Insert: {
@@ -314,7 +313,6 @@ export type Database = {
           position?: number;
           config?: Json;
           visible?: boolean;
-          deleted?: boolean;
           created_at?: string;
         };
         Update: {
@@ -324,7 +322,6 @@ export type Database = {
           position?: number;
           config?: Json;
           visible?: boolean;
-          deleted?: boolean;
           created_at?: string;
         };
         Relationships: [
@@ -404,6 +401,7 @@ export type Database = {
           logo_url: string | null;
           store_enabled: boolean;
           store_slug: string | null;
+          store_theme: string;
           created_at: string;
           withheld: boolean;
         };
@@ -419,6 +417,7 @@ export type Database = {
           logo_url?: string | null;
           store_enabled?: boolean;
           store_slug?: string | null;
+          store_theme?: string;
           created_at?: string;
           withheld?: boolean;
         };
@@ -434,6 +433,7 @@ export type Database = {
           logo_url?: string | null;
           store_enabled?: boolean;
           store_slug?: string | null;
+          store_theme?: string;
           created_at?: string;
           withheld?: boolean;
         };
@@ -6902,6 +6902,7 @@ export type Database = {
           audience: Json;
           reward_xp: number;
           is_active: boolean;
+          is_taken_down: boolean;
           expires_at: string | null;
           created_at: string;
           withheld: boolean;
@@ -6917,6 +6918,7 @@ export type Database = {
           audience?: Json;
           reward_xp?: number;
           is_active?: boolean;
+          is_taken_down?: boolean;
           expires_at?: string | null;
           created_at?: string;
           withheld?: boolean;
@@ -6932,6 +6934,7 @@ export type Database = {
           audience?: Json;
           reward_xp?: number;
           is_active?: boolean;
+          is_taken_down?: boolean;
           expires_at?: string | null;
           created_at?: string;
           withheld?: boolean;
@@ -7809,12 +7812,6 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_only_this_date?: boolean;
-        };
-        Returns: boolean;
-      };
-      delete_page_block: {
-        Args: {
-          p_block_id: string;
         };
         Returns: boolean;
       };
@@ -8766,19 +8763,36 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      my_surveys: {
+        Args: never;
+        Returns: {
+          id: string;
+          question: string;
+          answer_type: string;
+          options: string[];
+          reward_xp: number;
+          is_active: boolean;
+          is_taken_down: boolean;
+          expires_at: string;
+          created_at: string;
+          answers: number;
+          results: Json;
+        }[];
+      };
       new_folder: {
         Args: never;
         Returns: string;
       };
       next_survey: {
         Args: never;
-        Returns: Database['public']['Tables']['surveys']['Row'][];
-        SetofOptions: {
-          from: '*';
-          to: 'surveys';
-          isOneToOne: false;
-          isSetofReturn: true;
-        };
+        Returns: {
+          id: string;
+          question: string;
+          answer_type: string;
+          options: string[];
+          reward_xp: number;
+          audience: Json;
+        }[];
       };
       note_missions: {
         Args: {
@@ -8827,7 +8841,14 @@ export type Database = {
       };
       owner_attendance: {
         Args: never;
-        Returns: Json;
+        Returns: {
+          checkins: number;
+          attendees: number;
+          going: number;
+          regulars: number;
+          busiest_day: number;
+          events: Json;
+        }[];
       };
       ownerless_files: {
         Args: {
@@ -9060,7 +9081,7 @@ export type Database = {
       };
       reorder_page_blocks: {
         Args: {
-          p_blocks: Json;
+          p_ids: string[];
         };
         Returns: boolean;
       };
@@ -9365,15 +9386,6 @@ export type Database = {
           is_verified: boolean;
         }[];
       };
-      survey_results: {
-        Args: {
-          p_survey_id: string;
-        };
-        Returns: {
-          answer: string;
-          votes: number;
-        }[];
-      };
       take_down_all: {
         Args: {
           p_kind: string;
@@ -9453,13 +9465,6 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_payload: Json;
-        };
-        Returns: boolean;
-      };
-      update_page_block: {
-        Args: {
-          p_block_id: string;
-          p_config: Json;
         };
         Returns: boolean;
       };

@@ -26,6 +26,7 @@ export const REPORT_TARGETS = {
   line: 'Message',
   comment: 'Comment',
   mission: 'Mission',
+  question: 'Question',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 
