@@ -175,3 +175,36 @@ test('following an event, and hearing only of what one wants; what is not stored
   await button(page, 'Follow event').waitFor();
   await until(rows, (all) => all.length === 0);
 });
+
+test('new members who find their half of the places taken wait in line until the host lets them in', async () => {
+  await app.backend.sql(`
+    insert into auth.users (id, email) select gen_random_uuid(), 'here' || n || '@example.com' from generate_series(1, 201) n;
+    update profiles set created_at = now() - interval '1 year'`);
+  const { host, id } = await post('Supper Club', { capacity: 2 });
+  await app.backend.sql(`update profiles set created_at = now() - interval '1 year' where id = $1`, [
+    host.id,
+  ]);
+  const [first, second] = [await app.backend.person('first_new'), await app.backend.person('second_new')];
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
+
+  const guests = await app.open({ as: second, at: `/event/${id}` });
+  await button(guests, 'RSVP').click();
+  const sheet = guests.getByRole('dialog', { name: /^RSVP/ });
+  await sheet.getByRole('radio', { name: 'Locked In' }).click();
+  await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();
+  await see(guests, 'Join the waitlist?');
+  await button(guests, 'Join Waitlist').click();
+  await see(guests, "You're on the waitlist! We'll notify you if a spot opens.");
+
+  const hosts = await app.open({ as: host, at: `/event/${id}` });
+  const letIn = button(hosts, 'Let them in');
+  await letIn.scrollIntoViewIfNeeded();
+  await letIn.click();
+  await see(hosts, 'Let new members in?');
+  await button(hosts, 'Let them in').click();
+  await see(hosts, 'Everybody who waits hears of it now.');
+  await button(hosts, 'Let them in').waitFor({ state: 'detached' });
+
+  await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();
+  await sheet.getByRole('button', { name: 'Done' }).waitFor();
+});

@@ -108,6 +108,17 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   await echoOf(hers, 'rude').waitFor({ state: 'detached' });
   await button(hers, /^Vote for Silence/).waitFor({ state: 'detached' });
   expect(await app.backend.sql('select from pulse_requests where id = $1', [asked])).toEqual([]);
+
+  for (const body of ['Buy now', 'Buy here'])
+    await rude.client.from('echoes').insert({ event_id: event, body }).throwOnError();
+  await rude.client.from('pulse_requests').insert({ event_id: event, content: 'Call me' }).throwOnError();
+  await more(his, 'Call me');
+  await his.getByRole('menuitem', { name: 'Remove all from this person' }).click();
+  await button(his, 'Remove all').click();
+  for (const page of [hers, his]) {
+    await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
+    await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
+  }
 });
 
 test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {

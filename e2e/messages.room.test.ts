@@ -102,4 +102,12 @@ test('two phones and a laptop read the same room, through a lost connection too;
       (texts) => texts.join() === 'Phone found at the front bar,At the bar,Where are you?',
     );
   }
+  await line(desk, /^naledi: At the bar/).click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Remove all from this person' }).click();
+  await button(desk, 'Remove all').click();
+  for (const page of all) {
+    for (const text of ['Phone found', 'At the bar'])
+      await lines(page).getByText(text).first().waitFor({ state: 'detached' });
+    expect(await seen(page)).toEqual(['Where are you?']);
+  }
 });

@@ -58,6 +58,8 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
   const middle = button(page, 'Edit Act 25');
   await middle.scrollIntoViewIfNeeded();
   const before = await middle.boundingBox();
+  // The way to the polls is at hand, however long the lineup is.
+  expect((await page.getByRole('tab', { name: 'Polls' }).boundingBox())?.y).toBeCloseTo(56, -1);
   await middle.click();
   await sheet(page).getByLabel('Name *').fill('Act 25 and friends');
   await page.route('**/rest/v1/event_lineup*', async (route) => {

@@ -109,6 +109,8 @@ async function reads(served: Served, person: string) {
     ['gigs around a place', 'rpc/market_gigs', OFFERS],
     ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
     ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
+    ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
+    ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

@@ -1,7 +1,9 @@
 import type { Page } from 'playwright-core';
 import { smoothFrames } from './moving';
 
-export const FESTIVAL = '00000000-0000-4000-8000-000000000003';
+/** What the app asks for by itself after its start has come by then. */
+const START_IS_OVER_MS = 8000;
+const FESTIVAL = '00000000-0000-4000-8000-000000000003';
 const ACT = '[role="list"][aria-label$="Lineup"] [role="listitem"]';
 
 /** A festival of this person, with as many acts as a long weekend has. */
@@ -22,7 +24,7 @@ export async function programmeFigures(page: Page, untilStill: () => Promise<num
     await page.mouse.wheel(0, 600);
     await page.waitForTimeout(100);
   }
-  await page.waitForTimeout(3000);
+  await page.waitForTimeout(START_IS_OVER_MS);
   await untilStill();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();

@@ -58,7 +58,8 @@ addSlots({
     slot({
       key: 'waitlist',
       label: 'Waitlist',
-      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
+      when: ({ event, userId, capacity, isSoldOut, isOver }) =>
+        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOver,
       load: () => import('../event/places/EventWaitlist'),
     }),
     slot({

@@ -23,17 +23,21 @@ import type { OfPage } from './useEventPage';
 import { WhoPanel } from './who/WhoPanel';
 
 const GAP = SPACING.lg;
-/** Before they have loaded, the lower sections have no height and stand close under the first view: they wait for it. */
-const AHEAD = 0;
+/**
+ * Before they have loaded, the lower sections have no height and stand close under the first view: they wait until
+ * somebody reads on. Then they come early, for whoever walks by keys or hears the page would pass them by.
+ */
+const AHEAD = 600;
 
 /** The page from top to bottom: its own sections, and between them those that other features bring. */
 export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boolean; isRead: boolean }) {
   const roles = useRoles();
   const [isWhoOpen, setWhoOpen] = useState(false);
+  const [isReached, setReached] = useState(false);
   const { event, userId, section, hasStarted, isOver, isCancelled } = page;
   const { competition_id, ticket_url } = event;
   useEffect(() => void takeOver(), []);
-  const ahead = isRead ? AHEAD : 0;
+  const ahead = isRead || isReached ? AHEAD : 0;
   // Afterwards the recap leads.
   const who = (
     <>
@@ -42,7 +46,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
     </>
   );
   return (
-    <View style={styles.body}>
+    <View onFocus={() => setReached(true)} style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />
       <OrganiserRow page={page} />
       <Headline page={page} />
@@ -65,7 +69,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
           onPress={() => openDoor('governance', { competitionId: competition_id })}
         />
       )}
-      <NearView ahead={0} style={styles.late}>
+      <NearView ahead={ahead} style={styles.late}>
         <GuestList page={page} />
       </NearView>
       {!!ticket_url && !isOver && !isCancelled && (

@@ -40,6 +40,10 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const { isBeside, hero } = layout;
   const hasBar = (canAnswer || holdsTicket) && !isBeside;
   const bar = insets.top + HERO_BAR;
+  const openChat =
+    userId && hasDoor('eventChat')
+      ? () => openDoor('eventChat', { event, canModerate: rights.canModerate })
+      : undefined;
 
   const refresh = async () => {
     setRefreshing(true);
@@ -85,7 +89,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
             end={PAGE_END + insets.bottom}
             aside={
               <View style={[hero, layout.isTextAlone && styles.away]}>
-                <HeroButtons page={page} top={0} onClose={onClose} />
+                <HeroButtons page={page} top={0} onClose={onClose} onChat={openChat} />
                 <Hero page={page} {...hero} isBeside />
               </View>
             }
@@ -109,12 +113,13 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
           {hasBar && <AnswerBar page={page} />}
         </View>
       )}
-      {!hasBar && !!userId && hasDoor('eventChat') && (
+      {/* Beside the picture it would lie on the text. */}
+      {!hasBar && !isBeside && openChat && (
         <IconButton
           kind="floating"
           icon="message-circle"
           label="Event Chat"
-          onPress={() => openDoor('eventChat', { event, canModerate: rights.canModerate })}
+          onPress={openChat}
           style={[styles.chat, { bottom: insets.bottom + GUTTER }]}
         />
       )}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
 import type { OfPage } from './useEventPage';
 
@@ -6,12 +7,21 @@ export const HERO_BUTTON = 44;
 /** What stays of the picture, below the status bar, with the way out and the way to others on it. */
 export const HERO_BAR = 56;
 
+interface Props extends OfPage {
+  top: number;
+  onClose: () => void;
+  onChat?: () => void;
+}
+
 /** They stay where they are while the picture scrolls away under them. */
-export function HeroButtons({ page, top, onClose }: OfPage & { top: number; onClose: () => void }) {
+export function HeroButtons({ page, top, onClose, onChat }: Props) {
   return (
     <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
       <IconButton kind="scrim" icon="x" label="Close event details" onPress={onClose} />
-      <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+      <View style={styles.end}>
+        <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+        {onChat && <IconButton kind="scrim" icon="message-circle" label="Event Chat" onPress={onChat} />}
+      </View>
     </View>
   );
 }
@@ -24,6 +34,9 @@ const styles = StyleSheet.create({
     right: 12,
     flexDirection: 'row',
     justifyContent: 'space-between',
+    alignItems: 'flex-start',
     pointerEvents: 'box-none',
   },
+  // One below the other: a poster's words are in its middle.
+  end: { gap: SPACING.sm },
 });

@@ -5,7 +5,7 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
 import { capacityStatus } from '../data/events/capacityManager';
-import { Waitlist } from '../data/events/eventPlaces';
+import { ANY_PLACE, Waitlist } from '../data/events/eventPlaces';
 import { EventReactions } from '../data/events/eventReactions';
 import { readStandings } from '../data/events/eventStanding';
 import { ReminderManager } from '../data/events/reminderManager';
@@ -20,6 +20,7 @@ import { DeviceCalendar } from '../device/calendar';
 import { isOffline } from '../device/connection';
 import { haptics, RichHaptics } from '../device/haptics';
 import { openSignIn } from '../shell/doors';
+import { confirm } from '../ui/overlay/ask';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
 import { ageRefusal } from './ageRefusal';
@@ -207,9 +208,11 @@ async function storeAnswer(
   const { id } = event;
   const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
+  let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
     async write() {
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
+        isKept = KEPT.test(error.message);
         // Somebody else may have taken the last place.
         throw /\bfull\b/.test(error.message) ? new Error(words.full) : error;
       });
@@ -218,10 +221,28 @@ async function storeAnswer(
     },
   });
   if (isNew) onShown?.();
-  if (!(await stored)) return false;
+  if (!(await stored)) {
+    if (isKept) void offerLine(id, userId, ANY_PLACE);
+    return false;
+  }
   if (status !== 'not_going') track('rsvp', { eventId: id, status });
   if (words.stored && eventStore.marks(id).answer === status) tell(words.stored[status], 'success');
   return true;
+}
+
+/** What new members are told who find no place where others still do; they can wait for one. */
+const KEPT = /\bhalf of the free places\b/;
+
+async function offerLine(eventId: string, userId: string, line: string) {
+  if (eventStore.marks(eventId).line === line) return;
+  const wants = await confirm({
+    title: 'Join the waitlist?',
+    message:
+      'New members share half of the free places, and they are taken. We tell you when one is free, or the host lets you in.',
+    action: 'Join Waitlist',
+    icon: 'clock',
+  });
+  if (wants) await wait(eventId, userId, line);
 }
 
 /** Books a place in one of an event's tiers, which says too that the viewer is going. */
@@ -244,17 +265,22 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     void tellTooYoung(tooYoung);
     return false;
   }
+  let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
     async write() {
       const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
+        isKept = KEPT.test(error.message);
         throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
       });
       if (!isStored) throw new Error('Could not book tier. Try again.');
       return true;
     },
   });
-  if (!isBooked) return false;
+  if (!isBooked) {
+    if (isKept) void offerLine(id, userId, tier.id);
+    return false;
+  }
   track('rsvp', { eventId: id, status: 'going' });
   tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
   return true;

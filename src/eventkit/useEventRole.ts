@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type RowChange, useRowFeed } from '../core/backend/useRowFeed';
+import { useRowFeed } from '../core/backend/useRowFeed';
 import { useLatest } from '../core/hooks/useLatest';
 import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
+import { ownRowFeeds } from '../data/kit/ownRowFeeds';
 
 export { invalidateEventRoleCache } from '../data/events/eventRoles';
 
@@ -32,20 +33,10 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
     if (key) begin();
   }, [key]);
 
-  useRowFeed(
-    key && `event_roles:${key}`,
-    [
-      {
-        table: 'event_roles',
-        filter: `event_id=eq.${eventId}`,
-        // Of a deleted row only its own id is told: it may have been this one.
-        onRow: (change: RowChange) => {
-          if (change.eventType === 'DELETE' || change.new.user_id === userId) void read();
-        },
-      },
-    ],
-    { reload: () => void read(), resubscribe: true },
-  );
+  useRowFeed(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
+    reload: () => void read(),
+    resubscribe: true,
+  });
 
   const isKnown = held !== null && held.key === key;
   return rightsOf({ role: isKnown ? held.role : null, isOrganiser, loading: !!key && !isKnown });

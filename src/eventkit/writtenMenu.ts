@@ -27,17 +27,34 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
   return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
 }
 
+/** One person's flood leaves an event's page with one deed. */
+export async function takeDownAll(kind: WrittenKind | 'line', id: string) {
+  const isSure = await confirm({
+    title: 'Remove everything they wrote here?',
+    message: 'All their lines, pictures and requests at this Yolv will be gone for everybody.',
+    action: 'Remove all',
+    danger: true,
+  });
+  if (!isSure) return false;
+  const isDone = await Written.removeAll(kind, id);
+  if (!isDone) tell('Could not remove it all. Try again.', 'error');
+  return isDone;
+}
+
 /** What one can do about something that was written: its author deletes it, whoever rules there takes it down. */
 export async function openWrittenMenu({ kind, id, event, userId, isMine, isHost, onGone }: About) {
   const name = NAMES[kind];
   const remove = isMine ? 'Delete' : 'Take down';
-  const mayRemove = isMine || isHost || (!!event && (await canModerate(event, userId)));
+  const isTeam = !isMine && !!event && (await canModerate(event, userId));
+  const mayRemove = isMine || isHost || isTeam;
   const deed = await chooseFrom({
     items: [
       ...(isMine ? [] : [{ key: 'report', label: 'Report', icon: 'flag' }]),
       ...(mayRemove ? [{ key: 'remove', label: remove, icon: 'trash-2', danger: true }] : []),
+      ...(isTeam ? [{ key: 'all', label: 'Remove all from this person', icon: 'user-x', danger: true }] : []),
     ],
   });
+  if (deed === 'all') return void ((await takeDownAll(kind, id)) && onGone());
   if (deed === 'report') return userId ? openReport(kind, id) : openSignIn();
   if (deed !== 'remove') return;
   const isSure = await confirm({

@@ -94,9 +94,9 @@ function Figures({ count, capacity }: { count?: number; capacity: number }) {
       <View style={styles.figures}>
         <View>
           {isKnown ? (
-            <AnimatedCounter variant="display" color="primaryInk" value={count} />
+            <AnimatedCounter variant="display" color="primaryInk" accessibilityRole="text" value={count} />
           ) : (
-            <Text variant="display" color="muted">
+            <Text variant="display" color="muted" accessibilityRole="text">
               –
             </Text>
           )}
@@ -104,7 +104,7 @@ function Figures({ count, capacity }: { count?: number; capacity: number }) {
         </View>
         {capacity > 0 && (
           <View>
-            <Text variant="display" color={isKnown ? roles.ink(level) : 'muted'}>
+            <Text variant="display" color={isKnown ? roles.ink(level) : 'muted'} accessibilityRole="text">
               {isKnown ? `${Math.round(ratio * 100)}%` : '–'}
             </Text>
             <Text variant="over">CAPACITY</Text>

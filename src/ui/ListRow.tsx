@@ -43,21 +43,27 @@ export function ListRow({
   style,
 }: ListRowProps) {
   const roles = useRoles();
+  const isNumber = !!value && /^\d+$/.test(value);
   const row = (
     <>
       {icon && (
         <Icon name={icon} material={material} size={18} color={color ?? roles.muted} style={styles.icon} />
       )}
       <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
-        <View style={styles.words}>
-          <View style={styles.text}>
+        <View style={[styles.words, isNumber && styles.oneLine]}>
+          <View style={[styles.text, isNumber && styles.shrink]}>
             <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>
               {title}
             </Text>
             {!!caption && <Text variant="caption">{caption}</Text>}
           </View>
           {!!value && (
-            <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.value}>
+            <Text
+              variant="cardBody"
+              color="muted"
+              numberOfLines={1}
+              style={isNumber ? styles.whole : styles.value}
+            >
               {value}
             </Text>
           )}
@@ -110,7 +116,11 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     columnGap: ROW_GAP,
   },
+  // A number always has room beside it.
+  oneLine: { flexWrap: 'nowrap' },
+  shrink: { flexShrink: 1 },
   text: { flexGrow: 1, maxWidth: '100%' },
   title: { fontWeight: '600' },
   value: { maxWidth: '100%' },
+  whole: { flexShrink: 0 },
 });

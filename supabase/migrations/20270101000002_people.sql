@@ -252,7 +252,21 @@ create table profile_edits (
   user_id uuid primary key references profiles on delete cascade,
   updated_at timestamptz not null
 );
-alter publication supabase_realtime add table profile_signals, profile_edits, crew_members, crew_invites;
+
+-- When an answer or role of one's own was deleted: one's other devices hear of it here. The feed of the table itself may know no more
+-- than the key of a deleted row, since whoever listens could choose by the rest.
+create table own_removals (
+  user_id uuid primary key references profiles on delete cascade,
+  removed_at timestamptz not null default now()
+);
+create function app.tell_own_devices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.own_removals select p.id from public.profiles p where p.id = old.user_id
+  on conflict (user_id) do update set removed_at = now();
+  return null;
+end $$;
+alter publication supabase_realtime add table profile_signals, profile_edits, own_removals, crew_members, crew_invites;
 
 -- Indexes
 
@@ -324,16 +338,18 @@ create policy read on profiles for select using (id = (select auth.uid())
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
 
-revoke all on profile_signals, profile_edits from anon, authenticated;
-grant all on profile_signals, profile_edits to service_role;
-grant select on profile_signals, profile_edits to authenticated;
+revoke all on profile_signals, profile_edits, own_removals from anon, authenticated;
+grant all on profile_signals, profile_edits, own_removals to service_role;
+grant select on profile_signals, profile_edits, own_removals to authenticated;
 alter table profile_signals enable row level security;
 alter table profile_edits enable row level security;
+alter table own_removals enable row level security;
 -- Whoever may read a profile hears of its owner's coming and going.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
   or is_farewell and user_id <> all ((select app.blocked_ids())::uuid[]));
 create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
+create policy own on own_removals for select to authenticated using (user_id = (select auth.uid()));
 
 -- Everybody keeps and reads the own list; follow_list and ties_with tell of others'.
 grant select, insert, delete on follows to authenticated;
@@ -879,6 +895,9 @@ end $$;
 create function app.may_ask(p_kind text, p_thing text, p_most integer, p_span interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
+  if app.is_newcomer(auth.uid()) then
+    p_most := greatest(1, p_most / 3);
+  end if;
   if auth.uid() is null or exists (
     select from app.questions q
     where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_span and p_thing = any (q.things)) then

@@ -74,6 +74,7 @@ create table events (
   auto_hidden boolean not null default false, -- held back by moderation
   by_newcomer boolean not null default false, -- leads no list of what is popular: see app.mark_newcomer
   stands_last boolean not null default false, -- in its day: a newcomer's that nobody older has answered
+  welcomes_newcomers boolean not null default false, -- its author lets them take all places and write freely
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
   going integer not null default 0,
@@ -317,9 +318,10 @@ create table echoes (
   body text not null check (btrim(body) <> ''),
   parent_id uuid references echoes on delete set null,
   likes integer not null default 0,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
-create index on echoes (event_id, likes desc);
+create index on echoes (event_id, stands_last, likes desc);
 create index on echoes (event_id, created_at desc);
 create index on echoes (parent_id, created_at);
 create index on echoes (created_at desc) where event_id is null and parent_id is null;
@@ -356,7 +358,8 @@ create table pulse_requests (
   content text not null check (btrim(content) <> ''),
   vote_count integer not null default 1,
   is_live boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
 create index on pulse_requests (event_id, vote_count desc);
 create index on pulse_requests (user_id);
@@ -379,9 +382,10 @@ create table event_gallery (
   url text not null,
   media_type text not null default 'image' check (media_type in ('image','video')),
   like_count integer not null default 0,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
-create index on event_gallery (event_id, like_count desc, created_at desc);
+create index on event_gallery (event_id, stands_last, like_count desc, created_at desc);
 create index on event_gallery (created_at desc) where media_type = 'image';
 create index on event_gallery (user_id, created_at desc);
 
@@ -467,9 +471,10 @@ create table routes (
   vibe_score numeric,
   join_count integer not null default 0,
   active boolean not null default true,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
-create index on routes (join_count desc) where active;
+create index on routes (join_count desc) where active and not stands_last;
 create index on routes (user_id, created_at desc);
 
 -- One event on a route.
@@ -502,7 +507,6 @@ create index on path_stars (event_id) where event_id is not null;
 -- it knows no more than the key.
 alter publication supabase_realtime add table
   events, event_removals, event_rsvps, live_checkins, event_checkins, echoes, event_ratings, pulse_requests;
-alter table event_rsvps replica identity full; -- one's own other devices hear that an answer was taken back
 
 -- Rising events look at the latest days of two tables that grow in the order of time.
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
@@ -1028,6 +1032,49 @@ begin
         and a.user_id is distinct from p_guest) end;
 end $$;
 
+-- Newcomers whom nobody at the event knows could all be the same person. So they leave room for others: half of the places that others
+-- have not taken, and half of what is read there. Whom its author has let in or invited, who came through the door or works there is known; and where a
+-- newcomer invites, or the author opened the event to them, all are welcome. Without an event it is about the whole city.
+create function app.is_stranger_at(p_user uuid, p_event public.events) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.by_newcomer is not true and p_event.welcomes_newcomers is not true and app.is_newcomer(p_user)
+    and (p_event.id is null or p_event.author_id <> p_user and not (
+      app.has_let_in(p_event.author_id, p_user)
+      or exists (select from public.event_checkins c where c.event_id = p_event.id and c.user_id = p_user)
+      or exists (select from public.event_roles r where r.event_id = p_event.id and r.user_id = p_user)
+      or exists (
+        select from public.notifications n
+        where n.recipient_id = p_user and n.type = 'event_invite' and n.event_id = p_event.id)));
+end $$;
+
+-- How many of the event's places, or of a tier's, are left for strangers. Null without a limit.
+create function app.strangers_places(p_event public.events, p_tier_id text default null) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  free constant integer := app.places_left(p_event, p_tier_id);
+  taken integer; -- by newcomers
+begin
+  if free is null or free <= 0 then
+    return free;
+  end if;
+  select count(*) into taken
+  from public.event_rsvps a join public.profiles p on p.id = a.user_id
+  where a.event_id = p_event.id and p.created_at > now() - interval '3 days'
+    and case when p_tier_id is null then a.status = 'going' else a.tier_id = p_tier_id and a.status in ('going', 'maybe') end;
+  return greatest((free + taken) / 2 - taken, 0);
+end $$;
+
+-- Does somebody wait for a place that others could take?
+create function app.waits_as_stranger(p_wait public.event_waitlist) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_wait.event_id and p_wait.left_at is null and app.is_stranger_at(p_wait.user_id, e)
+      and least(app.places_left(e), case when p_wait.tier_id is not null then app.places_left(e, p_wait.tier_id) end) > 0);
+end $$;
+
 -- At how many coming events with limited places somebody holds one.
 create function app.places_held(p_user uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
@@ -1063,6 +1110,14 @@ begin
     and app.places_held(new.user_id) >= 3
   then
     raise exception 'permission denied: new accounts take places at three events, and at more after three days'
+      using errcode = '42501';
+  elsif auth.uid() = new.user_id and app.is_stranger_at(new.user_id, event) and (
+    new.status = 'going' and held.status is distinct from 'going' and app.strangers_places(event) = 0
+    or new.status in ('going', 'maybe') and new.tier_id is not null
+      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and app.places_left(event, new.tier_id) > 0 and app.strangers_places(event, new.tier_id) = 0)
+  then
+    raise exception 'permission denied: new members have taken their half of the free places'
       using errcode = '42501';
   end if;
 
@@ -1171,6 +1226,7 @@ declare
   line record;
   free integer; -- that nobody has heard of yet, in the whole event
   places integer;
+  for_strangers integer;
   told uuid[];
 begin
   if not exists (select from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null) then
@@ -1199,12 +1255,21 @@ begin
     end if;
     places := least(places - line.lately, free);
     continue when places <= 0;
-    with next as (
+    for_strangers := least(app.strangers_places(event),
+      case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
+    with waiting as materialized (
+      select w.id, w.joined_at, w.told_at,
+        p.created_at > now() - interval '3 days' and app.is_stranger_at(w.user_id, event) as is_stranger
+      from public.event_waitlist w join public.profiles p on p.id = w.user_id
+      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
+        and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
+    ), ranked as (
+      select w.*, row_number() over (partition by w.is_stranger order by w.told_at, w.joined_at, w.id) as place from waiting w
+    ), next as (
       update public.event_waitlist w set told_at = now()
       where w.id in (
-        select first.id from public.event_waitlist first
-        where first.event_id = p_event_id and first.tier_id is not distinct from line.tier_id
-          and first.left_at is null and first.told_at is null
+        select first.id from ranked first
+        where first.told_at is null and (not first.is_stranger or (first.place <= for_strangers) is not false)
         order by first.joined_at, first.id
         limit places)
       returning w.user_id)
@@ -1236,6 +1301,7 @@ begin
 end $$;
 create trigger follow_answer after insert or update or delete on event_rsvps
 for each row execute function app.follow_answer();
+create trigger tell_own_devices after delete on event_rsvps for each row execute function app.tell_own_devices();
 
 create function app.follow_more_places() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1243,9 +1309,9 @@ begin
   perform app.offer_places(new.id);
   return null;
 end $$;
-create trigger follow_more_places after update of capacity, max_attendees, is_sold_out, rsvp_tiers on events
-for each row when ((old.capacity, old.max_attendees, old.is_sold_out, old.rsvp_tiers)
-  is distinct from (new.capacity, new.max_attendees, new.is_sold_out, new.rsvp_tiers))
+create trigger follow_more_places after update of capacity, max_attendees, is_sold_out, rsvp_tiers, welcomes_newcomers on events
+for each row when ((old.capacity, old.max_attendees, old.is_sold_out, old.rsvp_tiers, old.welcomes_newcomers)
+  is distinct from (new.capacity, new.max_attendees, new.is_sold_out, new.rsvp_tiers, new.welcomes_newcomers))
 execute function app.follow_more_places();
 
 grant select, insert, update on ticket_tokens to authenticated;
@@ -1277,9 +1343,8 @@ create trigger issue before insert or update on ticket_tokens for each row execu
 
 -- Likes and saved events
 
--- Guests are told how many, never who.
+-- Others are told how many, never who: everybody's likes, row by row, would be their evenings.
 grant select, insert, delete on event_vibes to authenticated;
-create policy read on event_vibes for select to authenticated using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_vibes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert on event_vibes
@@ -1411,6 +1476,15 @@ create function app.is_here(p_since timestamptz, p_expires_at timestamptz) retur
 language sql stable
 return coalesce(least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours') > now(), false);
 
+-- A number that falls in the second in which somebody disappears would say that they were there. So they go on counting for as long
+-- as their Touch Down would have lasted, under an id that leads to nobody.
+create table app.unseen_leavers (
+  event_id uuid references events on delete cascade,
+  alias uuid,
+  until timestamptz not null,
+  primary key (event_id, alias)
+);
+
 create function app.count_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1418,6 +1492,21 @@ declare
   was_here integer := app.is_here(old.checked_in_at, old.expires_at)::integer;
   more integer := case tg_op when 'INSERT' then 1 when 'DELETE' then -1 else 0 end;
 begin
+  if tg_op = 'DELETE' and exists (
+    select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now())
+  then
+    insert into app.unseen_leavers
+    select e.id, app.pseudonym(old.user_id, 'left ' || e.id),
+      least(coalesce(old.expires_at, old.checked_in_at + interval '3 hours'), old.checked_in_at + interval '6 hours')
+    from public.events e where e.id = old.event_id;
+    return null;
+  elsif tg_op = 'INSERT' then
+    delete from app.unseen_leavers u
+    where u.event_id = new.event_id and u.alias = app.pseudonym(new.user_id, 'left ' || new.event_id)
+    returning 0, (u.until > now())::integer into more, was_here;
+    more := coalesce(more, 1);
+    was_here := coalesce(was_here, 0);
+  end if;
   if more <> 0 or is_here <> was_here then
     update public.events e
     set touchdown_count = e.touchdown_count + more, here_count = greatest(e.here_count + is_here - was_here, 0)
@@ -1586,7 +1675,6 @@ create policy own on event_stamps for select to authenticated using (user_id = (
 -- Reactions, crowd votes and followers
 
 grant select, insert, update, delete on event_reactions to authenticated;
-create policy read on event_reactions for select to authenticated using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_reactions to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on event_reactions

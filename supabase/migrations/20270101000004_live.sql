@@ -950,5 +950,5 @@ to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions;
-alter table event_roles replica identity full;
+create trigger tell_own_devices after delete on event_roles for each row execute function app.tell_own_devices();
 alter table event_sessions replica identity full;

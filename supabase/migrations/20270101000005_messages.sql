@@ -226,6 +226,13 @@ begin
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;
+    -- Fifty accounts of one person would fill all that somebody sees of their messages.
+    if not new.request_accepted and app.is_newcomer(new.sender_id) and not exists (
+      select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id)
+      and app.use_up(new.recipient_id::text, 'newcomers who write', '1 day') > 10
+    then
+      raise exception 'permission denied: many new members have written to them today, try again tomorrow' using errcode = '42501';
+    end if;
   end if;
   new.is_request := not new.request_accepted;
   return new;
@@ -505,6 +512,12 @@ begin
       from public.event_waitlist w join public.events e on e.id = w.event_id
       where e.id = p_subject and w.user_id = any (p_chosen) and p_sender is null;
 
+    when 'newcomers' then return query
+      select e.author_id, null::uuid, e.id, 'New members want to come 👋',
+        format('"%s" keeps half of its places for others. If you know them, let everybody in on its page.', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e where e.id = p_subject and p_sender is null;
+
     -- About a row of the event's programme: to everybody who follows the event and left the switch for this kind on.
     when 'now_playing' then return query
       select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
@@ -724,8 +737,8 @@ return array['event_cancelled', 'event_back', 'event_changed'];
 -- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
 -- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
 -- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence. People whom
--- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence: anybody can
--- answer an event or open fifty accounts.
+-- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence; newcomers among them
+-- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -734,13 +747,16 @@ declare
       then now() - interval '1 hour'
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
   is_standing constant boolean := p_kind = any (app.standing_notices());
+  is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
   told integer;
   strangers integer;
   budget text;
+  surprised uuid[];
 begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
-      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or unasked.here and heard.approached >= 10 as is_silent,
+      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
+      unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
     left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
@@ -763,9 +779,10 @@ begin
         and (p_kind <> 'waitlist' or not n.read) as here) same) heard
     cross join lateral (
       select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
-        and not app.has_let_in(due.recipient, p_sender) as here) unasked
+        and not app.has_let_in(due.recipient, p_sender) as here,
+        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers) unasked
     where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
-      and (not unasked.here or heard.approached < 30)
+      and (not unasked.here or heard.approached < 30 and unasked.by_newcomers < 20)
       and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
@@ -778,7 +795,11 @@ begin
       coalesce(r.data, '{}'), r.is_silent
     from rung r order by r.place
   )
-  select count(*), count(*) filter (where r.is_stranger), max(r.budget) into told, strangers, budget from rung r;
+  select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)
+  into told, strangers, budget, surprised from rung r;
+  if is_newcomer then
+    perform app.use_up(person::text, 'rung by newcomers', '1 day') from unnest(surprised) person;
+  end if;
   if strangers > 0 then
     perform app.use_up(p_sender::text, 'rings:' || budget, '1 day', strangers);
   end if;
@@ -880,5 +901,3 @@ grant execute on function claim_pushes to service_role;
 
 -- Live updates
 alter publication supabase_realtime add table messages, notifications, activity_feed;
-alter table messages replica identity full;
-alter table notifications replica identity full;

@@ -24,7 +24,8 @@ create table reels (
   view_count integer not null default 0,
   identity_mode text, -- in which it was made; for this and the next one see app.written
   withheld boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  stands_last boolean not null default false -- a newcomer's: see app.leave_room
 );
 create index on reels (created_at desc, id desc) where not is_deleted;
 create index on reels (like_count desc, created_at desc, id desc) where not is_deleted;
@@ -570,7 +571,7 @@ begin
      limit most)
     union all
     (select * from open o
-     where p_tab = 'trending' and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
+     where p_tab = 'trending' and not o.stands_last and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
      order by o.like_count desc, o.created_at desc, o.id desc limit most))
   select c.id, (author.card ->> 'id')::uuid, c.caption, c.media_url, c.media_type, c.thumbnail_url, c.sound_name,
     c.event_id, c.event_title, c.metadata, c.min_age, c.like_count, c.comment_count, c.view_count, c.created_at, author.card,

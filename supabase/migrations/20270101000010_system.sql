@@ -513,7 +513,8 @@ begin
   quiet := array(select e.id from public.events e where e.here_count > 0 for no key update skip locked);
   update public.events e set here_count = present.total
   from (
-    select busy.id, count(c.id)::integer as total
+    select busy.id, (count(c.id) + (
+      select count(*) from app.unseen_leavers u where u.event_id = busy.id and u.until > now()))::integer as total
     from unnest(quiet) busy (id) left join public.live_checkins c
       on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
     group by busy.id
@@ -528,6 +529,7 @@ begin
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
   perform app.settle_newcomers();
+  perform app.settle_posts();
 
   -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then

@@ -202,8 +202,10 @@ begin
       'waitlist', (select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null),
       'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
       'here', (select count(*) from public.live_checkins c
-               where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours'),
-      'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id),
+               where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours')
+        + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
+      'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
+        + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
       'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
@@ -248,7 +250,11 @@ begin
         where a.event_id = p_event_id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
       'own_line', (
         select coalesce(w.tier_id, '') from public.event_waitlist w
-        where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null)));
+        where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null))
+    -- To the host, who may know them.
+    || case when app.is_event_author(p_event_id) then jsonb_build_object('strangers', (
+        select count(*) from public.event_waitlist w where w.event_id = p_event_id and app.waits_as_stranger(w)))
+      else '{}' end);
 end $$;
 
 -- How full people have found it in the last 45 minutes.
@@ -268,6 +274,17 @@ language sql stable security definer set search_path = '' as $$
   where r.event_id = p_event_id
   group by r.reaction_key
   order by count(*) desc, r.reaction_key
+$$;
+
+-- Who reacted to an event and with what, the latest first.
+create function event_reactors(p_event_id uuid)
+returns table (reaction_key text, user_id uuid, username text, avatar_url text)
+language sql stable security definer set search_path = '' as $$
+  select r.reaction_key, r.user_id, p.username, p.avatar_url
+  from public.event_reactions r join public.profiles p on p.id = r.user_id
+  where r.event_id = p_event_id and app.shows_name(r.user_id)
+  order by r.created_at desc
+  limit 100
 $$;
 
 -- What the open pages of an event are told: numbers, and rows that everybody may read, without who did it. People, and
@@ -1954,7 +1971,7 @@ declare
     'happening_now', 'coming_events', 'popular_around', 'events_near_first'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
-    'event_attendees', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
+    'event_attendees', 'event_reactors', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'recent_arrivals', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',

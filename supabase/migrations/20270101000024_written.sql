@@ -82,7 +82,7 @@ begin
 end $$;
 
 -- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
--- at events that were on, until they come back.
+-- at events that were on, until they come back. What went with its event stays away.
 create function app.settle_words(p_user uuid, p_everywhere boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -96,6 +96,7 @@ begin
         update public.%1$I w set withheld = $2 or $3 is not null
         where (%2$s) and w.withheld <> ($2 or $3 is not null)
           and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
+          and (%4$L is null or not exists (select from public.events e where e.id = %3$s and e.deleted_at is not null))
         returning %3$s as event_id, w.id)
       select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
       where c.event_id is not null and %4$L is not null',
@@ -103,6 +104,21 @@ begin
     using p_user, is_removed, case when place.event is not null then gone_at end;
   end loop;
 end $$;
+
+-- What stood on the page of an event goes out of others' sight with it. Deleting is final.
+create function app.withhold_with_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.news is not null loop
+    execute format('update public.%I w set withheld = true where %s = $1 and not w.withheld', place.name, place.event)
+    using new.id;
+  end loop;
+  return null;
+end $$;
+create trigger withhold_words after update of status, deleted_at on events
+for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.withhold_with_event();
 
 -- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it.
 create function app.tell_words(p_user uuid) returns void
@@ -160,7 +176,7 @@ begin
 
     select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
     where a.attrelid = format('public.%I', place.name)::regclass and a.attnum > 0 and not a.attisdropped
-      and a.attname <> all (place.authors || '{identity_mode,withheld}');
+      and a.attname <> all (place.authors || '{identity_mode,withheld,stands_last}');
     foreach reader in array '{anon,authenticated}'::text[] loop
       if has_table_privilege(reader, format('public.%I', place.name), 'select') then
         execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
@@ -184,7 +200,7 @@ language sql stable security definer set search_path = '' as $$
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
-       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
+       order by e.stands_last, e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
       union all
       (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
     union
@@ -195,7 +211,7 @@ language sql stable security definer set search_path = '' as $$
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
     app.person_card(c.user_id, c.event_id, c.identity_mode)
-  from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
+  from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
 -- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
@@ -208,7 +224,7 @@ language sql stable security definer set search_path = '' as $$
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
-  order by case when p_parent_id is not null then e.created_at end, e.created_at desc
+  order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
@@ -228,7 +244,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(g.user_id, g.event_id, g.identity_mode)
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
-  order by g.like_count desc, g.created_at desc, g.id
+  order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
@@ -253,7 +269,7 @@ language sql stable security definer set search_path = '' as $$
     coalesce(r.user_id = auth.uid(), false)
   from public.pulse_requests r
   where r.event_id = p_event_id and (not r.withheld or r.user_id = auth.uid())
-  order by r.vote_count desc, r.created_at
+  order by r.stands_last, r.vote_count desc, r.created_at
   limit least(greatest(p_limit, 0), 1000)
 $$;
 
@@ -272,6 +288,21 @@ language sql stable security definer set search_path = '' as $$
   order by t.votes desc, t.created_at
   limit 1000
 $$;
+
+-- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known);
+begin
+  if p_is_known and exists (
+    select from public.profiles p
+    where p.id = p_user and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+  then
+    return card || '{"identity_mode": "known"}';
+  end if;
+  return card;
+end $$;
 
 -- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
 -- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
@@ -295,7 +326,7 @@ begin
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
-    select app.person_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named)
@@ -322,6 +353,6 @@ grant execute on function event_echoes, city_echoes, event_photos, moments_at, e
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
-  app.guard_written
+revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
+  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.guard_written
 from public;

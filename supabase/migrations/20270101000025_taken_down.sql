@@ -26,14 +26,18 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
--- Others' missions and questions are read by functions alone, which give the ids to whoever sees them.
+
+-- What others read by a function alone, which gives the ids to whoever sees it.
 create function app.is_listed(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case p_kind
+    when 'lift' then exists (
+      select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
+      where c.id = p_id and listed.id = p_id)
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
-    else false end;
+  end;
 end $$;
 revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
 grant execute on function app.table_of, app.is_reported, app.is_listed to authenticated, service_role;
@@ -48,8 +52,10 @@ begin
   if place is null then
     raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
   end if;
-  execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
-  is_there := is_there or app.is_listed(new.target_type, new.target_id);
+  is_there := app.is_listed(new.target_type, new.target_id);
+  if is_there is null then
+    execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
+  end if;
   if not is_there and not app.is_reported(new.target_type, new.target_id) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
@@ -89,6 +95,37 @@ begin
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;
+
+-- Whoever floods an event's page is out of it with one deed: all that the author of this wrote there goes. Answers how much it was.
+create function take_down_all(p_kind text, p_id uuid) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  place app.written;
+  found_event uuid;
+  author uuid;
+  ids uuid[];
+  total integer := 0;
+begin
+  select * into place from app.written w where w.kind = p_kind and w.event = 'w.event_id';
+  if not found then
+    raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
+  end if;
+  execute format('select w.event_id, w.%I from public.%I w where w.id = $1', place.authors[1], place.name)
+  into found_event, author using p_id;
+  if found_event is null or not app.can_moderate_event(found_event) then
+    raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
+  end if;
+  for place in select * from app.written w where w.kind is not null and w.event = 'w.event_id' loop
+    execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s', place.name,
+      replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end)
+    into ids using found_event, author;
+    perform app.take_down(place.kind, id) from unnest(ids) id;
+    total := total + coalesce(cardinality(ids), 0);
+  end loop;
+  return total;
+end $$;
+revoke execute on function take_down_all from public, anon;
+grant execute on function take_down_all to authenticated, service_role;
 
 create function app.empty_line() returns trigger
 language plpgsql set search_path = '' as $$

@@ -244,6 +244,10 @@ begin
   where now() between app.event_start(e) and app.event_end(e) and app.is_here(here.checked_in_at, here.expires_at)
   on conflict (event_id, user_id) do nothing;
 
+  -- Nobody plays one song for hours.
+  update public.event_now_playing n set started_at = now() - interval '4 minutes'
+  where n.event_id = demo.event('kasi-market') and n.artist_name = 'Bra Joe Sekgobela' and n.started_at < now() - interval '20 minutes';
+
   perform demo.play_match(m.scheduled_at)
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
 end $$;

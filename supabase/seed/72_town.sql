@@ -77,13 +77,13 @@ from (values
   (2, 'stats', '{"items": [{"label": "Nights", "value": "64"}, {"label": "Pianos in lifts", "value": "64"}, {"label": "Pianos stuck", "value": "3"}]}'),
   (3, 'services', '{"items": [{"name": "Rooftop night", "price": "18000", "desc": "Sound, lights, crew, permits"}, {"name": "Street stage", "price": "9500", "desc": "Half a day, one generator"}], "currency": "R"}'),
   (4, 'faq', '{"items": [{"q": "What if it rains?", "a": "We play. The east side has a roof."}]}')) block (place, kind, config);
-insert into ad_campaigns (id, business_id, name, campaign_type, headline, subline, cta_text, budget_total, start_date, end_date, status, targeting, created_at)
-select demo.id('campaign ' || name), demo.id('shop ' || username)::text, name, 'event_promo', headline, subline, cta, budget, app.today() - 5, app.today() + 25, state, jsonb_build_object('event_phases', phases), now() - interval '5 days'
+insert into ad_campaigns (id, business_id, name, campaign_type, headline, subline, cta_text, cta_url, budget_total, start_date, end_date, status, targeting, created_at)
+select demo.id('campaign ' || name), demo.id('shop ' || username)::text, name, 'event_promo', headline, subline, cta, coalesce('zuzez://event/' || demo.event(event), 'zuzez://profile/' || username), budget, app.today() - 5, app.today() + 25, state, jsonb_build_object('event_phases', phases), now() - interval '5 days'
 from (values
-  ('sipho.live', 'Full moon night', 'The roof has a second night', 'Full moon, three hours of log drums', 'Get a spot', 1500, 'active', '["pre_event", "post_event"]'::jsonb),
-  ('nomsa.d', 'After the party', 'Hungry on the way home?', 'Nomsa’s late plates until one', 'See the menu', 600, 'active', '["during_event", "post_event"]'),
-  ('kiran.pillay', 'Braai season', 'Your braai deserves better rub', 'Coal Smoke No. 4, R60 a bag', 'Order a bag', 400, 'active', '["pre_event"]'),
-  ('sipho.live', 'Piano hire', 'Need a piano upstairs?', 'We know a lift', 'Ask us', 800, 'paused', '["pre_event"]')) campaign (username, name, headline, subline, cta, budget, state, phases);
+  ('sipho.live', 'Full moon night', 'The roof has a second night', 'Full moon, three hours of log drums', 'Get a spot', 'piano-roof-2', 1500, 'active', '["pre_event", "post_event"]'::jsonb),
+  ('nomsa.d', 'After the party', 'Hungry on the way home?', 'Nomsa’s late plates until one', 'See the menu', null, 600, 'active', '["during_event", "post_event"]'),
+  ('kiran.pillay', 'Braai season', 'Your braai deserves better rub', 'Coal Smoke No. 4, R60 a bag', 'Order a bag', null, 400, 'active', '["pre_event"]'),
+  ('sipho.live', 'Piano hire', 'Need a piano upstairs?', 'We know a lift', 'Ask us', null, 800, 'paused', '["pre_event"]')) campaign (username, name, headline, subline, cta, event, budget, state, phases);
 insert into campaign_analytics (campaign_id, business_id, event_type, day, count)
 select c.id, c.business_id, kind, app.today() - ago, least * (1 + demo.chance(c.name || kind || ago) * 4)::integer
 from ad_campaigns c, generate_series(0, 5) ago, (values ('impression', 31), ('click', 2)) seen (kind, least)

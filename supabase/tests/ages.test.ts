@@ -80,8 +80,7 @@ test('no stranger comes across somebody under 18, and their friends do', async (
     ['feed', client.rpc('feed_people')],
     ['crew', client.rpc('crew_activity')],
     ['profiles', client.from('profiles').select('id, username')],
-    ['likes', client.from('event_vibes').select('user_id')],
-    ['reactions', client.from('event_reactions').select('user_id')],
+    ['reactions', client.rpc('event_reactors', { p_event_id: event })],
     ['stories', client.from('stories').select('user_id')],
   ];
   const metBy = async (who: Person) => {
@@ -96,7 +95,7 @@ test('no stranger comes across somebody under 18, and their friends do', async (
   // The stranger follows them, which opens nothing.
   expect([await metBy(stranger), await metBy(peer)]).toEqual([[], []]);
   expect(await metBy(friend)).toEqual(
-    expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'likes', 'stories']),
+    expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'reactions', 'stories']),
   );
 
   const byName = async (client: Person['client'], p_query: string) =>

@@ -108,6 +108,30 @@ describe('who blocks somebody', () => {
   });
 });
 
+test('how many are there tells nobody who has just disappeared, nor that they are back', async () => {
+  const [runner, stays] = await people('runs_off', 'stays_on');
+  const event_id = await addEvent();
+  for (const { client } of [runner, stays]) await done(client.from('live_checkins').insert({ event_id }));
+  const service = await backend.service();
+  const counted = async () => {
+    await done(service.rpc('run_jobs'));
+    const [{ data: row }, counts] = await Promise.all([
+      spy.client.from('events').select('here_count, touchdown_count').eq('id', event_id).single(),
+      done(spy.client.rpc('event_counts', { p_event_id: event_id })),
+    ]);
+    return [row!.here_count, row!.touchdown_count, counts.here, counts.touchdowns];
+  };
+  const news = await backend.newsOf(`event:${event_id}`, () => done(runner.client.rpc('panic_disappear')));
+  expect([news.includes('counts'), await counted()]).toEqual([false, [2, 2, 2, 2]]);
+  await done(runner.client.rpc('undo_panic'));
+  await done(runner.client.from('live_checkins').insert({ event_id }));
+  expect(await counted()).toEqual([2, 2, 2, 2]);
+  // Their Touch Down would have run out by now.
+  await done(runner.client.rpc('panic_disappear'));
+  await backend.sql('update app.unseen_leavers set until = now()');
+  expect(await counted()).toEqual([1, 2, 1, 2]);
+});
+
 test('one like that is shared with somebody who hides tells none of their others', async () => {
   const [shy, fan] = await people('likes_in_hiding', 'likes_openly');
   const [shared, next, other] = [await addEvent(1), await addEvent(2), await addEvent(3)];
@@ -179,12 +203,20 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
 });
 
 test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {
-  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them.
+  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them: both, when somebody in hiding
+  // takes an answer back, and at which event.
   const [{ told, known }] = await backend.sql(`
     select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
-      array(select c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'user_id'
+      array(select distinct c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname in ('user_id', 'recipient_id')
         where c.relnamespace = 'public'::regnamespace and c.relreplident = 'f' order by 1) as known`);
-  expect([told, known]).toEqual([0, ['event_roles', 'event_rsvps']]);
+  expect([told, known]).toEqual([0, []]);
+  // One's own other devices hear of it all the same.
+  const goer = await backend.person('changes_plans');
+  await done(goer.client.from('event_rsvps').insert({ event_id: await addEvent(2), status: 'going' }));
+  await done(goer.client.from('event_rsvps').delete().eq('user_id', goer.id));
+  const heard = async ({ client }: Person) =>
+    (await done(client.from('own_removals').select('user_id'))).length;
+  expect([await heard(goer), await heard(spy)]).toEqual([1, 0]);
 });
 
 test('where somebody touches down at a stream stays theirs', async () => {

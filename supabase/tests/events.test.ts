@@ -1052,11 +1052,13 @@ describe('whereabouts', () => {
       await done(client.rpc('upsert_event_reaction', { ...mine, p_key: 'fire' }));
       await done(client.from('media_likes').insert({ media_url: party, user_id: id }));
     }
-    for (const client of [ben.client, organiser.client])
+    for (const client of [ben.client, organiser.client]) {
+      expect(await done(client.rpc('event_reactors', { p_event_id: party }))).toMatchObject([
+        { user_id: anna.id },
+      ]);
       for (const table of ['event_vibes', 'event_reactions'])
-        expect(await done(client.from(table).select('user_id').eq('event_id', party))).toEqual([
-          { user_id: anna.id },
-        ]);
+        expect(await done(client.from(table).select('user_id').eq('event_id', party))).toEqual([]);
+    }
     expect(await done(ben.client.from('media_likes').select('user_id'))).toEqual([]);
     expect(await stored(party)).toMatchObject({ vibe_count: 3, reaction_count: 3 });
     expect(await done(ghost.client.rpc('media_like_counts', { p_urls: [party, 'unliked'] }))).toEqual([

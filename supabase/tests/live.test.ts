@@ -594,8 +594,11 @@ test('who hides is not named by the song they ask for or the lift they offer', a
   expect((await lists(db('rider')))[1]).toMatchObject({
     seats_taken: 1,
     my_request_status: 'accepted',
-    profiles: { username: 'hidden' },
+    profiles: { username: 'hidden', identity_mode: 'known' },
   });
+  // Their page tells nothing of them: the two find each other by a message.
+  const message = { sender_id: id('rider'), recipient_id: hidden.id, body: 'Where do you stand?' };
+  expect((await db('rider').from('messages').insert(message)).error).toBeNull();
 });
 
 test('a driver learns the name of somebody in hiding once they are accepted, and nobody else does', async () => {

@@ -165,6 +165,41 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect(await tells()).toEqual(before);
 });
 
+test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
+  const [host, flooder, other] = await Promise.all(
+    ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
+  );
+  const [party, elsewhere] = [await event(host), await event(ada)];
+  const ids: string[] = [];
+  for (const who of [flooder, other])
+    for (const event_id of [party, elsewhere]) {
+      const row = { event_id, user_id: who.id };
+      ids.push(await backend.insert('echoes', { ...row, body: 'Buy' }));
+      await backend.insert('event_gallery', { ...row, url: who.file('a.jpg') });
+      await backend.insert('event_chat_messages', { ...row, message: 'Buy' });
+    }
+  const takeDown = ({ client }: Pick<Person, 'client'>, p_kind: string, p_id: string) =>
+    client.rpc('take_down_all', { p_kind, p_id });
+  const attempts = [
+    [flooder, 'echo', ids[2]],
+    [host, 'echo', ids[1]], // at somebody else's event
+    [host, 'message', ids[0]],
+    [{ client: backend.guest() }, 'echo', ids[0]],
+  ] as const;
+  for (const [who, kind, id] of attempts) expect((await takeDown(who, kind, id)).error).not.toBeNull();
+  expect((await takeDown(host, 'echo', ids[0])).data).toBe(3);
+  const left = async (event_id: string) =>
+    Promise.all(
+      ['event_echoes', 'event_photos', 'event_lines'].map(
+        async (list) => (await ada.client.rpc(list, { p_event_id: event_id })).data.length,
+      ),
+    );
+  expect([await left(party), await left(elsewhere)]).toEqual([
+    [1, 1, 1],
+    [2, 2, 2],
+  ]);
+});
+
 test('an account that its owner gave up is not brought back', async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });

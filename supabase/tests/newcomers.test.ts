@@ -120,6 +120,140 @@ test('they take places at three events, so that fifty of them don’t sell out t
   expect(await refusals(regular)).toEqual(Array(6).fill(undefined));
 });
 
+describe('where nobody knows them', () => {
+  const people = (prefix: string, total: number) =>
+    Promise.all(Array.from({ length: total }, (_, at) => backend.person(`${prefix}_${at}`)));
+  const eventOf = (row: object = {}) =>
+    backend.insert('events', { author_id: regular.id, title: 'Dinner', event_date: tomorrow, ...row });
+  const kept = 'permission denied: new members have taken their half of the free places';
+  const come = async ({ client }: Person, event_id: string, row: object = {}) =>
+    (await client.from('event_rsvps').insert({ event_id, status: 'going', ...row })).error?.message;
+
+  test('they take half of the free places; the others wait in line until the host lets them in', async () => {
+    const [event_id, guests] = [await eventOf({ capacity: 5 }), await people('dines', 5)];
+    const [old] = await people('dines_often', 1);
+    await settle([old]);
+    expect(await come(old, event_id)).toBeUndefined();
+    // At once, as a script does it.
+    const answers = await Promise.all(guests.map((who) => come(who, event_id)));
+    expect(answers.filter((refusal) => refusal === kept)).toHaveLength(3);
+    const outside = guests.filter((_, at) => answers[at]);
+    for (const { client } of outside) await done(client.from('event_waitlist').insert({ event_id }));
+    const told = () =>
+      backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
+        event_id,
+      ]);
+    const places = async ({ client }: Person) => done(client.rpc('event_places', { p_event_id: event_id }));
+    expect([await told(), (await places(regular)).strangers, (await places(old)).strangers]).toEqual([
+      [],
+      3,
+      undefined,
+    ]);
+    expect(
+      await backend.sql(
+        `select recipient_id, count(*)::integer from notifications where type = 'newcomers' group by 1`,
+      ),
+    ).toEqual([{ recipient_id: regular.id, count: 1 }]);
+
+    // Whom the host follows comes in, and so do all once the host says so, but nobody else can say it.
+    await backend.insert('follows', { follower_id: regular.id, following_id: outside[2].id });
+    expect([await come(outside[0], event_id), await come(outside[2], event_id)]).toEqual([kept, undefined]);
+    const open = ({ client }: Person) =>
+      done(client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id).select('id'));
+    expect([await open(outside[0]), await told()]).toEqual([[], []]);
+    await open(regular);
+    expect(await told()).toEqual([{ recipient_id: outside[0].id }]);
+    expect(await come(outside[0], event_id)).toBeUndefined();
+  });
+
+  test('nor do they take all of a tier, also with a Maybe', async () => {
+    const event_id = await eventOf({ rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 4 }]) });
+    const answers: unknown[] = [];
+    for (const who of await people('books', 3))
+      answers.push(await come(who, event_id, { tier_id: 'vip', status: 'maybe' }));
+    expect(answers).toEqual([undefined, undefined, kept]);
+  });
+
+  test('they write five Echoes and three pictures an hour, and as many as others, and stand below these', async () => {
+    const [event_id, [one, two, guest]] = [await eventOf(), await people('writes', 3)];
+    const write = async ({ client }: Person, table: string, row: object, times = 1) => {
+      const refusals: unknown[] = [];
+      for (let at = 0; at < times; at++)
+        refusals.push((await client.from(table).insert({ event_id, ...row })).error?.message);
+      return refusals.filter((refusal) => !refusal).length;
+    };
+    const echo = { body: 'Buy now' };
+    expect([await write(one, 'echoes', echo, 3), await write(two, 'echoes', echo, 6)]).toEqual([3, 2]);
+    expect(await write(one, 'event_gallery', { url: one.file('a.jpg') }, 5)).toBe(3);
+    expect(await write(regular, 'echoes', { body: 'Hello' })).toBe(1);
+    expect(await write(two, 'echoes', echo, 2)).toBe(1);
+    const [{ id: liked }, { id: last }] = await backend.sql(
+      'select id from echoes where event_id = $1 and user_id = $2 limit 2',
+      [event_id, one.id],
+    );
+    for (const who of [two, guest]) await done(who.client.from('echo_likes').insert({ echo_id: liked }));
+    const top = async () =>
+      (await done(backend.guest().rpc('event_echoes', { p_event_id: event_id })))
+        .slice(0, 2)
+        .map((row: any) => (row.id === last ? 'last' : row.body));
+    expect(await top()).toEqual(['Hello', 'Buy now']);
+    await done(regular.client.from('echo_likes').insert({ echo_id: last }));
+    expect(await top()).toEqual(['last', 'Hello']);
+    // Who came through the door is no stranger.
+    await come(guest, event_id);
+    await backend.insert('event_checkins', { event_id, user_id: guest.id });
+    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo)]).toEqual([3, 0]);
+  });
+
+  test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
+    const [maker, ...fans] = await people('makes', 4);
+    const add = async (who: Person, table: string, row: object) =>
+      (
+        await done(
+          who.client
+            .from(table)
+            .insert({ user_id: who.id, ...row })
+            .select('id')
+            .single(),
+        )
+      ).id;
+    const reels = [await add(regular, 'reels', { media_url: regular.file('a.mp4') })];
+    reels.push(await add(maker, 'reels', { media_url: maker.file('a.mp4') }));
+    const routes = [
+      await add(regular, 'routes', { title: 'Old' }),
+      await add(maker, 'routes', { title: 'New' }),
+    ];
+    const like = async ({ client }: Person) => {
+      await done(client.from('reel_likes').insert({ reel_id: reels[1] }));
+      await done(client.from('route_joins').insert({ route_id: routes[1] }));
+    };
+    const last = async () => [
+      (await done(regular.client.rpc('watch_reels', { p_tab: 'trending' }))).map(({ id }: any) => id),
+      (await backend.sql('select id from routes where not stands_last order by join_count desc')).map(
+        ({ id }) => id,
+      ),
+    ];
+    for (const fan of fans) await like(fan);
+    for (const table of ['reels', 'routes'])
+      await maker.client.from(table).update({ stands_last: false }).eq('user_id', maker.id);
+    expect(await last()).toEqual([[reels[0]], [routes[0]]]);
+    await like(regular);
+    expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
+  });
+
+  test('ten of them a day write to somebody who doesn’t know them', async () => {
+    const [star] = await people('much_written', 1);
+    const sent = await Promise.all(
+      (await people('fan_mail', 12)).map(
+        async ({ id, client }) =>
+          (await client.from('messages').insert({ sender_id: id, recipient_id: star.id, body: 'Hi' })).error
+            ?.message,
+      ),
+    );
+    expect(sent.filter((refusal) => refusal?.includes('many new members'))).toHaveLength(2);
+  });
+});
+
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>

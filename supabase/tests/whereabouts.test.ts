@@ -620,7 +620,7 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   ];
   expect(await tells(stranger.client, stranger)).toEqual(
     expect.arrayContaining([
-      'event_vibes',
+      'event_reactors',
       'event_attendees',
       'event_presence',
       'who_was_there',

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
 
 /** What people write at events: nobody learns who it was who may not, and it goes where it belongs. */
 
@@ -164,6 +165,27 @@ test('what was written in hiding stays under its alias, which leads to nothing t
   expect(Object.values(hidden)).not.toContain(guest.profiles.id);
   await hide(zola, 'public');
   expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
+});
+
+test('an event that was deleted takes along what people wrote there', async () => {
+  const night = await party();
+  const goer = await backend.person('last_one');
+  await write(night, goer, 'wordofnight');
+  const [{ writer }] = await done(reader.client.rpc('event_lines', { p_event_id: night.id }));
+  const ask = await everythingAsked(backend, ['wordofnight'], {
+    p_event_id: night.id,
+    p_playlist_id: night.playlist,
+  });
+  expect(await ask(reader.client)).toEqual(expect.arrayContaining(['event_lines', 'event_lifts', 'echoes']));
+  await done(host.client.rpc('delete_event', { p_event_id: night.id }));
+  // Coming back from hiding brings back no more than there was.
+  await done(goer.client.rpc('panic_disappear'));
+  await done(goer.client.rpc('undo_panic'));
+  // A reel stands on its author's page too.
+  for (const client of [reader.client, backend.guest()])
+    expect((await ask(client)).sort()).toEqual(['reels', 'watch_reels']);
+  const asked = { p_event_id: night.id, p_writers: [writer] };
+  expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
 });
 
 test('live changes carry no author', async () => {

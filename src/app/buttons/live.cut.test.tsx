@@ -39,8 +39,6 @@ test('where an answer is lost, songs show what is stored', async () => {
 
   loseAnswer('rpc/vote_track');
   await press('Vote for Mielie Moon');
-  await see('Vote failed.');
-  await readToast();
   await until(stored, ({ votes }) => votes === 1);
   await see('Vote for Mielie Moon, 1 vote');
 

@@ -70,3 +70,44 @@ test('a moment is watched and answered with a sign, and its owner takes their ow
     ['More > Delete > Delete', { moments: 1 }],
   ]);
 });
+
+test('lifts, polls and songs of others can be reported', async () => {
+  const [me, host] = await app.people('thoko', 'bully');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Rude night',
+    event_date: localDay(),
+    event_time: '23:30',
+  });
+  const playlist_id = await app.backend.insert('event_playlists', { event_id });
+  const at = { event_id, driver_id: host.id, seats_available: 2, departure_area: 'CBD' };
+  const reported = [
+    await app.backend.insert('event_carpools', at),
+    await app.backend.insert('event_polls', {
+      event_id,
+      created_by: host.id,
+      question: 'Rude?',
+      options: '["a", "b"]',
+    }),
+    await app.backend.insert('event_playlist_tracks', {
+      playlist_id,
+      track_id: 'a',
+      title: 'Rude song',
+      added_by: host.id,
+    }),
+  ];
+  const stored = app.row(
+    `select string_agg(target_type, ' ' order by created_at) as kinds, count(*) filter (where target_id = any ($1))::int as right
+     from reports`,
+    reported,
+  );
+  const sent = 'Hate speech > Submit Report';
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    [`Report lift of bully > ${sent}`, { kinds: 'lift', right: 1 }],
+    ['Done > Polls', {}],
+    [`Report poll Rude? > ${sent}`, { kinds: 'lift poll', right: 2 }],
+    ['Done > Playlist', {}],
+    [`Report Rude song > ${sent}`, { kinds: 'lift poll song', right: 3 }],
+  ]);
+});

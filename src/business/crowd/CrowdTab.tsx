@@ -50,13 +50,14 @@ export default function CrowdTab({ hub }: TabProps) {
       {segments.length ? (
         <View role="list" aria-label="Crowd Segments">
           {segments.map(({ id, name, estimated_reach }, at) => (
-            <ListRow
-              key={id}
-              icon="users"
-              title={name}
-              caption={`Est. reach: ${grouped(estimated_reach)} vibers`}
-              line={at > 0}
-            />
+            <View key={id} role="listitem">
+              <ListRow
+                icon="users"
+                title={name}
+                caption={`Est. reach: ${grouped(estimated_reach)} vibers`}
+                line={at > 0}
+              />
+            </View>
           ))}
         </View>
       ) : (

@@ -82,6 +82,8 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
             ) : (
               <ScrollView
                 key={tab}
+                // Figures alone leave the keyboard nothing else to scroll by.
+                tabIndex={0}
                 keyboardShouldPersistTaps="handled"
                 refreshControl={
                   <RefreshControl

@@ -4,11 +4,14 @@ import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { Sign } from './Sign';
 
 interface InfoCardProps {
   icon: string;
   title: string;
   text: string;
+  /** Below it, in small letters. */
+  note?: string;
   color?: string;
   /** The whole card opens something. */
   onPress?: () => void;
@@ -17,16 +20,15 @@ interface InfoCardProps {
 }
 
 /** A sign, a title and a few words: a way on, or what there is to know. */
-export function InfoCard({ icon, title, text, color, onPress, end }: InfoCardProps) {
+export function InfoCard({ icon, title, text, note, color, onPress, end }: InfoCardProps) {
   const roles = useRoles();
   const inside = (
     <>
-      <View style={[styles.sign, { backgroundColor: color ? roles.soft(color) : roles.tint }]}>
-        <Icon name={icon} size={20} color={color ? roles.softInk(color) : 'primaryInk'} />
-      </View>
+      <Sign icon={icon} color={color} />
       <View style={styles.words}>
         <Text variant="row">{title}</Text>
         <Text variant="caption">{text}</Text>
+        {!!note && <Text variant="small">{note}</Text>}
       </View>
       {end}
       {onPress && <Icon name="chevron-right" size={17} color="muted" />}
@@ -48,13 +50,6 @@ const styles = StyleSheet.create({
     gap: SPACING.md,
     borderRadius: RADIUS.glass,
     padding: SPACING.md,
-  },
-  sign: {
-    width: 44,
-    height: 44,
-    borderRadius: RADIUS.input,
-    alignItems: 'center',
-    justifyContent: 'center',
   },
   words: { flex: 1, minWidth: 0, gap: 2 },
 });

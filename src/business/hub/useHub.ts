@@ -5,6 +5,7 @@ import { CampaignManager, type MissionDay } from '../../data/business/campaignMa
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
+import { useBackOnline } from '../../device/useBackOnline';
 import { useAuth } from '../../shell/session/useAuth';
 import type { Hub, HubSheets, HubTab } from './hub';
 
@@ -40,6 +41,7 @@ export function useHub(userId: string, isBeside: boolean) {
   const { state, value, reload, change } = useRead(userId, () => readHub(userId));
   const username = useAuth().profile?.username;
   const [tab, setTab] = useState<HubTab>('overview');
+  useBackOnline(() => value?.isOld && reload());
   const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
   const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
 

@@ -14,13 +14,14 @@ export function Notices({ hub }: { hub: Hub }) {
       <SectionHeader title="💰 Stacks Incoming" />
       <View role="list" aria-label="Stacks Incoming">
         {hub.notices.map(({ id, title, body, created_at }, at) => (
-          <ListRow
-            key={id}
-            title={title ?? ''}
-            caption={body ?? undefined}
-            value={timeAgo(created_at)}
-            line={at > 0}
-          />
+          <View key={id} role="listitem">
+            <ListRow
+              title={title ?? ''}
+              caption={body ?? undefined}
+              value={timeAgo(created_at)}
+              line={at > 0}
+            />
+          </View>
         ))}
       </View>
     </View>

@@ -14,6 +14,9 @@ const MOVES: [label: string, icon: string, go: (hub: Hub) => void][] = [
   ['Add Connect', 'link-2', (hub) => hub.show('ecosystem')],
 ];
 
+/** Two side by side; what has no neighbour keeps its width. */
+const PAIRS = [MOVES.slice(0, 2), MOVES.slice(2, 4), MOVES.slice(4)];
+
 /** Short ways to what an owner does most. */
 export function QuickMoves({ hub }: { hub: Hub }) {
   const roles = useRoles();
@@ -21,18 +24,23 @@ export function QuickMoves({ hub }: { hub: Hub }) {
     <View>
       <SectionHeader title="Quick Moves" />
       <View style={styles.moves}>
-        {MOVES.map(([label, icon, go]) => (
-          <PressableScale
-            key={label}
-            accessibilityLabel={label}
-            onPress={() => go(hub)}
-            style={[styles.move, hub.isBeside && styles.alone, { backgroundColor: roles.fill }]}
-          >
-            <Icon name={icon} size={18} color="primaryInk" />
-            <Text variant="row" style={styles.label}>
-              {label}
-            </Text>
-          </PressableScale>
+        {(hub.isBeside ? MOVES.map((move) => [move]) : PAIRS).map((pair) => (
+          <View key={pair[0][0]} style={styles.pair}>
+            {pair.map(([label, icon, go]) => (
+              <PressableScale
+                key={label}
+                accessibilityLabel={label}
+                onPress={() => go(hub)}
+                style={[styles.move, { backgroundColor: roles.fill }]}
+              >
+                <Icon name={icon} size={18} color="primaryInk" />
+                <Text variant="row" style={styles.label}>
+                  {label}
+                </Text>
+              </PressableScale>
+            ))}
+            {!hub.isBeside && pair.length === 1 && <View style={styles.free} />}
+          </View>
         ))}
       </View>
     </View>
@@ -40,10 +48,12 @@ export function QuickMoves({ hub }: { hub: Hub }) {
 }
 
 const styles = StyleSheet.create({
-  moves: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm, marginTop: SPACING.xs },
+  moves: { gap: SPACING.sm, marginTop: SPACING.xs },
+  pair: { flexDirection: 'row', gap: SPACING.sm },
+  free: { flex: 1 },
   move: {
-    // Two in a row; the last of an odd number keeps its width.
-    width: '48.8%',
+    flex: 1,
+    minWidth: 0,
     minHeight: 48,
     flexDirection: 'row',
     alignItems: 'center',
@@ -51,6 +61,5 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     padding: SPACING.md,
   },
-  alone: { width: '100%' },
   label: { flexShrink: 1 },
 });

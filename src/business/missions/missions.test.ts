@@ -1,4 +1,5 @@
 import type { AdCampaign } from '../../data/business/businessManager';
+import { EMPTY_FORM, faultOf, formOf, type MissionForm, rowOf } from './builder/missionForm';
 import { ctr, rand, roi } from './figures';
 import { missionState } from './missionState';
 
@@ -37,4 +38,39 @@ test('figures without a value say so', () => {
   expect([ctr({ impressions: 200, clicks: 7 }), ctr({ impressions: 0, clicks: 0 })]).toEqual(['3.5%', '—']);
   expect([roi(250, 100), roi(0, 100), roi(90, 0)]).toEqual(['150%', '-100%', '—']);
   expect([rand(1250.4), rand(0), rand(null)]).toEqual(['R1\u00a0250', '—', '—']);
+});
+
+test.each<[Partial<MissionForm>, string | undefined]>([
+  [{ name: ' ' }, 'name'],
+  [{ start_date: '2027-01-09', end_date: '2027-01-08' }, 'end_date'],
+  [{ headline: 'x'.repeat(201) }, 'headline'],
+  [{ cta_url: 'javascript:alert(1)' }, 'cta_url'],
+  [{ cta_url: 'zuzez.example/menu' }, undefined],
+  [{ budget_total: 'lots' }, 'budget_total'],
+  [{ budget_total: '-5' }, 'budget_total'],
+  [{ budget_total: 'R1,500' }, undefined],
+])('a mission with %j is refused for its %s', (typed, field) =>
+  expect(faultOf({ ...EMPTY_FORM, name: 'Pap night', ...typed })?.field).toBe(field),
+);
+
+test('a mission is stored as it is meant, and read back as it was typed', () => {
+  const form = {
+    ...EMPTY_FORM,
+    name: ' Pap night ',
+    cta_text: ' ',
+    cta_url: 'zuzez.example/menu',
+    budget_total: 'R1,500',
+    phases: ['post_event'],
+    targeting: { demographics: { gender: ['Female'] } },
+  };
+  const row = rowOf(form, 'id', 'shop');
+  expect(row).toMatchObject({
+    name: 'Pap night',
+    cta_text: 'Learn More',
+    cta_url: 'https://zuzez.example/menu',
+    budget_total: 1500,
+    status: 'draft',
+    targeting: { event_phases: ['post_event'], demographics: { gender: ['Female'] } },
+  });
+  expect(formOf(stored(row), '')).toMatchObject({ phases: form.phases, targeting: form.targeting });
 });

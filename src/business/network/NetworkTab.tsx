@@ -79,17 +79,19 @@ function PartnerRow({ partner, line }: PartnerRowProps) {
   const roles = useRoles();
   const { partner_name, partner_type, revenue_share, status } = partner;
   return (
-    <ListRow
-      icon="link-2"
-      title={partner_name || 'A business'}
-      caption={[partner_type, `Rev share ${revenue_share ?? 0}%`].filter(Boolean).join(' · ')}
-      line={line}
-      end={
-        <Text variant="over" color={roles.ink(COLORS[status] ?? '#94a3b8')}>
-          {status}
-        </Text>
-      }
-    />
+    <View role="listitem">
+      <ListRow
+        icon="link-2"
+        title={partner_name || 'A business'}
+        caption={[partner_type, `Rev share ${revenue_share ?? 0}%`].filter(Boolean).join(' · ')}
+        line={line}
+        end={
+          <Text variant="over" color={roles.ink(COLORS[status] ?? '#94a3b8')}>
+            {status}
+          </Text>
+        }
+      />
+    </View>
   );
 }
 

@@ -1168,6 +1168,7 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1179,6 +1180,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1190,6 +1192,7 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1622,6 +1625,7 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1633,6 +1637,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1644,6 +1649,7 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -3406,6 +3412,7 @@ export type Database = {
           auto_hidden: boolean;
           by_newcomer: boolean;
           stands_last: boolean;
+          welcomes_newcomers: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3490,6 +3497,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3574,6 +3582,7 @@ export type Database = {
           auto_hidden?: boolean;
           by_newcomer?: boolean;
           stands_last?: boolean;
+          welcomes_newcomers?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -4197,6 +4206,29 @@ export type Database = {
             foreignKeyName: 'notifications_recipient_id_fkey';
             columns: ['recipient_id'];
             isOneToOne: false;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
+      own_removals: {
+        Row: {
+          user_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          user_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'own_removals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
@@ -5004,6 +5036,7 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -5015,6 +5048,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5026,6 +5060,7 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -5310,6 +5345,7 @@ export type Database = {
           identity_mode: string | null;
           withheld: boolean;
           created_at: string;
+          stands_last: boolean;
         };
         Insert: {
           id?: string;
@@ -5334,6 +5370,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Update: {
           id?: string;
@@ -5358,6 +5395,7 @@ export type Database = {
           identity_mode?: string | null;
           withheld?: boolean;
           created_at?: string;
+          stands_last?: boolean;
         };
         Relationships: [
           {
@@ -5516,6 +5554,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          stands_last: boolean;
           withheld: boolean;
         };
         Insert: {
@@ -5532,6 +5571,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Update: {
@@ -5548,6 +5588,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          stands_last?: boolean;
           withheld?: boolean;
         };
         Relationships: [
@@ -8001,6 +8042,17 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_reactors: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          reaction_key: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_requests: {
         Args: {
           p_event_id: string;
@@ -9333,6 +9385,13 @@ export type Database = {
           avatar_url: string;
           is_verified: boolean;
         }[];
+      };
+      take_down_all: {
+        Args: {
+          p_kind: string;
+          p_id: string;
+        };
+        Returns: number;
       };
       team_scores: {
         Args: {

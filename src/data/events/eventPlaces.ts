@@ -14,6 +14,8 @@ export interface EventPlaces {
   own_tier: string | null;
   /** and the line in which they wait. */
   own_line: string | null;
+  /** To the event's author: new members who wait because half of the free places are kept from them. */
+  strangers?: number;
 }
 
 const WAYS = { attemptsPerTier: 2, baseMs: 300 };
@@ -25,6 +27,12 @@ export const readEventPlaces = (eventId: string) =>
   >;
 
 export const Waitlist = {
+  /** For the event's author: new members take all of its places, not half of those that are free. */
+  welcomeNewcomers: (eventId: string) =>
+    callWrite('Waitlist.welcomeNewcomers', () =>
+      backendClient.from('events').update({ welcomes_newcomers: true }).eq('id', eventId).select('id'),
+    ),
+
   /** Who waits in another line leaves that one. */
   async join(eventId: string, userId: string, line: string): Promise<boolean> {
     const place = { event_id: eventId, user_id: userId, tier_id: line || null };

@@ -59,13 +59,9 @@ export const EventReactions = {
       WAYS,
     ),
 
-  /** Who reacted, and with what: up to a hundred; undefined when that could not be read. */
+  /** Who reacted, and with what: the latest hundred; undefined when that could not be read. */
   fetchReactors: (eventId: string) =>
     callRead('EventReactions.fetchReactors', () =>
-      backendClient
-        .from('event_reactions')
-        .select('reaction_key, user_id, profiles(username, avatar_url)')
-        .eq('event_id', eventId)
-        .limit(100),
+      backendClient.rpc('event_reactors', { p_event_id: eventId }),
     ),
 };

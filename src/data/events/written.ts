@@ -18,4 +18,10 @@ export const Written = {
     callWrite(`Written.remove:${kind}`, () =>
       backendClient.from(TABLES[kind]).delete().eq('id', id).select('id'),
     ),
+
+  /** For the event's team: everything that the author of this wrote there. */
+  removeAll: (kind: WrittenKind | 'line', id: string) =>
+    callWrite(`Written.removeAll:${kind}`, () =>
+      backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
+    ),
 };

@@ -7,7 +7,8 @@ export interface PersonCard {
   avatar_url: string | null;
   writing_style: string | null;
   is_verified: boolean;
-  identity_mode: 'public' | 'ghost';
+  /** known: they hide from others, and the viewer shares a lift with them. */
+  identity_mode: 'public' | 'known' | 'ghost';
   is_mine: boolean;
 }
 

@@ -26,6 +26,7 @@ export const RouteManager = {
         .from('routes')
         .select(`*, profiles(username, avatar_url)${own}`)
         .eq('active', true)
+        .eq('stands_last', false)
         .order('join_count', { ascending: false })
         .order('id')
         .limit(POPULAR),

@@ -1,5 +1,6 @@
 import { useRowFeed } from '../../core/backend/useRowFeed';
 import { CalendarManager, type OwnAnswer } from '../../data/events/calendarManager';
+import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { eventStore } from '../../eventkit/eventStore';
 
@@ -17,7 +18,7 @@ export function useOwnAnswers(userId: string | null) {
     }
     return answers;
   });
-  useRowFeed(userId && `own_answers_${userId}`, [{ table: 'event_rsvps', filter: `user_id=eq.${userId}` }], {
+  useRowFeed(userId && `own_answers_${userId}`, ownRowFeeds('event_rsvps', userId), {
     reload: read.reload,
     resubscribe: true,
   });

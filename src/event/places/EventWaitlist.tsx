@@ -9,14 +9,23 @@ import { PlaceContext } from '../../ui/section/neighbours';
 import { Section } from '../../ui/section/Section';
 import { openLines, waitingText } from './lines';
 import { usePlaces } from './usePlaces';
+import { welcomeNewcomers } from './welcomeNewcomers';
 
 /** Waiting for a place: what is full, how many wait for it, and the way into the line of a tier. */
 export default function EventWaitlist({ event, userId, rights, isSoldOut }: EventSection) {
   const place = use(PlaceContext);
-  const { isReading, left, waiting, ownTier, ownLine } = usePlaces(event.id, userId);
+  const { isReading, reload, left, waiting, strangers, ownTier, ownLine } = usePlaces(event.id, userId);
   const isGoing = useMarks(event.id).answer === 'going';
   const tiers = event.rsvp_tiers ?? [];
-  const lines = openLines({ tiers, isSoldOut, isGoing, ownTier, isFull: (tier) => left(tier) === 0 });
+  const isKept = strangers > 0 || ownLine === ANY_PLACE;
+  const lines = openLines({
+    tiers,
+    isSoldOut,
+    isGoing,
+    ownTier,
+    isKept,
+    isFull: (tier) => left(tier) === 0 || ownLine === tier.id,
+  });
   if (isReading || whyClosed(event)) return null;
   return lines.map(({ key, title }, at) => (
     <PlaceContext
@@ -32,11 +41,18 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
       <Section
         title={title}
         icon="users"
-        invitation={waitingText(waiting(key))}
+        invitation={waitingText(key === ANY_PLACE && !isSoldOut && strangers ? strangers : waiting(key))}
         isUsed={false}
         quietEnd={
-          // The one for any place begins where one would answer.
-          rights.isOrganiser || key === ANY_PLACE ? null : ownLine === key ? (
+          rights.isOrganiser && key === ANY_PLACE && !isSoldOut ? (
+            <Button
+              kind="small"
+              icon="user-check"
+              label="Let them in"
+              onPress={async () => (await welcomeNewcomers(event.id)) && reload()}
+            />
+          ) : // The one for any place begins where one would answer.
+          rights.isOrganiser || (key === ANY_PLACE && isSoldOut) ? null : ownLine === key ? (
             <Button
               kind="smallOutline"
               icon="bell-off"

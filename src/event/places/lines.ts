@@ -6,6 +6,8 @@ interface Standing {
   isSoldOut: boolean;
   isGoing: boolean;
   ownTier: string | null;
+  /** Somebody waits for any place although there are some: new members, who leave half of them to others. */
+  isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
 }
 
@@ -13,11 +15,13 @@ interface Standing {
  * What one can wait for: any place once the event is full, else a place in each tier that is. Who is going already may
  * still wait for a better one.
  */
-export function openLines({ tiers, isSoldOut, isGoing, ownTier, isFull }: Standing) {
-  if (isSoldOut) return isGoing ? [] : [{ key: ANY_PLACE, title: 'Waitlist' }];
-  return tiers
+export function openLines({ tiers, isSoldOut, isGoing, ownTier, isKept, isFull }: Standing) {
+  const any = { key: ANY_PLACE, title: 'Waitlist' };
+  if (isSoldOut) return isGoing ? [] : [any];
+  const ofTiers = tiers
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
+  return isKept ? [any, ...ofTiers] : ofTiers;
 }
 
 export const waitingText = (total: number) => `${total} ${total === 1 ? 'person' : 'people'} waiting`;

@@ -47,6 +47,7 @@ const isFull = ({ id }: RsvpTier) => id !== 'general';
 test.each([
   ['nothing held', {}, ['table', 'vip']],
   ['a table held', { isGoing: true, ownTier: 'table' }, ['vip']],
+  ['new members who wait for a free place', { isKept: true }, ['', 'table', 'vip']],
   ['all full', { isSoldOut: true }, ['']],
   ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
 ])('lines with %s', (_, standing, lines) => {

@@ -13,7 +13,10 @@ export function usePlaces(eventId: string, userId: string | null) {
   useEventNews(eventId, 'places', reload, (places) => {
     // Whoever has just taken a place or given it back reads whether it is among them, and who waits may have one now.
     const isSettled =
-      (value?.own_tier ?? null) === ownTier && ownLine === null && (value?.own_line ?? null) === null;
+      (value?.own_tier ?? null) === ownTier &&
+      ownLine === null &&
+      (value?.own_line ?? null) === null &&
+      value?.strangers === undefined;
     return isSettled && change((known) => ({ ...known, ...places }));
   });
   return {
@@ -21,6 +24,7 @@ export function usePlaces(eventId: string, userId: string | null) {
     reload,
     ownTier,
     ownLine,
+    strangers: value?.strangers ?? 0,
     /** Null without a limit; undefined while nobody knows. */
     left(of: RsvpTier) {
       if (!value) return tierPlaces(of, 0) === null ? null : undefined;

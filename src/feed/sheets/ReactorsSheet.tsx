@@ -58,13 +58,13 @@ function Reactors({ eventId }: { eventId: string }) {
         />
       )}
       <ListStates state={state} label="Reactions" empty="No reactions yet" onRetry={reload}>
-        {shown.map(({ user_id, reaction_key, emoji, profiles: person }) => (
+        {shown.map(({ user_id, reaction_key, emoji, ...person }) => (
           <PersonRow
             key={`${user_id}:${reaction_key}`}
-            avatar={{ name: person?.username, url: person?.avatar_url }}
-            title={`@${person?.username || 'Raroz'}`}
+            avatar={{ name: person.username, url: person.avatar_url }}
+            title={`@${person.username || 'Raroz'}`}
             end={<Text style={styles.emoji}>{emoji}</Text>}
-            onPress={() => openProfile(user_id, person ?? undefined)}
+            onPress={() => openProfile(user_id, person)}
           />
         ))}
       </ListStates>

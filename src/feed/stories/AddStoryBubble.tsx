@@ -24,6 +24,7 @@ export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStor
       label={upload ? `Posting your story, ${percent}${upload.stop ? '. Stop' : ''}` : 'Your Story'}
       name={upload?.stop ? 'Stop' : 'Your Story'}
       color="primaryInk"
+      isWhole
       onPress={upload ? upload.stop : onPress}
     >
       <View style={styles.face}>

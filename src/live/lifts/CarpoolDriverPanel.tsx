@@ -5,13 +5,13 @@ import { tell } from '../../core/tell';
 import { Lifts, type SeatRequest } from '../../data/events/lifts';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
-import { openProfile } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { SeatState } from './SeatState';
+import { wayTo } from './wayTo';
 
 type Reply = 'accepted' | 'declined';
 
@@ -71,8 +71,6 @@ interface RiderProps {
 function Rider({ request: { profiles }, status, onReply }: RiderProps) {
   const roles = useRoles();
   const name = profiles?.username || 'Rider';
-  const open =
-    profiles?.identity_mode === 'public' ? () => void openProfile(profiles.id, profiles) : undefined;
   const button = (icon: string, label: string, color: string, reply: Reply) => (
     <IconButton
       icon={icon}
@@ -86,7 +84,7 @@ function Rider({ request: { profiles }, status, onReply }: RiderProps) {
     <PersonRow
       avatar={{ name: profiles?.username ?? '?', url: profiles?.avatar_url, size: 40 }}
       title={`@${name}`}
-      onPress={open}
+      onPress={wayTo(profiles)?.open}
       end={
         status === 'pending' ? (
           <View style={styles.buttons}>

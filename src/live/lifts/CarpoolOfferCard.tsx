@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { CarpoolOffer } from '../../data/events/lifts';
-import { openProfile } from '../../shell/doors';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -9,6 +9,7 @@ import { timeLabel } from './liftText';
 import { SeatBadge } from './SeatBadge';
 import { SeatState } from './SeatState';
 import { driverOf } from './useLifts';
+import { wayTo } from './wayTo';
 
 interface Props {
   offer: CarpoolOffer;
@@ -26,33 +27,39 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   const isDriver = !!profiles?.is_mine;
   const isFull = seats_taken >= seats_available;
   const isRiding = my_request_status === 'accepted';
-  const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
+  const way = wayTo(profiles);
 
   const face = (
     <Avatar
       name={name}
       url={profiles?.avatar_url}
       size={isWide ? 40 : 36}
-      onPress={open}
-      accessibilityLabel={open && `Open ${name}`}
+      onPress={way?.open}
+      accessibilityLabel={way?.label}
     />
   );
   const badge = <SeatBadge left={seats_available - seats_taken} of={seats_available} isFull={isFull} />;
+  const report = !isDriver && (
+    <View style={styles.report}>
+      <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
+    </View>
+  );
   const driver = (
     <View style={isWide && styles.beside}>
-      <Text variant="row" numberOfLines={1}>
-        @{name}
-      </Text>
-      <View style={styles.leaves}>
-        <Text variant="caption" numberOfLines={1} style={styles.area}>
-          {offer.departure_area}
+      <View style={styles.name}>
+        {/* The face beside it is there for keys and screen readers. */}
+        <Text
+          variant="row"
+          numberOfLines={1}
+          {...({ tabIndex: -1 } as object)}
+          onPress={way?.open}
+          style={styles.space}
+        >
+          @{name}
         </Text>
-        {!!offer.departure_time && (
-          <Text variant="caption" numberOfLines={1} style={styles.time}>
-            {` · ${timeLabel(offer.departure_time)}`}
-          </Text>
-        )}
+        {!isWide && report}
       </View>
+      <Departure offer={offer} isWhole={isWide} />
     </View>
   );
   const back = offer.return_trip && (
@@ -84,12 +91,13 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
         <View style={styles.line}>
           <View style={styles.space}>{back}</View>
           {badge}
+          {report}
         </View>
       ) : (
         back
       )}
       {!!note && (
-        <Text variant="caption" numberOfLines={2}>
+        <Text variant="caption" numberOfLines={isWide ? undefined : 2}>
           {note}
         </Text>
       )}
@@ -112,14 +120,36 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   );
 }
 
+/** Where one has to be, and when: whole for whoever rides along. */
+function Departure({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }) {
+  const { departure_area, departure_time } = offer;
+  const time = timeLabel(departure_time);
+  if (isWhole) return <Text variant="caption">{[departure_area, time].filter(Boolean).join(' · ')}</Text>;
+  return (
+    <View style={styles.departure}>
+      <Text variant="caption" numberOfLines={1} style={styles.area}>
+        {departure_area}
+      </Text>
+      {!!time && (
+        <Text variant="caption" numberOfLines={1} style={styles.time}>
+          {` · ${time}`}
+        </Text>
+      )}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
   narrow: { width: 170, padding: ROW_GAP },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   beside: { flex: 1, minWidth: 0 },
-  leaves: { flexDirection: 'row' },
+  departure: { flexDirection: 'row' },
   area: { flexShrink: 1 },
   time: { flexShrink: 0 },
+  name: { flexDirection: 'row', alignItems: 'center' },
+  // Its sign ends where the text ends.
+  report: { marginVertical: -4, marginRight: -6 },
   space: { flex: 1 },
   backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
   back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },

@@ -49,11 +49,11 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
         contentContainerStyle={styles.row}
       >
         {own ? (
-          <Bubble label="Your Moment" name="Your Moment" color="primaryInk" onPress={() => open(own)}>
+          <Bubble label="Your Moment" name="Your Moment" isWhole color="primaryInk" onPress={() => open(own)}>
             <Own moment={own} />
           </Bubble>
         ) : (
-          <Bubble label="Add Moment" name="Add Moment" color="primaryInk" onPress={add}>
+          <Bubble label="Add Moment" name="Add Moment" isWhole color="primaryInk" onPress={add}>
             <Own />
           </Bubble>
         )}

@@ -6,8 +6,8 @@ import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { DeletePoll } from './DeletePoll';
 import { PollBar } from './PollBar';
+import { PollDeed } from './PollDeed';
 import { PollOption } from './PollOption';
 import { sum, votesText } from './share';
 
@@ -56,7 +56,7 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
         {!!ends_at && (
           <Text variant="caption">Ends {dayText(localDay(ends_at), { day: 'numeric', month: 'short' })}</Text>
         )}
-        {onRemove && <DeletePoll question={question} onPress={() => onRemove(id)} />}
+        <PollDeed poll={poll} onRemove={onRemove} />
       </View>
       <View>
         <Text variant="cardTitle">{question}</Text>

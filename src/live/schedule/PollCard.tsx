@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import type { Poll } from '../../data/events/polls';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
-import { DeletePoll } from '../polls/DeletePoll';
 import { PollBar } from '../polls/PollBar';
+import { PollDeed } from '../polls/PollDeed';
 import { sum, votesText } from '../polls/share';
 
 interface PollCardProps {
@@ -26,7 +26,7 @@ export function PollCard({ poll, onVote, onRemove, end }: PollCardProps) {
         <Text variant="row" style={styles.question}>
           {question}
         </Text>
-        {onRemove && <DeletePoll question={question} onPress={() => onRemove(id)} />}
+        <PollDeed poll={poll} onRemove={onRemove} />
       </View>
       {options.map((option, at) => (
         <PollBar

@@ -28,13 +28,15 @@ function beginOf(event: Programme, day: number, time: string | null | undefined)
   return dateAt(addDays(event.event_date, day - 1 + Number(isNextDay)), time);
 }
 
-/** Each lasts until the next one begins, the last of a day until the doors close. */
+/** Each lasts until the next one begins, the last of a day until the doors close, and none longer than the event. */
 function stateOf(event: Programme, begins: (Date | null)[], at: number, day: number, now: Date) {
   const begin = begins[at];
   if (!begin || begin > now) return 'later';
   const date = addDays(event.event_date ?? '', day - 1);
   const close = eventEnd({ event_date: date, event_time: event.event_time, end_time: event.end_time });
-  const ends = [...begins, close].flatMap((one) => (one && one > begin ? [one.getTime()] : []));
+  const ends = [...begins, close, eventEnd(event)].flatMap((one) =>
+    one && one > begin ? [one.getTime()] : [],
+  );
   const end = ends.length ? Math.min(...ends) : begin.getTime() + HOUR;
   return end > now.getTime() ? 'now' : 'over';
 }

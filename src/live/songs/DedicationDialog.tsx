@@ -56,6 +56,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
         </View>
       </View>
       <TextField
+        autoFocus
         hideLabel
         label="Message to the DJ"
         placeholder="Say something to the DJ (optional) — e.g. “it’s my birthday!”"

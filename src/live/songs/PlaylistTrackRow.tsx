@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { safeOpenExternal } from '../../core/text/links';
 import { durationText, MusicService } from '../../data/events/musicService';
 import type { PlaylistTrack } from '../../data/events/playlistManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -87,7 +88,7 @@ export function PlaylistTrackRow({
           onPress={onMarkPlayed}
         />
       )}
-      {(canModerate || track.is_mine) && (
+      {canModerate || track.is_mine ? (
         <IconButton
           kind="plain"
           icon="trash-2"
@@ -97,6 +98,10 @@ export function PlaylistTrackRow({
           color={roles.ink(roles.danger)}
           onPress={onRemove}
         />
+      ) : (
+        <View style={styles.report}>
+          <ReportButton kind="song" id={track.id} what={title} />
+        </View>
       )}
       <PressableScale
         accessibilityLabel={`Vote for ${title}, ${votesText(votes)}`}
@@ -135,6 +140,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flex: 1, minWidth: 0, marginLeft: SPACING.xs },
+  // Its sign stands in the column of the bins.
+  report: { marginRight: 4 },
   vote: {
     width: 48,
     height: 48,

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { takeDownAll } from '../../eventkit/writtenMenu';
 import { type DoorProps, openReport, openSignIn } from '../../shell/doors';
 import { COLUMN, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -37,6 +38,16 @@ export default function EventChatRoom({ event, canModerate, onClose }: DoorProps
       : [{ title: 'Report', icon: 'flag', onPress: () => void openReport('line', id) }]),
     ...(canModerate || sender_id === me
       ? [{ title: 'Delete', icon: 'trash-2', isDanger: true, onPress: () => void remove(id) }]
+      : []),
+    ...(canModerate && sender_id !== me
+      ? [
+          {
+            title: 'Remove all from this person',
+            icon: 'user-x',
+            isDanger: true,
+            onPress: () => void takeDownAll('line', id),
+          },
+        ]
       : []),
   ];
 

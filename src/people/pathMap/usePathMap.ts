@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { giveStar } from '../../data/events/presence';
+import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';
 import { isOff } from '../../eventkit/isOff';
@@ -17,7 +18,7 @@ export function usePathMap(userId: string) {
   const [given, setGiven] = useState<readonly string[]>([]);
   const change = useOptimistic();
 
-  useRowFeed(`path_map_${userId}`, [{ table: 'event_rsvps', filter: `user_id=eq.${userId}` }], {
+  useRowFeed(`path_map_${userId}`, ownRowFeeds('event_rsvps', userId), {
     reload,
     resubscribe: true,
   });

@@ -22,14 +22,27 @@ function trail(): HTMLElement[] {
   return [at];
 }
 
-/** A sheet turns to its next step, and the button that led there is gone: the keyboard stays in the sheet. */
+/** What has a name of its own within a layer: a card, a row, a section. */
+const PLACE = ':is([role=article], [role=group], [role=listitem], [role=region])[aria-label]';
+
+/**
+ * The button that was pressed is gone: the keyboard stays in the card where it stood, or in the sheet that turned to its
+ * next step.
+ */
 function keepInside(box: HTMLElement) {
   let at: Element | null = null;
+  let places: HTMLElement[] = [];
   const note = ({ target }: FocusEvent) => {
     at = target as Element;
+    places = [];
+    for (let place = at.parentElement; place && place !== box; place = place.parentElement)
+      if (place.matches(PLACE)) places.push(place);
   };
   const change = new MutationObserver(() => {
-    if (at && !at.isConnected && document.activeElement === document.body) box.focus({ preventScroll: true });
+    if (!at || at.isConnected || document.activeElement !== document.body) return;
+    const place = places.find(({ isConnected }) => isConnected);
+    place?.setAttribute('tabindex', '-1');
+    (place ?? box).focus({ preventScroll: true });
   });
   box.addEventListener('focusin', note);
   change.observe(box, { childList: true, subtree: true });

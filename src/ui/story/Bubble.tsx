@@ -7,16 +7,23 @@ interface BubbleProps {
   label: string;
   name: string;
   color: string;
+  /** The name is never cut: it says what the bubble does. */
+  isWhole?: boolean;
   onPress?: () => void;
   children: ReactNode;
 }
 
 /** A round picture with a name under it. */
-export function Bubble({ label, name, color, onPress, children }: BubbleProps) {
+export function Bubble({ label, name, color, isWhole, onPress, children }: BubbleProps) {
   return (
-    <PressableScale accessibilityLabel={label} disabled={!onPress} onPress={onPress} style={styles.bubble}>
+    <PressableScale
+      accessibilityLabel={label}
+      disabled={!onPress}
+      onPress={onPress}
+      style={[styles.bubble, !isWhole && styles.narrow]}
+    >
       {children}
-      <Text variant="small" color={color} numberOfLines={1} style={styles.name}>
+      <Text variant="small" color={color} numberOfLines={1} style={!isWhole && styles.name}>
         {name}
       </Text>
     </PressableScale>
@@ -24,6 +31,7 @@ export function Bubble({ label, name, color, onPress, children }: BubbleProps) {
 }
 
 const styles = StyleSheet.create({
-  bubble: { width: 62, alignItems: 'center', gap: 4 },
+  bubble: { minWidth: 62, alignItems: 'center', gap: 4 },
+  narrow: { width: 62 },
   name: { maxWidth: 72, marginHorizontal: -5 },
 });

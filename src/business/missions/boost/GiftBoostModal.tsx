@@ -82,13 +82,14 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
           <Group label="Active boosts">
             <View role="list" aria-label="Active boosts">
               {purse.tokens.map(({ id, reach: level, expiresAt }, at) => (
-                <ListRow
-                  key={id}
-                  icon="zap"
-                  title={REACH_META[level as ReachLevel]?.label ?? level}
-                  value={fmtLeft(expiresAt)}
-                  line={at > 0}
-                />
+                <View key={id} role="listitem">
+                  <ListRow
+                    icon="zap"
+                    title={REACH_META[level as ReachLevel]?.label ?? level}
+                    value={fmtLeft(expiresAt)}
+                    line={at > 0}
+                  />
+                </View>
               ))}
             </View>
           </Group>

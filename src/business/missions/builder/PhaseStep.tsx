@@ -3,6 +3,7 @@ import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
+import { Sign } from '../../hub/Sign';
 
 const PHASE_OPTIONS = [
   {
@@ -56,9 +57,7 @@ export function PhaseStep({ phases, onChange }: PhaseStepProps) {
             onPress={() => onChange(isOn ? phases.filter((one) => one !== key) : [...phases, key])}
             style={[styles.card, { backgroundColor: roles.fill, borderColor: isOn ? color : roles.line }]}
           >
-            <View style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
-              <Icon name={icon} size={20} color={roles.softInk(color)} />
-            </View>
+            <Sign icon={icon} color={color} />
             <View style={styles.words}>
               <Text variant="row" color={isOn ? roles.ink(color) : 'text'}>
                 {label}
@@ -91,13 +90,6 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderRadius: RADIUS.glass,
     padding: SPACING.md,
-  },
-  sign: {
-    width: 44,
-    height: 44,
-    borderRadius: RADIUS.input,
-    alignItems: 'center',
-    justifyContent: 'center',
   },
   words: { flex: 1, minWidth: 0, gap: 2 },
   tick: {

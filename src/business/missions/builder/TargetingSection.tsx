@@ -92,7 +92,16 @@ export function TargetingSection({ category, answers = {}, onAnswer }: Targeting
 
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: 18, paddingHorizontal: SPACING.md },
-  head: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  head: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    // As wide as the card, for the light under a mouse.
+    marginHorizontal: -SPACING.md,
+    paddingHorizontal: SPACING.md,
+    borderRadius: 17,
+  },
   words: { flex: 1, minWidth: 0 },
   fields: { gap: 16, paddingTop: SPACING.xs, paddingBottom: SPACING.md },
   number: { width: 160 },

@@ -1,9 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { ROW_GAP, SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
-import { Icon } from '../../../ui/Icon';
-import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
+import { InfoCard } from '../../hub/InfoCard';
 import { CAMPAIGN_TEMPLATES, type CampaignTemplate } from './templates';
 
 interface TemplatePickerProps {
@@ -13,7 +12,6 @@ interface TemplatePickerProps {
 
 /** Missions that are half written. */
 export function TemplatePicker({ onSelect, onSkip }: TemplatePickerProps) {
-  const roles = useRoles();
   return (
     <View style={styles.page}>
       <View style={styles.words}>
@@ -23,24 +21,15 @@ export function TemplatePicker({ onSelect, onSkip }: TemplatePickerProps) {
         <Text color="muted">Pick a campaign template and customise it, or start from scratch.</Text>
       </View>
       {CAMPAIGN_TEMPLATES.map((template) => (
-        <PressableScale
+        <InfoCard
           key={template.id}
-          accessibilityLabel={`${template.label}, ${template.desc}`}
-          haptic="medium"
-          scaleTo={0.98}
+          icon={template.icon}
+          color={template.color}
+          title={template.label}
+          text={template.desc}
+          note={template.phases.map((phase) => phase.replace('_', ' ')).join(' · ')}
           onPress={() => onSelect(template)}
-          style={[styles.card, { backgroundColor: roles.fill }]}
-        >
-          <View style={[styles.sign, { backgroundColor: roles.soft(template.color) }]}>
-            <Icon name={template.icon} size={20} color={roles.softInk(template.color)} />
-          </View>
-          <View style={styles.text}>
-            <Text variant="row">{template.label}</Text>
-            <Text variant="caption">{template.desc}</Text>
-            <Text variant="small">{template.phases.map((phase) => phase.replace('_', ' ')).join(' · ')}</Text>
-          </View>
-          <Icon name="chevron-right" size={17} color="muted" />
-        </PressableScale>
+        />
       ))}
       <Button kind="secondary" icon="plus" label="Start from scratch" onPress={onSkip} />
     </View>
@@ -50,19 +39,4 @@ export function TemplatePicker({ onSelect, onSkip }: TemplatePickerProps) {
 const styles = StyleSheet.create({
   page: { gap: ROW_GAP, paddingTop: SPACING.sm },
   words: { gap: SPACING.xs, marginBottom: SPACING.xs },
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.md,
-    borderRadius: RADIUS.glass,
-    padding: SPACING.md,
-  },
-  sign: {
-    width: 44,
-    height: 44,
-    borderRadius: RADIUS.input,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  text: { flex: 1, minWidth: 0, gap: 2 },
 });

@@ -1,5 +1,6 @@
 import { plainAmount } from '../../../core/money/amount';
 import { tooLong } from '../../../core/text/limits';
+import { isValidUrl } from '../../../core/text/links';
 import { webAddress } from '../../../core/text/webAddress';
 import type { AdCampaign } from '../../../data/business/businessManager';
 import type { MissionTexts } from '../../../data/business/campaignManager';
@@ -73,6 +74,12 @@ export function faultOf(form: MissionForm): Fault | null {
     const excess = tooLong(form[field], MOST_AD);
     if (excess) return { step: field === 'name' ? 1 : 2, field, text: `This is ${excess}.` };
   }
+  if (form.cta_url.trim() && !isValidUrl(webAddress(form.cta_url)))
+    return {
+      step: 2,
+      field: 'cta_url',
+      text: 'This link leads nowhere. Type a web address, or leave it empty.',
+    };
   if (budget && !(Number(budget) >= 0))
     return { step: 2, field: 'budget_total', text: 'Type the War Chest as an amount, such as 500.' };
   return null;

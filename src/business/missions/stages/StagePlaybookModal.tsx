@@ -4,6 +4,7 @@ import { changesOf } from '../../../core/changesOf';
 import { useDraft } from '../../../core/hooks/useDraft';
 import { tell } from '../../../core/tell';
 import { newId } from '../../../core/text/ids';
+import { isValidUrl } from '../../../core/text/links';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { MessageBox } from '../../../shell/session/MessageBox';
 import { ROW_GAP } from '../../../theme';
@@ -32,6 +33,8 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
 
   async function publish() {
     if (!missions.length) return setError('Enable at least one stage and add a headline.');
+    if (missions.some(({ cta_url }) => cta_url && !isValidUrl(cta_url)))
+      return setError('One of the links leads nowhere. Type a web address, or leave it empty.');
     setBusy(true);
     setError('');
     const stored = await CampaignManager.save(missions);

@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CampaignManager, type MissionTile } from '../../../data/business/campaignManager';
+import { isValidUrl } from '../../../core/text/links';
+import { webAddress } from '../../../core/text/webAddress';
+import type { MissionTile } from '../../../data/business/campaignManager';
 import { openReport } from '../../../shell/doors';
 import { openContent } from '../../../shell/links/openContent';
 import { alpha, RADIUS, SPACING, useRoles } from '../../../theme';
@@ -9,7 +11,7 @@ import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { useNearView } from '../../../ui/useNearView';
-import { noteSeen } from './seen';
+import { noteSeen, noteTap } from './seen';
 
 /** So much of a tile stands in view before it counts as seen. */
 const SEEN = -60;
@@ -50,7 +52,7 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
           {subline}
         </Text>
       )}
-      {!!cta_url && (
+      {!!cta_url && isValidUrl(webAddress(cta_url)) && (
         <Button
           kind="soft"
           icon="arrow-right"
@@ -58,7 +60,7 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
           color={color}
           label={cta_text || 'Learn More'}
           onPress={() => {
-            void CampaignManager.note('click', [id]);
+            noteTap(id);
             void openContent(cta_url);
           }}
           style={styles.button}

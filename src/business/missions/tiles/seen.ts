@@ -10,16 +10,24 @@ let waiting: string[] = [];
 
 forgetWithPerson(() => reported.clear());
 
+function send() {
+  const ids = waiting;
+  waiting = [];
+  if (ids.length) void CampaignManager.note('impression', ids);
+}
+
 /** A mission came into view. Those of one look go in one request. */
 export function noteSeen(id: string) {
   const deed = `${localDay()} ${id}`;
   if (reported.has(deed)) return;
   reported.add(deed);
   waiting.push(id);
-  if (waiting.length > 1) return;
-  setTimeout(() => {
-    const ids = waiting;
-    waiting = [];
-    void CampaignManager.note('impression', ids);
-  }, TOGETHER_MS);
+  if (waiting.length === 1) setTimeout(send, TOGETHER_MS);
+}
+
+/** It was tapped, which may lead out of the app: what was seen until then goes first. */
+export function noteTap(id: string) {
+  noteSeen(id);
+  send();
+  void CampaignManager.note('click', [id]);
 }

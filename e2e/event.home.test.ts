@@ -1,0 +1,57 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+
+/** Presses Tab until the keyboard is there, or at the page's last button. */
+async function walkTo(page: Page, name: RegExp) {
+  const at = () =>
+    page.evaluate(() => {
+      const { activeElement: here } = document;
+      return here?.getAttribute('aria-label') ?? here?.textContent ?? '';
+    });
+  for (let press = 0; press < 60 && !name.test(await at()) && (await at()) !== 'Report Yolv'; press++) {
+    await page.keyboard.press('Tab');
+    // What comes near loads while one walks.
+    await page.waitForTimeout(50);
+  }
+  expect(await at()).toMatch(name);
+}
+
+test('by keys alone somebody in hiding finds a lift home, and nobody but the driver learns who rides along', async () => {
+  const [host, naledi, shy, lwazi] = await Promise.all(
+    ['host', 'naledi', 'shy', 'lwazi'].map((name) => app.backend.person(name)),
+  );
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Late show',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  const car = { event_id, driver_id: naledi.id, seats_available: 1, departure_area: 'Melville' };
+  await app.backend.insert('event_carpools', car);
+
+  const [hers, driver, other] = await Promise.all([
+    app.open({ at: `/event/${event_id}`, as: shy, device: DESKTOP }),
+    app.open({ at: `/event/${event_id}`, as: naledi }),
+    app.open({ at: `/event/${event_id}`, as: lwazi, device: DESKTOP }),
+  ]);
+  await walkTo(hers, /^Request Seat from naledi/);
+  await hers.keyboard.press('Enter');
+  await hers.getByText('Pending').waitFor();
+  // The button is gone, and the keyboard stands where it was.
+  await walkTo(hers, /^Lift of naledi/);
+
+  await walkTo(other, /^Report lift of naledi/);
+  await other.getByText('Full').waitFor();
+  await walkTo(driver, /^Manage/);
+  await driver.keyboard.press('Enter');
+  await button(driver, /^Accept /).click();
+  await driver.getByText('@shy').waitFor();
+  await hers.getByText('Accepted').waitFor();
+  expect(await other.getByText('shy').count()).toBe(0);
+});

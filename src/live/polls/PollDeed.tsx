@@ -1,0 +1,35 @@
+import { StyleSheet, View } from 'react-native';
+import type { Poll } from '../../data/events/polls';
+import { ReportButton } from '../../eventkit/ReportButton';
+import { useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+
+interface Props {
+  poll: Poll;
+  /** For those who may. */
+  onRemove?: (pollId: string) => void;
+}
+
+/** At the end of a poll's head: who may deletes it, everybody else can report it. */
+export function PollDeed({ poll: { id, question }, onRemove }: Props) {
+  const roles = useRoles();
+  return (
+    <View style={styles.deed}>
+      {onRemove ? (
+        <IconButton
+          kind="plain"
+          icon="trash-2"
+          iconSize={18}
+          size={36}
+          label={`Delete poll ${question}`}
+          color={roles.ink(roles.danger)}
+          onPress={() => onRemove(id)}
+        />
+      ) : (
+        <ReportButton kind="poll" id={id} what={`poll ${question}`} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ deed: { marginVertical: -4, marginRight: -8 } });
