@@ -60,7 +60,7 @@ test('an award is drafted, published, and found by its winner', async () => {
   await theirs.getByText('Crowd Favourite').waitFor();
 });
 
-test('a safety notice outlives a closed app and reaches everybody who is going', async () => {
+test('a safety notice outlives a closed app and reaches everybody who is going, once', async () => {
   const { guests, event_id, at } = await night('zola', 'right_hand', 'thabo');
   const [cohost, guest] = guests;
   await app.backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
@@ -73,8 +73,18 @@ test('a safety notice outlives a closed app and reaches everybody who is going',
   await reload(page);
   await manage(page, 'Updates');
   await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Leave by the north gate');
+  // It arrives, its answer doesn't, and the app is closed again.
+  await page.route('**/rest/v1/event_updates*', async (route) => {
+    if (route.request().method() === 'POST') await route.fetch();
+    await route.abort();
+  });
   await button(page, 'Post Update').click();
+  await page.getByText('No connection. Try again.').waitFor();
+  await page.unrouteAll();
+  await reload(page);
+  await manage(page, 'Updates');
   await button(page, 'Delete “Leave by the north gate”').waitFor();
+  await page.waitForFunction(() => document.querySelector('textarea')?.value === '');
   expect(await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).toEqual(
     [{ body: 'Leave by the north gate' }],
   );

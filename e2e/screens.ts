@@ -12,6 +12,8 @@ const PARTY = /^Piano on the Roof: Full Moon, /;
 /** Its event lasts a whole day. */
 const NIGHT_HOST = '/profile/hack.the.gap';
 const NIGHT = /^Hack the Gap, /;
+/** The Sunday league, whose co-host the organiser is: the same name always has the same id. */
+const LEAGUE = '/event/169a0ea1-250e-4064-a9d7-b73b56dc911b';
 
 /** Every kind of screen as guests meet it. */
 export const OF_GUESTS: Record<string, Way> = {
@@ -75,6 +77,10 @@ export const OF_MEMBERS: Record<string, Way> = {
   Tickets: { at: '/profile', press: ['My Tickets'] },
   Clubs: { at: '/profile', press: ['Clubs'] },
   Council: { at: '/profile', press: ['Council'] },
+  Leaderboard: { at: '/profile', press: ['Leaderboard'] },
+  Academy: { at: '/profile', press: ['Tutorials'] },
+  'Your recap': { at: '/profile', press: ['Expand Your Recap'] },
+  "The year's story": { at: '/profile', press: ['Expand Your Recap', /Open the story recap$/] },
   Wallet: { at: '/profile', press: ['Wallet'] },
   'Coins and diamonds': { at: '/profile', press: ['Wallet', 'Gifting & Earnings'] },
   'Gift to a host': { at: HOST, press: [PARTY, /^Gift /] },
@@ -94,6 +100,9 @@ export const OF_HOSTS: Record<string, Way> = {
   Programme: { at: HOST, press: [PARTY, /Manage$/] },
   'New act': { at: HOST, press: [PARTY, /Manage$/, 'Add'] },
   Stages: { at: HOST, press: [PARTY, /Manage$/, 'Stages'] },
+  'Match day': { at: LEAGUE, press: [/Manage$/] },
+  Score: { at: LEAGUE, press: [/Manage$/, /^Alex Thunder – : –/] },
+  Teams: { at: LEAGUE, press: [/Manage$/, 'Teams'] },
   Door: { at: HOST, press: [PARTY, 'Scan tickets at the door'] },
   'Who is let in by name': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Manual'] },
   'Guest list': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Guest List'] },

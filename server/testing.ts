@@ -91,8 +91,9 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     },
     /** Changes whenever anything in the table does. */
     fingerprint: async (table: string) =>
-      (await sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
-        .print as string,
+      (
+        await sql(`select md5(string_agg(row_::text, '|' order by row_::text)) as print from ${table} row_`)
+      )[0].print as string,
     /** The kinds of news that open pages get of what is done. */
     async newsOf(topic: string, act: () => PromiseLike<unknown>) {
       await sql('delete from app.news_due');

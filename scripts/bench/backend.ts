@@ -47,9 +47,9 @@ async function reads(served: Served, person: string) {
   const now = new Date().toISOString();
   const twoDaysAgo = new Date(Date.parse(now) - 2 * 86_400_000).toISOString();
   const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
-  const upcoming = `events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
+  const listed = `rpc/listed_events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
   const calls: [string, string, unknown?][] = [
-    ['feed page', `${upcoming}&order=created_at.desc&limit=30`],
+    ['feed page', `${listed}&order=stands_last,created_at.desc,id&limit=30`],
     // As the page and the app ask when they open.
     ['upcoming', openingPath(today, earlier).replace('/rest/v1/', '')],
     ['upcoming, near first', openingPath(today, earlier, HERE).replace('/rest/v1/', '')],
@@ -59,7 +59,7 @@ async function reads(served: Served, person: string) {
       { p_tastes: ['Music', 'Food'].map(categoriesOfInterest), p_lat: HERE.lat, p_lon: HERE.lon },
     ],
     ['trending nearby', `rpc/popular_around?select=*,${author}`, { p_lat: HERE.lat, p_lon: HERE.lon }],
-    ['month', `${upcoming}&event_date=gte.${today}&event_date=lte.${later}&order=event_date.asc&limit=200`],
+    ['month', `${listed}&event_date=gte.${today}&event_date=lte.${later}&order=event_date.asc&limit=200`],
     ['search', `rpc/find_events?select=*,${author}&order=vibe_count.desc&limit=30`, { p_text: 'jazz n' }],
     [
       'search, rare word',
@@ -87,6 +87,10 @@ async function reads(served: Served, person: string) {
     ['people by two letters', 'rpc/search_people', { p_query: 'xq' }],
     ['who was there', 'rpc/who_was_there', { p_from: twoDaysAgo, p_to: now }],
     ['who was at one place', 'rpc/who_was_there', { p_from: twoDaysAgo, p_to: now, p_venue: 'venue 77' }],
+    ['who leads', 'rpc/score_board', {}],
+    ['who leads this week', 'rpc/score_board', { p_period: 'Weekly' }],
+    ["all of one's nights", 'rpc/my_touchdowns', {}],
+    ['what badges count', 'rpc/my_badge_counts', {}],
     ['conversation list', 'rpc/get_conversations', { p_limit: 200 }],
     ['crew activity', 'rpc/crew_activity', {}],
     ['crossed paths', 'rpc/get_crossed_paths', { p_user_id: person }],

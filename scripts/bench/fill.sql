@@ -83,6 +83,10 @@ insert into public.service_bookings (client_id, provider_id, amount_cents, statu
 select md5('person' || 1 + n % 777)::uuid, md5('person' || 1 + n * 9 % 200000)::uuid, 35000, 'completed', md5('client' || n % 777)::uuid
   from generate_series(1, 60000) n where 1 + n % 777 <> 1 + n * 9 % 200000;
 
+-- Who asks goes out a lot.
+insert into public.event_stamps (user_id, title, venue_name, city, category, touched_down_at)
+select md5('person7')::uuid, 'Night ' || n, 'Venue ' || n % 300, 'Durban', 'music', now() - n * interval '9 hours'
+  from generate_series(1, 2000) n;
 -- An evening's complaints: 300 cases.
 insert into public.reports (reporter_id, target_id, target_type, reason, details, created_at)
 select md5('person' || 1 + n % 5000)::uuid, md5(kind || 1 + n % 300 * 331)::uuid, kind, (array['Spam or fake event', 'Safety concern', 'Other'])[1 + n % 3],

@@ -51,5 +51,7 @@ export const doors: DoorTable = {
   services: () => import('../economy/market/ServiceMarketplace'),
   providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
   businessHub: () => import('../business/hub/BusinessDashboardScreen'),
+  leaderboard: () => import('../progress/board/LeaderboardScreen'),
+  tutorials: () => import('../progress/academy/TutorialCenter'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

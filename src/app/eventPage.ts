@@ -85,6 +85,12 @@ addSlots({
   ],
   eventReactions: [
     slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
+    slot({
+      key: 'prediction',
+      label: 'Prediction',
+      when: ({ event, isSport }) => isSport && !isOff(event),
+      load: () => import('../sport/match/MatchPredictionCard'),
+    }),
   ],
   eventPage: [
     slot({
@@ -177,6 +183,12 @@ addSlots({
       label: 'Event Management',
       when: ({ isSport }) => !isSport,
       load: () => import('../organiser/programme/EventManagementPanel'),
+    }),
+    slot({
+      key: 'match',
+      label: 'Sport Management',
+      when: ({ isSport }) => isSport,
+      load: () => import('../sport/match/SportManagementPanel'),
     }),
   ],
   eventPolls: [slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') })],

@@ -1,7 +1,9 @@
 import { hasDoor } from '../shell/doors';
-import { addSlots, slot } from '../shell/slots';
+import { addSlots, type OwnSection, slot } from '../shell/slots';
 
 export { default } from '../profile/ProfileTab';
+
+const hasNights = ({ touchDowns }: OwnSection) => touchDowns > 0;
 
 /** The sections that features bring to the own profile, in the order they stand there. */
 addSlots({
@@ -11,6 +13,33 @@ addSlots({
   ],
   profileProgress: [
     slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/standing/StreakBadges') }),
+    slot({
+      key: 'badges',
+      label: 'Achievements',
+      load: () => import('../progress/badges/AchievementBadges'),
+    }),
+    slot({ key: 'weekends', label: 'Weekend streak', load: () => import('../progress/nights/StreakCard') }),
+    slot({ key: 'scene', label: 'Your scene', load: () => import('../progress/nights/SceneLevelUpCard') }),
+  ],
+  profileRecap: [
+    slot({
+      key: 'year',
+      label: 'Your year',
+      when: hasNights,
+      load: () => import('../progress/nights/WrappedCard'),
+    }),
+    slot({
+      key: 'memories',
+      label: 'On this day',
+      when: hasNights,
+      load: () => import('../progress/nights/MemoriesCard'),
+    }),
+    slot({
+      key: 'passport',
+      label: 'Voru Passport',
+      when: hasNights,
+      load: () => import('../progress/nights/VibePassportCard'),
+    }),
   ],
   profileStanding: [
     slot({ key: 'powers', label: 'Your Powers', load: () => import('../profile/standing/UnlockMenuCard') }),

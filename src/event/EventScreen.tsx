@@ -113,8 +113,8 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
           {hasBar && <AnswerBar page={page} />}
         </View>
       )}
-      {/* Beside the picture it would lie on the text. */}
-      {!hasBar && !isBeside && openChat && (
+      {/* Beside the picture it would lie on the text; whoever runs the event works further down, with a chat button there. */}
+      {!hasBar && !isBeside && !(isScrolled && rights.isCoHost) && openChat && (
         <IconButton
           kind="floating"
           icon="message-circle"

@@ -5,6 +5,7 @@ import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
+import { isSportCategory } from '../data/sport/sportCategory';
 import { useHere } from '../device/here';
 import { share } from '../eventkit/deeds';
 import { useFollows, useMarks } from '../eventkit/eventStore';
@@ -16,7 +17,6 @@ import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { landing } from './landing';
-import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
 import { useAnswersElsewhere } from './useAnswersElsewhere';
 import { useLiveEvent } from './useLiveEvent';
@@ -96,7 +96,7 @@ export function useEventPage(given: Event) {
     isSoldOut,
     hasStarted,
     isOver: isPast,
-    isSport: _isSportCat(event.category),
+    isSport: isSportCategory(event.category),
     isHere: standing.isHere,
   };
 

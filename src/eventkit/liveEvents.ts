@@ -34,6 +34,8 @@ function join(reader: Reader) {
   close ??= RealtimeManager.subscribeToFeed(
     (event) => {
       eventStore.learn([event]);
+      // A new host's comes with the next read, should it be one of the few that this viewer's lists show.
+      if (event.stands_last && !eventStore.isFollowing(event.author_id)) return;
       for (const { onPosted } of readers) onPosted?.(event);
     },
     change,

@@ -50,6 +50,8 @@ export interface OwnSection {
   userId: string;
   /** Rises when the person asks for everything anew: as the `part` of `useRead` it has it read again. */
   turn: number;
+  /** How often they touched down, as far as the page knows. */
+  touchDowns: number;
 }
 
 /** The screens that host sections of other features, and what each hands to its sections. */

@@ -8,7 +8,10 @@ import { Text } from './Text';
 export type PersonRowProps = {
   /** Name and picture as the avatar takes them; 36 in panels, 46 in notices, 52 in chats. */
   avatar: AvatarProps;
+  /** Before the picture: their place in a ranking. */
+  start?: ReactNode;
   title: string;
+  titleColor?: string;
   titleLines?: number;
   /** A tick or a badge after the title. */
   mark?: ReactNode;
@@ -41,7 +44,9 @@ export type PersonRowProps = {
 
 export function PersonRow({
   avatar,
+  start,
   title,
+  titleColor,
   titleLines = 1,
   mark,
   caption,
@@ -67,10 +72,16 @@ export function PersonRow({
   const size = avatar.size ?? 36;
   const inside = (
     <>
+      {start}
       <Avatar {...avatar} size={size} />
       <View style={styles.text}>
         <View style={styles.line}>
-          <Text variant="row" numberOfLines={titleLines} style={[styles.title, unread && styles.heavy]}>
+          <Text
+            variant="row"
+            color={titleColor}
+            numberOfLines={titleLines}
+            style={[styles.title, unread && styles.heavy]}
+          >
             {title}
           </Text>
           {mark}

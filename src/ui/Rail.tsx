@@ -6,16 +6,19 @@ export interface RailProps {
   label: string;
   /** How far it reaches beyond what it stands in: to the screen edge. */
   bleed?: number;
+  /** Nothing in it can be pressed: the keyboard reaches it as a whole, to scroll it. */
+  isStill?: boolean;
   children: ReactNode;
 }
 
 /** Cards side by side, scrolled sideways. */
-export function Rail({ label, bleed = 0, children }: RailProps) {
+export function Rail({ label, bleed = 0, isStill = false, children }: RailProps) {
   return (
     <ScrollView
       horizontal
       role="list"
       aria-label={label}
+      tabIndex={isStill ? 0 : undefined}
       showsHorizontalScrollIndicator={false}
       style={[styles.strip, { marginHorizontal: -bleed }]}
       contentContainerStyle={[styles.rail, { paddingHorizontal: bleed }]}

@@ -1005,7 +1005,9 @@ begin
                where e.author_id = p_user_id and e.deleted_at is null and (own or not e.auto_hidden)),
     'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
     'vibes', case when is_open then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
-    'touchdowns', case when is_open
+    'touchdowns', case when own
+      then (select count(*) from public.event_stamps s where s.user_id = p_user_id and s.touched_down_at is not null)
+      when is_open
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and (own or coalesce(c.identity_mode, 'public') <> 'ghost')) else 0 end,
     'followers', (select count(*) from public.follows f where f.following_id = p_user_id),

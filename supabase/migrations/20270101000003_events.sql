@@ -73,7 +73,7 @@ create table events (
   auto_flagged boolean not null default false, -- the text rating asks for a look
   auto_hidden boolean not null default false, -- held back by moderation
   by_newcomer boolean not null default false, -- leads no list of what is popular: see app.mark_newcomer
-  stands_last boolean not null default false, -- in its day: a newcomer's that nobody older has answered
+  stands_last boolean not null default false, -- in its day, and not for everybody (app.met_newcomers): a newcomer's that nobody older has answered
   welcomes_newcomers boolean not null default false, -- its author lets them take all places and write freely
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
@@ -88,6 +88,7 @@ create table events (
   updated_at timestamptz not null default now()
 );
 create index on events (created_at desc) where deleted_at is null;
+create index on events (stands_last, created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
 create index on events (event_date, stands_last, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
@@ -96,7 +97,7 @@ create index on events (category, event_date) where deleted_at is null;
 create index on events using gin (categories);
 create index on events (city, event_date) where deleted_at is null;
 create index on events (lat, lon) where lat is not null and deleted_at is null;
-create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer)
+create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer, stands_last)
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
@@ -110,6 +111,7 @@ create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' 
 create index on events (competition_id) where competition_id is not null;
 create index on events (next_event_id) where next_event_id is not null;
 create index on events (created_at) where by_newcomer;
+create index on events (event_date) where stands_last and deleted_at is null and not auto_hidden;
 create index events_to_repeat_idx on events (event_date)
   where is_recurring and next_event_id is null and status = 'published' and deleted_at is null;
 
@@ -251,13 +253,16 @@ create table event_checkins (
 create index on event_checkins (event_id, checked_in_at desc);
 create index on event_checkins (user_id, created_at desc);
 
--- A keepsake of an event the user was at.
+-- A keepsake of an event the user was at: it outlives the event.
 create table event_stamps (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
   event_id uuid references events on delete set null,
   title text,
   venue_name text,
+  city text,
+  category text,
+  touched_down_at timestamptz, -- told to the owner alone; null = the door's word alone
   stamp_color text, -- from the event's category colour
   stamp_icon text,
   identity_mode text, -- privacy mode at the time
@@ -265,6 +270,7 @@ create table event_stamps (
   unique (user_id, event_id)
 );
 create index on event_stamps (user_id, created_at desc);
+create index on event_stamps (user_id, touched_down_at desc) where touched_down_at is not null;
 create index on event_stamps (event_id) where event_id is not null;
 
 -- One emoji reaction of one person to one event; several keys a person are allowed.
@@ -740,6 +746,7 @@ begin
     new.host_integrity := null;
     new.first_date := null;
     new.next_event_id := null;
+    new.match_card := null;
     new.created_at := now();
   else
     new.id := old.id;
@@ -761,6 +768,7 @@ begin
     new.host_integrity := old.host_integrity;
     new.first_date := old.first_date;
     new.next_event_id := old.next_event_id;
+    new.match_card := old.match_card;
     new.created_at := old.created_at;
     if old.deleted_at is not null then
       new.status := old.status;
@@ -1592,13 +1600,42 @@ create trigger tell_match after insert on path_stars for each row when (new.even
 execute function app.tell_match();
 
 -- A keepsake of every event somebody was at, by the own word or by the door's.
-create function app.add_stamp(p_user_id uuid, p_event_id uuid, p_mode text) returns void
+create function app.add_stamp(p_user_id uuid, p_event_id uuid, p_mode text, p_touched_down_at timestamptz default null) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.event_stamps (user_id, event_id, title, venue_name, stamp_color, identity_mode)
-  select p_user_id, e.id, e.title, e.venue_name, e.category_color, p_mode from public.events e where e.id = p_event_id
-  on conflict do nothing;
+  insert into public.event_stamps as s (
+    user_id, event_id, title, venue_name, city, category, stamp_color, identity_mode, touched_down_at)
+  select p_user_id, e.id, e.title, e.venue_name, e.city, e.category, e.category_color, p_mode, p_touched_down_at
+  from public.events e where e.id = p_event_id
+  on conflict (user_id, event_id) do update set touched_down_at = excluded.touched_down_at
+  where excluded.touched_down_at is not null;
 end $$;
+
+-- With a Touch Down that is taken back goes its stamp, unless the door let the person in. Where the event itself is gone, its
+-- host took nobody's night.
+create function app.take_back_stamp() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not exists (select from public.events e where e.id = old.event_id) then
+    return null;
+  end if;
+  if exists (select from public.event_checkins c where c.event_id = old.event_id and c.user_id = old.user_id) then
+    update public.event_stamps s set touched_down_at = null where s.event_id = old.event_id and s.user_id = old.user_id;
+  else
+    delete from public.event_stamps s where s.event_id = old.event_id and s.user_id = old.user_id;
+  end if;
+  return null;
+end $$;
+create trigger take_back_stamp after delete on live_checkins for each row execute function app.take_back_stamp();
+
+create function app.renew_stamp() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode, new.checked_in_at);
+  return null;
+end $$;
+create trigger renew_stamp after update on live_checkins for each row
+when (new.checked_in_at <> old.checked_in_at) execute function app.renew_stamp();
 
 -- What a Touch Down leaves behind: a stamp, the way from the last one, and news for the crew.
 create function app.follow_touchdown() returns trigger
@@ -1607,7 +1644,7 @@ declare
   event public.events;
 begin
   select * into event from public.events e where e.id = new.event_id;
-  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
+  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode, new.checked_in_at);
 
   insert into public.user_paths (user_id, origin_lat, origin_lon, dest_lat, dest_lon)
   select new.user_id, origin.lat, origin.lon, event.lat, event.lon

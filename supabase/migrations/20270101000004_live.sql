@@ -168,7 +168,7 @@ create table event_judge_scores (
   event_id uuid not null references events on delete cascade,
   judge_id uuid not null default auth.uid() references profiles on delete cascade,
   judge_name text,
-  participant_id uuid, -- an event_teams row; goes with it
+  participant_id uuid references event_teams on delete cascade,
   participant_name text,
   category text,
   score numeric not null,
@@ -612,14 +612,6 @@ begin
 end $$;
 create trigger a_guard before update on event_teams for each row execute function app.guard_event_team();
 
-create function app.remove_team_scores() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.event_judge_scores s where s.participant_id = old.id;
-  return null;
-end $$;
-create trigger remove_scores after delete on event_teams for each row execute function app.remove_team_scores();
-
 -- The name shown is the judge's username, whatever the phone sent: never an e-mail address.
 create function app.name_judge() returns trigger
 language plpgsql set search_path = '' as $$
@@ -785,6 +777,11 @@ begin
 end $$;
 create trigger b_called_off before insert on event_playlist_tracks for each row when (app.is_client())
   execute function app.refuse_called_off('playlist_id', 'event_playlists', 'event_id');
+-- Nothing begins there, and nobody is rung for it: a co-host may not have heard yet.
+create trigger b_called_off before insert or update of is_live on event_sessions
+  for each row when (new.is_live and app.is_client()) execute function app.refuse_called_off();
+create trigger b_called_off before insert on event_now_playing
+  for each row when (new.is_active and app.is_client()) execute function app.refuse_called_off();
 
 -- Functions
 

@@ -533,14 +533,14 @@ begin
       from public.event_sessions s join public.event_followers f on f.event_id = s.event_id and f.notify_updates
       where s.id = p_subject and s.is_live and p_sender is null;
 
-    -- About an incident of a match, or a match.
+    -- About an incident of a match, or a match: by the database alone, and not to whoever typed it.
     when 'sport_goal' then return query
-      select f.user_id, null::uuid, m.event_id, concat_ws(' ', '⚽ GOAL!', g.player_name, g.minute || ''''),
+      select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
         app.score_line(m, g.score_home, g.score_away), null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
-      where g.id = p_subject and g.event_type = 'goal' and app.can_manage_event(m.event_id);
+      where g.id = p_subject and p_sender is null and f.user_id is distinct from auth.uid();
     when 'sport_result' then return query
       select f.user_id, null::uuid, m.event_id, '🏁 Full Time: ' || case m.result
           when 'home_win' then app.side_name(m.home_team_id, m.home_athlete_id) || ' win'
@@ -548,14 +548,14 @@ begin
           else 'Draw' end,
         app.score_line(m, m.home_score, m.away_score), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_results
-      where m.id = p_subject and m.status = 'completed' and app.can_manage_event(m.event_id);
+      where m.id = p_subject and m.status = 'completed' and p_sender is null and f.user_id is distinct from auth.uid();
     when 'sport_fixture' then return query
       select f.user_id, null::uuid, m.event_id, format('📅 Fixture: %s vs %s',
           app.side_name(m.home_team_id, m.home_athlete_id), app.side_name(m.away_team_id, m.away_athlete_id)),
         coalesce('Scheduled for ' || to_char(m.scheduled_at at time zone 'Africa/Johannesburg', 'DD Mon, HH24:MI'),
           'New fixture added'), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_fixtures
-      where m.id = p_subject and m.status = 'scheduled' and app.can_manage_event(m.event_id);
+      where m.id = p_subject and m.status = 'scheduled' and p_sender is null and f.user_id is distinct from auth.uid();
 
     -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
     when 'event_role' then return query

@@ -297,7 +297,9 @@ create table sport_teams (
   logo_url text,
   color1 text,
   color2 text,
-  players jsonb not null default '[]',
+  players jsonb not null default '[]', -- for the event's team alone
+  player_count integer not null generated always as (
+    case jsonb_typeof(players) when 'array' then jsonb_array_length(players) else 0 end) stored,
   position integer,
   group_id uuid references sport_groups on delete set null,
   won integer not null default 0,
@@ -582,10 +584,16 @@ to service_role;
 grant select on
   clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials,
   player_team_spells, player_season_stats, player_career_stats,
-  event_guests, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  event_guests, event_awards, event_sport_config, sport_groups, sport_athletes,
   sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
   sport_live_commentary, sport_media
 to anon, authenticated;
+
+-- Children play: who stands in a team is nobody else's business.
+grant select (
+  id, event_id, club_id, name, short_name, logo_url, color1, color2, player_count, position, group_id, won, drawn, lost, points,
+  created_at, updated_at
+) on sport_teams to anon, authenticated;
 
 -- What only its owner reads.
 grant select on
@@ -1253,12 +1261,21 @@ begin
   return jsonb_build_object('elected', seated, 'leader_votes', leader.votes, 'threshold', needed);
 end $$;
 
+-- After the last whistle, or once the event is over.
+create function app.is_played_out(p_event uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select coalesce(
+    (select app.event_end(e) < now() from public.events e where e.id = p_event)
+    or (select bool_and(m.status = 'completed') from public.sport_matches m where m.event_id = p_event), false)
+$$;
+
 create function prediction_tally(p_event uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
     select jsonb_build_object(
       'total', coalesce(sum(guesses.number), 0), 'tally', coalesce(jsonb_object_agg(guesses.label, guesses.number), '{}'))
+      || case when app.is_played_out(p_event) then '{"is_over": true}' else '{}'::jsonb end
     from (
       select coalesce(m.predicted_label, m.predicted_side) as label, count(*) as number
       from public.match_predictions m where m.event_id = p_event group by 1) guesses);
@@ -1273,6 +1290,9 @@ declare
 begin
   if auth.uid() is null then
     raise exception 'permission denied: sign in to predict' using errcode = '42501';
+  end if;
+  if app.is_played_out(p_event) then
+    raise exception 'invalid input: it has been played' using errcode = '22023';
   end if;
   if p_side is distinct from 'draw' then
     select t.name into label from public.sport_teams t where t.id = p_team and t.event_id = p_event;
@@ -1296,14 +1316,11 @@ end $$;
 -- Functions: running a sport event
 
 -- Every match with two teams and both scores counts, finished or not; 3 points a win, 1 a draw.
-create function recompute_league_table(p_event_id uuid) returns integer
+create function app.renew_table(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
   lines integer;
 begin
-  if not app.can_manage_event(p_event_id) then
-    raise exception 'permission denied: not your event' using errcode = '42501';
-  end if;
   perform from public.events where id = p_event_id for no key update;
 
   delete from public.sport_league_table l
@@ -1358,23 +1375,22 @@ begin
   return lines;
 end $$;
 
-create function set_match_card(p_event_id uuid, p_match_card jsonb) returns boolean
+create function recompute_league_table(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
   if not app.can_manage_event(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  update public.events set match_card = p_match_card where id = p_event_id;
-  return found;
+  return app.renew_table(p_event_id);
 end $$;
 
 revoke all on all functions in schema app from public;
 revoke all on function
   player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
-  cast_match_prediction, prediction_tally, recompute_league_table, set_match_card
+  cast_match_prediction, prediction_tally, recompute_league_table
 from public, anon, authenticated;
 grant execute on function
   player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
-  cast_match_prediction, prediction_tally, recompute_league_table, set_match_card
+  cast_match_prediction, prediction_tally, recompute_league_table
 to authenticated, service_role;
 grant execute on function search_top_players, prediction_tally to anon;

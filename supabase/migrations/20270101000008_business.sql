@@ -617,23 +617,26 @@ create function next_survey()
 returns table (id uuid, question text, answer_type text, options text[], reward_xp integer, audience jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  me constant uuid := auth.uid();
   blocked constant uuid[] := app.blocked_ids();
 begin
   if exists (
-    select from public.survey_responses r where r.user_id = auth.uid() and r.answered_at > now() - interval '20 hours')
+    select from public.survey_responses r where r.user_id = me and r.answered_at > now() - interval '20 hours')
   then
     return;
   end if;
   return query
-  select next.id, next.question, next.answer_type, next.options, next.reward_xp, next.audience
+  select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.audience
   from (
-    select s.*, row_number() over (partition by s.author_id order by s.created_at) as turn
-    from public.surveys s
-    where s.is_active and not s.withheld and not s.is_taken_down and (s.expires_at > now()) is not false
-      and s.author_id <> auth.uid() and s.author_id <> all (blocked)) next
-  where not exists (select from public.survey_responses r where r.survey_id = next.id and r.user_id = auth.uid())
-  order by next.turn, next.created_at
-  limit 100;
+    select turns.* from (
+      select q.id, q.created_at, row_number() over (partition by q.author_id order by q.created_at) as turn
+      from public.surveys q
+      where q.is_active and not q.withheld and not q.is_taken_down and (q.expires_at > now()) is not false
+        and q.author_id <> me and q.author_id <> all (blocked)) turns
+    where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
+    order by turns.turn, turns.created_at limit 100) next
+  join public.surveys s on s.id = next.id
+  order by next.turn, next.created_at;
 end $$;
 
 -- The caller's questions, the newest first, with how many people answered and how often each answer was given. A question for

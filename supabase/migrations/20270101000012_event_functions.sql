@@ -336,36 +336,6 @@ language sql stable security definer set search_path = '' as $$
   group by l.media_url
 $$;
 
--- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
--- category counts for the first five filters that name it: more would cost as many looks at all events.
-create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
-language sql stable security definer set search_path = '' as $$
-  with kinds as materialized (
-    select row_number() over () as id, e.category, e.categories, count(*) as total
-    from public.events e
-    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
-    group by e.category, e.categories),
-  filters as materialized (
-    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
-  wanted as materialized (
-    select w.key, w.name from (
-      select f.key, name, row_number() over (partition by name order by f.key) as place
-      from filters f
-      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
-      group by f.key, name) w
-    where w.place <= 5),
-  hits as (
-    select distinct w.key, k.id
-    from wanted w
-    join (
-      select kinds.id, kinds.category as name from kinds
-      union all
-      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
-  select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
-  union all
-  select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
-$$;
-
 -- Who is there, as far as the caller may know; guests read numbers alone. A ghost is listed under an alias that lasts for the
 -- event, without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
 -- match what was known of them before. Other hidden people are left out altogether.
@@ -839,6 +809,88 @@ create function app.is_around(
 language sql immutable
 return coalesce(abs(p_event_lat - p_lat) < 1 and app.distance_km(p_lat, p_lon, p_event_lat, p_event_lon) <= 100, false);
 
+-- What new hosts bring
+
+-- A festival stands on the list of each of its days, a night only on that of the day on which it began.
+create function app.listed_until(p_event public.events) returns date
+language sql immutable
+return greatest(p_event.event_date,
+  p_event.end_date - (coalesce(nullif(p_event.end_time, ''), '24:00') <= '06:00')::integer);
+
+-- Of newcomers' events that nobody older has answered (stands_last) each viewer meets three a day, and others meet others: a flood
+-- is never more than that, and an honest host is met by some, whose first answer lets the event stand where all stand. What lies
+-- around the viewer's place comes first, the rest by lots, drawn anew each day with a key, so that no id can be made to win. Beyond
+-- the three stand their own, and what they answered, saved or follow. Lists ask it; search, links and profiles show every event.
+create function app.met_newcomers() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me constant uuid := auth.uid();
+  draw constant bigint := hashtextextended(
+    concat((select s.value from app.secrets s where s.name = 'pseudonyms'), me, app.today()), 0);
+  home record;
+begin
+  select p.lat, p.lon into home from public.profiles p where p.id = me;
+  return array(
+    with lots as (
+      select e.id, e.event_date as day, least(app.listed_until(e) - e.event_date, 30) as more_days,
+        row_number() over (
+          order by app.is_around(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as lot
+      from public.events e
+      where e.stands_last and e.deleted_at is null and not e.auto_hidden and e.status = 'published'),
+    -- What lasts takes a place on each of its days.
+    places as (
+      select l.id, row_number() over (partition by l.day + later.n order by l.lot) as place
+      from lots l cross join lateral generate_series(0, l.more_days) later (n))
+    select p.id from places p group by p.id having max(p.place) <= 3
+    union all
+    select e.id from public.events e where e.author_id = me and e.stands_last
+    union all
+    select e.id from public.events e
+    where me is not null and e.stands_last and e.deleted_at is null and not e.auto_hidden and (
+      exists (select from public.follows f where f.follower_id = me and f.following_id = e.author_id)
+      or exists (select from public.event_rsvps a where a.user_id = me and a.event_id = e.id)
+      or exists (select from public.saved_events s where s.user_id = me and s.event_id = e.id)
+      or exists (select from public.event_followers f where f.user_id = me and f.event_id = e.id)));
+end $$;
+
+-- All events that a list may show its viewer. It sets nothing, so that what the caller asks of them becomes part of it, and the
+-- table's indexes answer.
+create function listed_events() returns setof events
+language sql stable as $$
+  select e.* from public.events e where not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[])
+$$;
+
+-- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
+-- category counts for the first five filters that name it: more would cost as many looks at all events.
+create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
+language sql stable security definer set search_path = '' as $$
+  with kinds as materialized (
+    select row_number() over () as id, e.category, e.categories, count(*) as total
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+    group by e.category, e.categories),
+  filters as materialized (
+    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
+  wanted as materialized (
+    select w.key, w.name from (
+      select f.key, name, row_number() over (partition by name order by f.key) as place
+      from filters f
+      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
+      group by f.key, name) w
+    where w.place <= 5),
+  hits as (
+    select distinct w.key, k.id
+    from wanted w
+    join (
+      select kinds.id, kinds.category as name from kinds
+      union all
+      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
+  select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
+  union all
+  select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
+$$;
+
 -- Search and heat
 
 create function app.is_ahead(p_event public.events) returns boolean
@@ -1080,6 +1132,7 @@ language sql stable set search_path = '' as $$
       nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = it runs
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and (e.event_date between app.today() - 1 and app.today() + 1
         or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
       and app.event_end(e) > now()),
@@ -1102,7 +1155,7 @@ language sql stable set search_path = '' as $$
     select g.lat_step, g.lon_step, floor(e.lat / g.lat_step) as y, floor(e.lon / g.lon_step) as x,
       e.here_count + e.going + e.vibe_count as people
     from public.events e, grid g
-    where e.lat is not null and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    where e.lat is not null and e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
       and e.event_date between app.today() and app.today() + 1
       and e.lat between user_lat - radius_m / 111000 and user_lat + radius_m / 111000
       and app.distance_km(user_lat, user_lon, e.lat, e.lon) * 1000 <= radius_m) cell
@@ -1157,6 +1210,7 @@ declare
   east constant double precision := least(p_east, p_lon + wide_reach);
   crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
   kinds constant text[] := app.first_of(p_categories, 500);
+  met constant uuid[] := app.met_newcomers();
 begin
   return query
   select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
@@ -1165,10 +1219,12 @@ begin
     select later.id, later.event_date, later.lat, later.lon, later.category, later.categories
     from public.events later
     where later.deleted_at is null and not later.auto_hidden and later.status = 'published' and later.event_date > today
+      and (not later.stands_last or later.id = any (met))
     union all
     select near.id, near.event_date, near.lat, near.lon, near.category, near.categories
     from public.events near
     where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
+      and (not near.stands_last or near.id = any (met))
       and (near.event_date between today - 1 and today or near.event_date < today - 1 and near.end_date >= today - 1)
       and app.event_end(near) > now()) e
   where (south is null or (e.lat between south and north and e.lon between west and east))
@@ -1187,12 +1243,14 @@ declare
   wanted constant integer := least(greatest(p_limit, 0), 100);
   kinds constant text[] := app.first_of(p_categories, 500);
   sports constant text[] := app.first_of(p_sports, 500);
+  met constant uuid[] := app.met_newcomers();
 begin
   return query
   with near as (
     select e.id, greatest(e.event_date, today) as day, app.is_standing(e) or e.by_newcomer as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any (met))
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
@@ -1201,6 +1259,7 @@ begin
     select e.id, e.event_date as day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date > today + 6
+      and (not e.stands_last or e.id = any (met))
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
     order by e.event_date
@@ -1217,11 +1276,10 @@ begin
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
--- Events in the order of their days, of which each begins with what lies around a place. It sets nothing, so that what the
--- caller asks of the events becomes part of it, and their index answers a page.
+-- Listed events in the order of their days, of which each begins with what lies around a place: their index answers a page.
 create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
 language sql stable as $$
-  select e.* from public.events e
+  select e.* from public.listed_events() e
   order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id
 $$;
 
@@ -1359,12 +1417,6 @@ return case
   else p_price ~* '^\s*(free|[+-]?0*\.?0*)\s*$'
 end;
 
--- A festival stands on the list of each of its days, a night only on that of the day on which it began.
-create function app.listed_until(p_event public.events) returns date
-language sql immutable
-return greatest(p_event.event_date,
-  p_event.end_date - (coalesce(nullif(p_event.end_time, ''), '24:00') <= '06:00')::integer);
-
 -- A month's days that have events, and those around today, which stay in sight whatever month is open. `begun` and
 -- `going` count an event on its first day alone, so that they add up to the month's.
 create function event_days(p_month date)
@@ -1381,6 +1433,7 @@ language sql stable security definer set search_path = '' as $$
     select e.event_date as day, true as is_first, e.going, e.category, e.price
     from public.events e, shown
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and (e.event_date between shown.first and shown.last
         or e.event_date between shown.today - 10 and shown.today + 10)
     union all
@@ -1389,6 +1442,7 @@ language sql stable security definer set search_path = '' as $$
     join public.events e on e.end_date > least(shown.first, shown.today - 10) and e.end_date > e.event_date
     cross join lateral generate_series(1, least(app.listed_until(e) - e.event_date, 30)) later(n)
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and (e.event_date + later.n between shown.first and shown.last
         or e.event_date + later.n between shown.today - 10 and shown.today + 10)) listed
   group by listed.day
@@ -1412,6 +1466,7 @@ language sql stable security definer set search_path = '' as $$
         else e.ends_on < app.today() end as is_over
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and (e.event_date between p_from and least(p_to, p_from + 30)
         or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
       and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
@@ -1447,7 +1502,7 @@ begin
   with open as (
     select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km
     from public.events e
-    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
       and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
       and e.author_id <> all (left_out) and e.id <> all (answered)),
@@ -1968,7 +2023,7 @@ declare
     'event_counts', 'event_places', 'event_crowd', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
-    'happening_now', 'coming_events', 'popular_around', 'events_near_first'];
+    'happening_now', 'coming_events', 'popular_around', 'listed_events', 'events_near_first'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_reactors', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
@@ -1990,5 +2045,5 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
-  app.events_ahead, app.popular_events to anon, authenticated;
+  app.events_ahead, app.popular_events, app.met_newcomers to anon, authenticated;
 grant execute on function app.suited_events to authenticated;

@@ -24,8 +24,6 @@ insert into app.picture_places values
   ('events', 'media', '$[*].url', 'own'),
   ('events', 'media_urls', '$[*]', 'own'),
   -- Crests and faces of clubs, members and players
-  ('events', 'match_card', '$.*.logo_url', 'stored'),
-  ('events', 'match_card', '$.*.logo', 'stored'),
   ('sport_teams', 'logo_url', '$', 'stored'),
   ('sport_teams', 'players', '$[*].photo_url', 'stored'),
   ('sport_athletes', 'photo_url', '$', 'stored'),

@@ -172,15 +172,7 @@ declare
 begin
   select array[count(*) filter (where g.side = 1), count(*) filter (where g.side = 2)] into score
   from demo.goals g where g.minute <= clock;
-  update public.sport_matches m
-  set scheduled_at = p_kick_off, started_at = case when played >= 0 then p_kick_off end, status = state,
-    ended_at = case when state = 'completed' then p_kick_off + interval '107 minutes' end,
-    current_minute = greatest(clock, 0), current_period = case when played < 60 then 1 else 2 end,
-    home_score = case when played >= 0 then score[1] end, away_score = case when played >= 0 then score[2] end,
-    result = case when state = 'completed' then 'away_win' end, updated_at = now()
-  where m.id = demo.id('match derby')
-  returning * into match;
-
+  select * into match from public.sport_matches m where m.id = demo.id('match derby');
   delete from public.sport_match_events h where h.match_id = match.id and h.minute > greatest(clock, 0);
   insert into public.sport_match_events (id, event_id, match_id, event_type, team_id, player_name, minute, score_home, score_away, created_at)
   select demo.id('goal ' || g.minute), match.event_id, match.id, 'goal',
@@ -190,25 +182,16 @@ begin
   from demo.goals g where g.minute <= clock
   window so_far as (order by g.minute)
   on conflict (id) do nothing;
-  perform demo.draw_match_cards();
-end $$;
 
--- The card of a match event repeats its two teams and its one fixture.
-create function demo.draw_match_cards() returns void language sql as $$
-  update public.events e set match_card = card.card
-  from (
-    select m.event_id, jsonb_strip_nulls(jsonb_build_object(
-      'home', jsonb_build_object('id', h.id, 'name', h.name, 'logo_url', h.logo_url, 'color', h.color1),
-      'away', jsonb_build_object('id', a.id, 'name', a.name, 'logo_url', a.logo_url, 'color', a.color1),
-      'status', m.status, 'scheduled_at', m.scheduled_at,
-      'home_score', m.home_score, 'away_score', m.away_score)) as card
-    from public.sport_matches m
-    join public.sport_teams h on h.id = m.home_team_id
-    join public.sport_teams a on a.id = m.away_team_id
-    join demo.programme p on demo.event(p.slug) = m.event_id and p.more ? 'match'
-  ) card
-  where card.event_id = e.id and e.match_card is distinct from card.card
-$$;
+  -- Goals that stand there already are not noted again by the score.
+  update public.sport_matches m
+  set scheduled_at = p_kick_off, started_at = case when played >= 0 then p_kick_off end, status = state,
+    ended_at = case when state = 'completed' then p_kick_off + interval '107 minutes' end,
+    current_minute = greatest(clock, 0), current_period = case when played < 60 then 1 else 2 end,
+    home_score = case when played >= 0 then score[1] end, away_score = case when played >= 0 then score[2] end,
+    result = case when state = 'completed' then 'away_win' end, updated_at = now()
+  where m.id = demo.id('match derby');
+end $$;
 
 -- People come online, and some of those who are going are where something is on. Called every few minutes.
 create function demo.breathe() returns void language plpgsql as $$

@@ -151,7 +151,8 @@ set role = case who.role when 'admin' then 'admin' end,
   vibe_coins = (demo.chance('coins' || who.username) * 240)::integer,
   reputation_status = app.reputation((demo.chance('coins' || who.username) * 240)::integer),
   current_streak = (demo.chance('streak' || who.username) * 12)::integer,
-  last_active = app.today() - 1
+  last_active = app.today() - 1,
+  last_active_at = now() - power(demo.chance('here' || who.username), 2) * interval '45 days'
 from demo.people who
 join auth.users account on account.id = demo.id('person ' || who.username)
 join (values

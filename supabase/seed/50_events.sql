@@ -100,7 +100,7 @@ cross join lateral jsonb_array_elements_text(p.more -> 'match') with ordinality 
 join demo.clubs club on club.slug = team.slug;
 
 insert into event_sport_config (event_id, sport_type, format, periods)
-select demo.event(slug), split_part(split_part(keys, '/', 2), ' ', 1), 'single', 2 from demo.programme where more ? 'match';
+select demo.event(slug), replace(split_part(split_part(keys, '/', 2), ' ', 1), 'football', 'soccer'), 'single', 2 from demo.programme where more ? 'match';
 
 insert into sport_matches (id, event_id, round, round_number, match_number, home_team_id, away_team_id, scheduled_at, status,
   home_score, away_score, result, started_at, ended_at)
@@ -111,7 +111,26 @@ select demo.id('match ' || p.slug), e.id, 'League', 1, 1, demo.id(p.slug || 1 ||
 from demo.programme p join events e on e.id = demo.event(p.slug)
 where p.more ? 'match';
 
+-- A league of all football clubs, everybody against everybody, after so many matchdays.
+insert into event_sport_config (event_id, sport_type, format)
+select demo.event(slug), 'soccer', 'league' from demo.programme where more ? 'league';
+insert into sport_teams (id, event_id, club_id, name, short_name, logo_url, color1, position)
+select demo.id(p.slug || club.slug), demo.event(p.slug), demo.id(club.slug), club.name, upper(left(split_part(club.name, ' ', 2), 3)),
+  demo.picture('crests/' || club.slug), club.colour, row_number() over (order by club.slug)
+from demo.programme p join demo.clubs club on club.sport = 'football'
+where p.more ? 'league';
+insert into sport_matches (event_id, round, round_number, match_number, home_team_id, away_team_id, status, home_score, away_score)
+select h.event_id, 'Matchday ' || day, day, pair + 1, h.id, a.id, case when played then 'completed' else 'scheduled' end,
+  case when played then floor(demo.chance(h.id || 'scores') * 4 * demo.chance(day || h.name) + 0.3) end,
+  case when played then floor(demo.chance(a.id || 'scores') * 4 * demo.chance(day || a.name)) end
+from demo.programme p
+cross join generate_series(1, 7) day
+cross join generate_series(0, 3) pair
+cross join lateral (select day <= (p.more ->> 'league')::integer as played) so_far
+join sport_teams h on h.event_id = demo.event(p.slug) and h.position = 1 + case pair when 0 then 7 else (day + pair) % 7 end
+join sport_teams a on a.event_id = h.event_id and a.position = 1 + (day - pair + 7) % 7
+where p.more ? 'league';
+
 update events e set competition_id = case when e.sport_type = 'football' then demo.id('kasi premier') else demo.id('coast to plateau') end
 from demo.programme p where e.id = demo.event(p.slug) and p.more ? 'match' and e.sport_type in ('football', 'netball');
 
-select demo.draw_match_cards();

@@ -119,7 +119,8 @@ select g.id, a.user_id, g.event_id from event_guests g join event_rsvps a on a.e
 
 insert into event_roles (event_id, user_id, role, granted_by) values
   (demo.event('piano-roof'), demo.person('mandla.nkosi'), 'co_host', demo.person('sipho.live')), (demo.event('piano-roof'), demo.person('lerato.molefe'), 'scanner', demo.person('sipho.live')),
-  (demo.event('piano-roof-2'), demo.person('kabza.tau'), 'co_host', demo.person('sipho.live')), (demo.event('yoga-jozi'), demo.person('karabo.phiri'), 'co_host', demo.person('thandi.m'));
+  (demo.event('piano-roof-2'), demo.person('kabza.tau'), 'co_host', demo.person('sipho.live')), (demo.event('yoga-jozi'), demo.person('karabo.phiri'), 'co_host', demo.person('thandi.m')),
+  (demo.event('sunday-league'), demo.person('sipho.live'), 'co_host', demo.person('kasi.premier'));
 
 -- Pictures from the night. Each event's scenes belong to what it is.
 create temp table scenes (category text, pictures text[]);

@@ -37,7 +37,6 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['events', 'media_urls', [], [7]],
   ['events', 'rsvp_tiers', [{ id: 'vip', name: 'VIP', price: 100 }], [{ id: 'vip', name: { en: 'VIP' } }]],
   ['events', 'schedule', many(100, { time: '20:00', title: letters(60), notes: letters(200) }), 'later'],
-  ['events', 'match_card', { home: { name: 'Stars' } }, { home: letters(3_000_000) }],
   ['events', 'audience', { genders: ['women'] }, ['women']],
   ['events', 'event_date', '2099-12-30', '2400-01-01'],
   ['events', 'end_date', '2099-12-30', '2400-01-01'],
@@ -107,8 +106,8 @@ test('a number that is short as sent and endless as read is refused', async () =
       body: `{"title": "Jazz", "author_id": "${ada.id}", ${tags}}`,
     }).then((answer) => answer.status);
   expect(await send('"price_max": 1e100000')).toBe(400);
-  expect(await send('"match_card": {"home_score": 1e100000}')).toBe(400);
-  expect(await send('"match_card": {"home_score": 2}')).toBe(201);
+  expect(await send('"audience": {"most": 1e100000}')).toBe(400);
+  expect(await send('"audience": {"most": 2}')).toBe(201);
 });
 
 test('the votes of a poll grow with its voters', async () => {

@@ -295,3 +295,81 @@ test('all who are not let in ring somebody ten times an hour together, then stan
   ]);
   expect(await echo(friend)).toBe(1);
 });
+
+describe('a day full of events that nobody older has answered', () => {
+  const dayAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+  const day = dayAhead(20);
+  const place = { lat: -24, lon: 21 };
+  const flood = (row: object = {}) =>
+    backend.insert('events', {
+      author_id: mob[0].id,
+      title: 'Floodlight',
+      category: 'flood',
+      event_date: day,
+      by_newcomer: true,
+      stands_last: true,
+      ...place,
+      ...row,
+    });
+  const met = async ({ client }: Pick<Person, 'client'>, on = day) => {
+    const { events, total } = await done(client.rpc('events_by_time', { p_from: on, p_to: on }));
+    expect(events).toHaveLength(total);
+    return events.map(({ id }: any) => id).sort();
+  };
+  let events: string[];
+  beforeAll(async () => {
+    events = await Promise.all(Array.from({ length: 15 }, () => flood()));
+  });
+
+  test('each viewer meets three of them, the same on every list, and others meet others', async () => {
+    const viewers = [
+      { client: backend.guest() },
+      ...(await Promise.all(Array.from({ length: 8 }, (_, at) => backend.person(`meets_${at}`)))),
+    ];
+    const all = new Set<string>();
+    for (const viewer of viewers) {
+      const three = await met(viewer);
+      expect(three).toHaveLength(3);
+      for (const id of three) all.add(id);
+      const lists = ['listed_events', 'events_near_first', 'find_nearby_events', 'coming_events'];
+      const given = [{}, { p_lat: 0, p_lon: 0 }, { ...place, radius_km: 5 }, { p_categories: ['flood'] }];
+      for (const [at, name] of lists.entries()) {
+        const rows = await done(viewer.client.rpc(name, given[at]));
+        const ids = rows.filter((row: any) => row.title === 'Floodlight').map(({ id }: any) => id);
+        expect([name, ids.sort()]).toEqual([name, three]);
+      }
+      const days = await done(viewer.client.rpc('event_days', { p_month: day }));
+      expect(days.find((one: any) => one.day === day).total).toBe(3);
+      const kinds = await done(
+        viewer.client.rpc('event_category_counts', { p_filters: { flood: ['flood'] } }),
+      );
+      expect(kinds).toEqual([{ category: 'flood', total: 3 }]);
+    }
+    expect(all.size).toBeGreaterThan(5);
+  });
+
+  test('what somebody posted, follows, answered or looks for is not held back', async () => {
+    const [fan, guest] = await Promise.all(['follows_new_host', 'answers_new_host'].map(backend.person));
+    await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
+    for (const viewer of [mob[0], fan]) expect(await met(viewer)).toEqual([...events].sort());
+    const before = await met(guest);
+    const other = events.find((id) => !before.includes(id))!;
+    expect(await done(guest.client.from('events').select('id').eq('id', other))).toHaveLength(1);
+    expect(await done(guest.client.rpc('find_events', { p_text: 'Floodlight' }))).toHaveLength(15);
+    await done(guest.client.from('event_rsvps').insert({ event_id: other, status: 'maybe' }));
+    expect(await met(guest)).toEqual([...before, other].sort());
+
+    const strangers = { client: backend.guest() };
+    const missed = events.find((id) => id !== other && !before.includes(id))!;
+    await done(regular.client.from('event_rsvps').insert({ event_id: missed, status: 'going' }));
+    const now = await met(strangers);
+    expect([now.includes(missed), now.length]).toEqual([true, 4]);
+  });
+
+  test('nor do three a day add up where each lasts for weeks', async () => {
+    for (let start = 40; start < 50; start++)
+      for (let at = 0; at < 3; at++) await flood({ event_date: dayAhead(start), end_date: dayAhead(60) });
+    for (const on of [40, 45, 55])
+      expect((await met({ client: backend.guest() }, dayAhead(on))).length).toBeLessThan(4);
+  });
+});

@@ -68,19 +68,12 @@ describe('notices', () => {
     };
   const toFollowers = (table: string, row: object) => async (): Promise<Deed> => {
     const to = await newcomer();
-    const followers = table.startsWith('sport') ? 'sport_event_followers' : 'event_followers';
-    await backend.insert(followers, { event_id: event, user_id: to.id });
+    await backend.insert('event_followers', { event_id: event, user_id: to.id });
     return { from: cohost, to, about: await backend.insert(table, { event_id: event, ...row }) };
   };
   const toPerson = (make: (from: Person, to: Person) => Promise<string>) => async (): Promise<Deed> => {
     const [from, to] = [await newcomer(), await newcomer()];
     return { from, to, about: await make(from, to) };
-  };
-  const match = async () => {
-    const [home, away] = await Promise.all(
-      ['Rovers', 'Royals'].map((name) => backend.insert('sport_teams', { event_id: event, name })),
-    );
-    return { home_team_id: home, away_team_id: away };
   };
 
   test.each<[string, string, string, () => Promise<Deed>]>([
@@ -114,39 +107,6 @@ describe('notices', () => {
       '📋 Lineup Update',
       'Thandiswa — Main',
       toFollowers('event_lineup', { name: 'Thandiswa', stage: 'Main' }),
-    ],
-    [
-      'sport_fixture',
-      '📅 Fixture: Rovers vs Royals',
-      'Scheduled for 07 Mar, 18:00',
-      async () => toFollowers('sport_matches', { ...(await match()), scheduled_at: '2026-03-07T16:00Z' })(),
-    ],
-    [
-      'sport_result',
-      '🏁 Full Time: Royals win',
-      'Rovers 1 – 2 Royals',
-      async () =>
-        toFollowers('sport_matches', {
-          ...(await match()),
-          home_score: 1,
-          away_score: 2,
-          status: 'completed',
-          result: 'away_win',
-        })(),
-    ],
-    [
-      'sport_goal',
-      "⚽ GOAL! Lindiwe 23'",
-      'Rovers 1 – 0 Royals',
-      async () =>
-        toFollowers('sport_match_events', {
-          match_id: await backend.insert('sport_matches', { event_id: event, ...(await match()) }),
-          event_type: 'goal',
-          player_name: 'Lindiwe',
-          minute: 23,
-          score_home: 1,
-          score_away: 0,
-        })(),
     ],
     [
       'rating',
@@ -332,6 +292,16 @@ describe('notices', () => {
     const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
     expect(live).toHaveLength(11);
     expect(await noticesTo(fan)).toHaveLength(10);
+
+    // A co-host who hasn't heard that it was called off hears it now.
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
+    const late = await organiser.client
+      .from('event_sessions')
+      .update({ is_live: true })
+      .eq('event_id', night);
+    const playing = { event_id: night, artist_name: 'Brenda', is_active: true };
+    const song = await organiser.client.from('event_now_playing').insert(playing);
+    for (const { error } of [late, song]) expect(error?.message).toContain('this event was called off');
   });
 
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {

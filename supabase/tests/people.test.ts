@@ -1305,6 +1305,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'get_rising_events',
     'global_stats',
     'happening_now',
+    'listed_events',
     'map_events',
     'market_gigs',
     'market_offers',

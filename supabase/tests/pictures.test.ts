@@ -75,7 +75,6 @@ const rows: [table: string, holds: (url: string) => object][] = [
   ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],
   ['events', (url) => ({ title: 'Jazz', media_urls: [url] })],
   ['events', (url) => ({ title: 'Jazz', cover_url: url })],
-  ['events', (url) => ({ title: 'Derby', match_card: { home: { logo_url: url }, away: {} } })],
   ['event_gallery', (url) => ({ event_id: event, user_id: ada.id, url })],
   ['event_updates', (url) => ({ event_id: event, author_id: ada.id, body: 'Soon', media_url: url })],
   ['messages', (url) => ({ sender_id: ada.id, recipient_id: ben.id, message_type: 'image', media_url: url })],

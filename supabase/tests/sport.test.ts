@@ -160,13 +160,12 @@ describe('who may change what', () => {
       'sport_league_table',
       'write points',
       [],
-      (db) => db.from('sport_league_table').insert({ event_id: event, team_id: bulls, pts: 99 }).select('id'),
-    ],
-    [
-      'events',
-      'set the match card',
-      managers,
-      async (db, n) => db.rpc('set_match_card', { p_event_id: event, p_match_card: { home: n } }),
+      (db, n) =>
+        db
+          .from('sport_league_table')
+          .update({ pts: 90 + n })
+          .eq('team_id', bulls)
+          .select('id'),
     ],
     [
       'players',
@@ -508,7 +507,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
     ['Bees', 'Cats', 3, 0, 'completed'],
     ['Cats', 'Ants', 1, 0, 'completed'],
     ['Ants', 'Cats', 9, 0, 'postponed'],
-    ['Ants', 'Cats', 9, null, 'live'],
+    ['Ants', 'Cats', 9, null, 'scheduled'],
     ['Ants', null, 1, 0, 'completed'],
   ] as const)
     await backend.insert('sport_matches', {

@@ -42,9 +42,12 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
     ['Edit Brenda', {}],
   ]);
   await write('Name *', 'Brenda F');
+  // Meanwhile a co-host moves her set.
+  await app.backend.sql(`update event_lineup set set_start = '23:00' where name = 'Brenda'`);
   await app.pressEach(stored, [
-    ['Save', { acts: 'Brenda F Headliner 22:00, Oskido DJ 02:00' }, 'Updated'],
-    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 22:00' }, undefined, 'Error'],
+    ['Save', { acts: 'Brenda F Headliner 23:00, Oskido DJ 02:00' }, 'Updated'],
+    ['Edit Oskido > Save', {}, 'Updated'],
+    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 23:00' }, undefined, 'Error'],
     ['Now Playing', {}, '🎵 Set Now Playing'],
     ['Close', {}],
     ['Stages > Add Stage', {}],
@@ -94,8 +97,12 @@ test('a hackathon: a session goes live, a team is judged with "7,5"', async () =
   await write('Score *', '7,5');
   await submit({ scores: 'Load Off Design 7.5 10 night_shift' }, 'Score submitted');
   await see('by night_shift');
+  await press('Edit Load Off');
+  await write('Team Name *', 'Lights On');
+  await app.pressEach(stored, [['Save', { teams: 'Lights On' }, 'Updated']]);
+  await missing('Load Off');
   await app.pressEach(stored, [
-    ['Remove Load Off > Remove', { teams: null, scores: null }, undefined, 'Error'],
+    ['Remove Lights On > Remove', { teams: null, scores: null }, undefined, 'Error'],
   ]);
   await missing('by night_shift');
 });

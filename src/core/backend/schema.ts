@@ -1887,6 +1887,13 @@ export type Database = {
             referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
+          {
+            foreignKeyName: 'event_judge_scores_participant_id_fkey';
+            columns: ['participant_id'];
+            isOneToOne: false;
+            referencedRelation: 'event_teams';
+            referencedColumns: ['id'];
+          },
         ];
       };
       event_lineup: {
@@ -2894,6 +2901,9 @@ export type Database = {
           event_id: string | null;
           title: string | null;
           venue_name: string | null;
+          city: string | null;
+          category: string | null;
+          touched_down_at: string | null;
           stamp_color: string | null;
           stamp_icon: string | null;
           identity_mode: string | null;
@@ -2905,6 +2915,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -2916,6 +2929,9 @@ export type Database = {
           event_id?: string | null;
           title?: string | null;
           venue_name?: string | null;
+          city?: string | null;
+          category?: string | null;
+          touched_down_at?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
           identity_mode?: string | null;
@@ -6652,6 +6668,7 @@ export type Database = {
           color1: string | null;
           color2: string | null;
           players: Json;
+          player_count: number;
           position: number | null;
           group_id: string | null;
           won: number;
@@ -6671,6 +6688,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -6690,6 +6708,7 @@ export type Database = {
           color1?: string | null;
           color2?: string | null;
           players?: Json;
+          player_count?: never;
           position?: number | null;
           group_id?: string | null;
           won?: number;
@@ -7548,6 +7567,14 @@ export type Database = {
           p_club: string;
         };
         Returns: Json;
+      };
+      change_roster: {
+        Args: {
+          p_team_id: string;
+          p_player_id: string;
+          p_player?: Json;
+        };
+        Returns: boolean;
       };
       check_in_attendee: {
         Args: {
@@ -8562,6 +8589,26 @@ export type Database = {
           profiles: Json;
         }[];
       };
+      listed_events: {
+        Args: never;
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
+      log_goal: {
+        Args: {
+          p_match_id: string;
+          p_is_home: boolean;
+          p_player_name?: string;
+          p_minute?: number;
+          p_id?: string;
+        };
+        Returns: Json;
+      };
       log_visit: {
         Args: never;
         Returns: Json;
@@ -8717,6 +8764,10 @@ export type Database = {
           last_seen: string;
         }[];
       };
+      my_badge_counts: {
+        Args: never;
+        Returns: Json;
+      };
       my_balances: {
         Args: never;
         Returns: Json;
@@ -8778,6 +8829,10 @@ export type Database = {
           answers: number;
           results: Json;
         }[];
+      };
+      my_touchdowns: {
+        Args: never;
+        Returns: Json;
       };
       new_folder: {
         Args: never;
@@ -9037,6 +9092,18 @@ export type Database = {
         };
         Returns: undefined;
       };
+      recompute_top_scorers: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Database['public']['Tables']['sport_top_performers']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'sport_top_performers';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       recompute_vibe_score: {
         Args: {
           p_user_id: string;
@@ -9142,6 +9209,18 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      score_board: {
+        Args: {
+          p_period?: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+          city: string;
+          vibe_score: number;
+        }[];
       };
       score_sample: {
         Args: never;
@@ -9289,13 +9368,6 @@ export type Database = {
         };
         Returns: number;
       };
-      set_match_card: {
-        Args: {
-          p_event_id: string;
-          p_match_card: Json;
-        };
-        Returns: boolean;
-      };
       settle_dispute: {
         Args: {
           p_booking_id: string;
@@ -9392,6 +9464,12 @@ export type Database = {
           p_id: string;
         };
         Returns: number;
+      };
+      team_roster: {
+        Args: {
+          p_team_id: string;
+        };
+        Returns: Json;
       };
       team_scores: {
         Args: {

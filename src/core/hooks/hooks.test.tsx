@@ -68,8 +68,11 @@ test('a draft comes back, follows the typing, and goes once it is sent', async (
   act(() => form.result.current.clearDraft());
   form.rerender({ text: 'after' });
   await wait(1000);
-  form.unmount();
   expect(await storage.get(key)).toBe(null);
+  form.rerender({ text: '' });
+  form.rerender({ text: 'the next' });
+  form.unmount();
+  expect(await storage.getJson(key)).toEqual({ text: 'the next' });
 });
 
 test('what is sent before it was kept does not come back', async () => {

@@ -30,6 +30,7 @@ export function useDraft<T extends Fields>(
 
   const latestRestore = useRef(restore);
   const restored = useRef(false);
+  const isSent = useRef(false);
   const restoredKey = useRef<string | null>(null);
   const save = useRef<(() => void) | null>(null);
   useEffect(() => {
@@ -41,6 +42,7 @@ export function useDraft<T extends Fields>(
     // Back from where it was hidden: the form still stands as it was left.
     if (enabled && key && restored.current && restoredKey.current === key) return keep;
     restored.current = false;
+    isSent.current = false;
     if (!enabled || !key) return;
     restoredKey.current = key;
     let open = true;
@@ -58,6 +60,11 @@ export function useDraft<T extends Fields>(
 
   const snapshot = JSON.stringify(getValues() ?? {});
   useEffect(() => {
+    // A form that was emptied after it was sent is there for the next word.
+    if (isSent.current && !hasContent(JSON.parse(snapshot))) {
+      isSent.current = false;
+      restored.current = true;
+    }
     if (!enabled || !key || !restored.current) return;
     const store = () => {
       // Sent in the meantime: nothing of it comes back.
@@ -73,6 +80,7 @@ export function useDraft<T extends Fields>(
   return {
     clearDraft() {
       restored.current = false;
+      isSent.current = true;
       save.current = null;
       if (key) void storage.remove(key);
     },

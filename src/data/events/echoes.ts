@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { refusalText } from '../kit/refusal';
+import { storeOrReason } from '../kit/refusal';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Row } from '../records';
 
@@ -20,20 +20,11 @@ export const Echoes = {
       backendClient.rpc('event_echoes', { p_event_id: eventId, p_newest: order === 'new', p_limit: most }),
     ) as Promise<Echo[] | undefined>,
 
-  /** Whether it is stored; if not, the backend's own reason where it gave one. */
-  async post(echo: Pick<Row<'echoes'>, 'id' | 'event_id' | 'user_id' | 'body' | 'parent_id'>) {
-    let reason: string | null = null;
-    const isStored = await callWrite(
-      'Echoes.post',
-      async () => {
-        const answer = await backendClient.from('echoes').insert(echo);
-        reason = answer.error && refusalText(answer.error);
-        return answer;
-      },
-      { newId: echo.id },
-    );
-    return { isStored, reason: reason as string | null };
-  },
+  post: (echo: Pick<Row<'echoes'>, 'id' | 'event_id' | 'user_id' | 'body' | 'parent_id'>) =>
+    storeOrReason('Echoes.post', () => backendClient.from('echoes').insert(echo), {
+      newId: echo.id,
+      attemptsPerTier: 1,
+    }),
 
   /** The database counts what it stores. */
   like: (echoId: string, on: boolean) =>

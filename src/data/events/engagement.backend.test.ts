@@ -189,3 +189,14 @@ test('profiles: the own one with its position, others without; changes come back
   expect(row.username).toBe(`raroz_${me.id.slice(0, 8)}`);
   await UserManager.ensureProfile(me.id);
 });
+
+test('who is not allowed to write at an event learns why', async () => {
+  const [{ Echoes }, { RequestBoard }] = await Promise.all([import('./echoes'), import('./requestBoard')]);
+  const place = { event_id: await post('Cocktails', { age_restriction: 18 }), user_id: me.id };
+  const answers = await Promise.all([
+    Echoes.post({ id: crypto.randomUUID(), ...place, body: 'Cheers', parent_id: null }),
+    RequestBoard.add({ id: crypto.randomUUID(), ...place, content: 'More ice' }),
+  ]);
+  const reason = 'This Yolv is 18+. Add your birthday on your profile first.';
+  expect(answers).toEqual(Array(2).fill({ isStored: false, reason }));
+});

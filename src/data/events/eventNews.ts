@@ -34,6 +34,8 @@ export interface EventNews {
   guests: null;
   /** What judges give the teams of a contest. */
   scores: null;
+  /** Teams, fixtures and scores. */
+  match: null;
   /** Who offers one, and who was taken along. */
   lifts: null;
   /** Who writes in its room: its lines come by themselves. */

@@ -20,24 +20,28 @@ interface Options {
   text?: string;
   /** By day, and of each day first what lies around this place. */
   near?: Spot | null;
+  /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
+  isNamed?: boolean;
+  /** Lists answer without: they would have to be read whole for it. */
   count?: 'estimated';
 }
 
 /** Events that are still on, neither deleted nor cancelled. */
-export function selectEvents(columns: string, { author, hosts, text, near, count }: Options = {}) {
+export function selectEvents(columns: string, { author, hosts, text, near, isNamed, count }: Options = {}) {
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
   const selection = joined ? `${columns}, profiles${many ? '!inner' : ''}(${joined})` : columns;
-  const events = backendClient.from('events').select(selection, { count });
-  const found = text && backendClient.rpc('find_events', { p_text: text }, { count }).select(selection);
-  const around =
-    near &&
-    backendClient
-      .rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
-      .select(selection);
-  const query = ((found || around || events) as typeof events)
-    .is('deleted_at', null)
-    .neq('status', 'cancelled');
+  const named = () => backendClient.from('events').select(selection, { count });
+  const listed = () =>
+    near
+      ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
+      : backendClient.rpc('listed_events', undefined, { get: true });
+  const events = text
+    ? backendClient.rpc('find_events', { p_text: text }, { count }).select(selection)
+    : hosts || isNamed
+      ? named()
+      : listed().select(selection);
+  const query = (events as ReturnType<typeof named>).is('deleted_at', null).neq('status', 'cancelled');
   if (!hosts) return query;
   return many
     ? query.eq('profiles.follows.follower_id', hosts.followerId)

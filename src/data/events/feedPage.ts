@@ -33,7 +33,7 @@ export type FeedEvent = Event & { _heatScore?: number };
 
 export interface FeedPage {
   events: FeedEvent[];
-  /** About how many there are in all; told with the first page. */
+  /** About how many there are in all; told with the first page of a search, of one's own and of followed hosts' events. */
   total: number;
   page: number;
   hasMore: boolean;
@@ -80,7 +80,8 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
     hosts,
     text,
     near,
-    count: page === 0 && !near ? 'estimated' : undefined,
+    isNamed: mode === 'mine',
+    count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
   const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
@@ -92,6 +93,7 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
   if (mode === 'mine')
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
+  else if (!hosts) query = query.order('stands_last');
   return query.order('created_at', { ascending: false }).order('id');
 }
 

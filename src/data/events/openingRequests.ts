@@ -15,7 +15,7 @@ export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams(
  * it is known what lies near the viewer, each day begins with that.
  */
 export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
-  `/rest/v1/${near ? 'rpc/events_near_first' : 'events'}?${new URLSearchParams({
+  `/rest/v1/rpc/${near ? 'events_near_first' : 'listed_events'}?${new URLSearchParams({
     ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
     select,
     deleted_at: 'is.null',

@@ -40,6 +40,11 @@ test('an act whose answer was lost is stored once, as it was typed last', async 
   for (const score of [7, 7.5]) await JudgeScoreManager.submit(event, { id, score });
   expect(await LineupManager.list(event)).toMatchObject([{ id, name: 'Brenda F' }]);
   expect(await JudgeScoreManager.list(event)).toMatchObject([{ id, score: 7.5 }]);
+
+  // A team that a co-host has removed meanwhile gets no more points.
+  await expect(JudgeScoreManager.submit(event, { participant_id: newId(), score: 7 })).rejects.toThrow(
+    'This was removed',
+  );
 });
 
 test('who is no longer in the team is refused, and told why; a menu that can’t be read is left alone', async () => {

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { storeOrReason } from '../kit/refusal';
 import type { Row } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -33,7 +34,7 @@ export const RequestBoard = {
 
   /** It begins with its author's own vote. */
   add: (request: Pick<Row<'pulse_requests'>, 'id' | 'event_id' | 'user_id' | 'content'>) =>
-    callWrite('RequestBoard.add', [() => backendClient.from('pulse_requests').insert(request)], {
+    storeOrReason('RequestBoard.add', () => backendClient.from('pulse_requests').insert(request), {
       ...WAYS,
       baseMs: 400,
       newId: request.id,

@@ -24,6 +24,7 @@ interface Reads {
   category_counts: [];
   trending: [limit: number];
   rising: [limit: number];
+  trending_venues: [];
   hot_event_ids: [];
   nearby_events: [lat: number, lon: number, radiusKm: number];
   nearby_ravazu: [UserId, radiusKm: number, looks: string];
@@ -46,6 +47,7 @@ interface Reads {
   /** Read anew at each turn of the own page. */
   host_week: [UserId, turn: number];
   door_check_ins: [UserId, turn: number];
+  touch_downs: [UserId, turn: number];
   app_updates: [];
   follows: [UserId];
   blocks: [UserId];

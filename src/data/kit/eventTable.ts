@@ -32,8 +32,8 @@ function whyNot(error: PostgrestError) {
   const refusal = refusalText(error);
   if (refusal) return refusal;
   if (!error.code) return 'No connection. Try again.';
-  // No row was changed: it is gone, or not theirs to change.
-  const isNotTheirs = error.code === '42501' || error.code === 'PGRST116';
+  // No row was changed: it is gone, or what it belongs to is, or it is not theirs to change.
+  const isNotTheirs = ['42501', 'PGRST116', '23503'].includes(error.code);
   return isNotTheirs ? 'This was removed, or you no longer run this event.' : '';
 }
 
@@ -48,27 +48,32 @@ export async function storedOf<T>(label: string, request: PromiseLike<PostgrestS
 interface Options {
   /** Rows are added and removed, and never change. */
   isFinal?: boolean;
+  /** Where not every column may be read, and for what is read along. */
+  columns?: string;
 }
 
 /** One table with what an event consists of: how it is read in its order, and written by the event's team. */
 export function eventTable<T extends EventTableName>(
   table: T,
   order: readonly Order<T>[],
-  { isFinal }: Options = {},
+  { isFinal, columns = '*' }: Options = {},
 ) {
   // The client can't follow a table that is only known by its kind.
   const rows = () => backendClient.from(table as 'event_lineup');
   const label = (deed: string) => `${table}.${deed}`;
 
-  const update = (id: string, fields: Update<T>) =>
-    storedOf(
-      label('update'),
-      rows()
-        .update(fields as object)
-        .eq('id', id)
-        .select()
-        .single(),
-    ) as unknown as Promise<Row<T>>;
+  const update = (id: string, fields: Update<T>) => {
+    // A write of no fields changes no row, as if it were gone.
+    const row = Object.keys(fields).length
+      ? rows()
+          .update(fields as object)
+          .eq('id', id)
+          .select(columns as '*')
+      : rows()
+          .select(columns as '*')
+          .eq('id', id);
+    return storedOf(label('update'), row.single()) as unknown as Promise<Row<T>>;
+  };
 
   const remove = async (id: string) => {
     await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
@@ -77,7 +82,7 @@ export function eventTable<T extends EventTableName>(
   const insert = (eventId: string, fields: NewIn<T>) =>
     rows()
       .insert({ event_id: eventId, ...fields } as never)
-      .select()
+      .select(columns as '*')
       .single();
 
   return {
@@ -87,7 +92,7 @@ export function eventTable<T extends EventTableName>(
         const ordered = order.reduce(
           (query, [column, way]) => query.order(column as 'name', way),
           rows()
-            .select()
+            .select(columns as '*')
             .match({ ...only, event_id: eventId }),
         );
         return ordered.order('created_at').order('id').range(from, to);

@@ -16,6 +16,11 @@ const counted = ({ eventId }: OfEvent) => [
 ];
 const person = ({ userId }: OfPerson) => [keyOf('profile', userId), keyOf('profile_stats', userId)];
 
+const nights = ({ userId }: OfPerson) => [
+  keyOf('own_list', userId, 'passport'),
+  allOf('touch_downs', userId),
+];
+
 /** Which cached reads a write makes out of date, whether it was made here or heard of live. */
 const OUTDATED_BY = {
   /** Posted, edited or removed. */
@@ -45,10 +50,12 @@ const OUTDATED_BY = {
   waitlist: ({ eventId }: { eventId: string }) => [keyOf('places', eventId)],
   touchDown: (about: { eventId: string } & OfPerson) => [
     keyOf('attendees', about.eventId),
-    keyOf('own_list', about.userId, 'passport'),
+    ...nights(about),
     ...person(about),
     ...counted(about),
   ],
+  /** Touch Downs were taken back. */
+  nights,
   attendees: ({ eventId }: { eventId: string }) => [keyOf('attendees', eventId)],
   eventRoles: ({ eventId }: { eventId: string }) => [allOf('event_role', eventId)],
 

@@ -1,3 +1,4 @@
+import { callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 
 /** The backend's own no ("permission denied: wait for them to accept") as a sentence for the user, else null. */
@@ -10,4 +11,25 @@ export function refusalText(error: unknown): string | null {
 export async function orEnough<A extends { error: unknown }>(request: PromiseLike<A>): Promise<A | 'enough'> {
   const answer = await request;
   return answer.error && refusalText(answer.error) ? 'enough' : answer;
+}
+
+/** Whether it is stored; if not, the backend's own reason where it gave one. */
+export async function storeOrReason(
+  label: string,
+  request: () => PromiseLike<{ error: unknown }>,
+  options: Parameters<typeof callWrite>[2],
+) {
+  let reason: string | null = null;
+  const isStored = await callWrite(
+    label,
+    [
+      async () => {
+        const answer = await request();
+        reason = refusalText(answer.error);
+        return answer;
+      },
+    ],
+    options,
+  );
+  return { isStored, reason: reason as string | null };
 }

@@ -48,9 +48,6 @@ export const NotificationService = {
   // The team's news, to everybody who follows the event and wants this kind.
   notifyNowPlaying: (nowPlayingId: string) => NotificationService.send('now_playing', nowPlayingId),
   notifyLineupChange: (lineupId: string) => NotificationService.send('lineup_change', lineupId),
-  notifyGoal: (matchEventId: string) => NotificationService.send('sport_goal', matchEventId),
-  notifyMatchResult: (matchId: string) => NotificationService.send('sport_result', matchId),
-  notifyFixtureScheduled: (matchId: string) => NotificationService.send('sport_fixture', matchId),
 
   /** False when they are still unread. */
   async markAllRead(userId: Id): Promise<boolean> {

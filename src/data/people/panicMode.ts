@@ -51,6 +51,7 @@ async function send(userId: string): Promise<boolean> {
   if (ok) {
     await hiding.end(userId);
     outdated('presence', { userId });
+    outdated('nights', { userId });
     put({ userId, state: 'gone' });
   } else {
     clearTimeout(again);

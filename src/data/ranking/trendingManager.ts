@@ -79,7 +79,7 @@ async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
   if (!rows?.length) return rows && [];
   const momentum = new Map(rows.map((row) => [row.event_id, Number(row.momentum) || 0]));
   const events = await callRead('TrendingManager.fetchRising:events', () =>
-    selectEvents('*', { author: AUTHOR }).in('id', [...momentum.keys()]),
+    selectEvents('*', { author: AUTHOR, isNamed: true }).in('id', [...momentum.keys()]),
   );
   if (!events) return undefined;
   const rising = normalizeEvents(events).map((event) => {

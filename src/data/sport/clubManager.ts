@@ -65,15 +65,13 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
+  /** Where its teams played, the newest first; undefined when that could not be read. */
   getEventHistory: (clubId: string) =>
-    callRead(
-      'ClubManager.getEventHistory',
-      () =>
-        backendClient
-          .from('sport_teams')
-          .select('*, events(id, title, event_date, category)')
-          .eq('club_id', clubId)
-          .order('created_at', { ascending: false }),
-      [],
+    callRead('ClubManager.getEventHistory', () =>
+      backendClient
+        .from('sport_teams')
+        .select('id, name, won, drawn, lost, points, events(id, title, event_date, category)')
+        .eq('club_id', clubId)
+        .order('created_at', { ascending: false }),
     ),
 };

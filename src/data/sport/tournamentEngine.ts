@@ -45,6 +45,8 @@ export interface Tally {
   total: number;
   /** Guesses by the label of what was guessed. */
   tally: Record<string, number>;
+  /** It has been played: no call counts any more. */
+  is_over?: boolean;
 }
 
 export interface Standing {

@@ -94,6 +94,7 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .select('id, cover_url, media_urls, title, category, created_at')
         .is('deleted_at', null)
         .not('cover_url', 'is', null)
+        .eq('stands_last', false)
         .order('created_at', { ascending: false })
         .limit(TAKEN),
     ),

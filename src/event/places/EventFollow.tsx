@@ -1,7 +1,7 @@
+import { FollowControls } from '../../eventkit/follow/FollowControls';
+import { useEventFollow } from '../../eventkit/follow/useEventFollow';
 import type { EventSection } from '../../shell/slots';
 import { Section } from '../../ui/section/Section';
-import { FollowControls } from './FollowControls';
-import { useEventFollow } from './useEventFollow';
 
 /** Hearing of an event without going there. */
 export default function EventFollow({ event, userId, isSport }: EventSection) {

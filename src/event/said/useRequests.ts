@@ -24,14 +24,14 @@ export function useRequests(eventId: string, userId: string | null) {
   const writing = useWriting({
     draft: null,
     async send({ id, text }) {
-      const isStored = await RequestBoard.add({
+      const { isStored, reason } = await RequestBoard.add({
         id,
         event_id: eventId,
         user_id: userId ?? '',
         content: text,
       });
       if (isStored) tell('Request added to the Veziz!', 'success');
-      else tell('Failed to add request', 'error');
+      else tell(reason ? `Failed to add request: ${reason}` : 'Failed to add request', 'error');
       return isStored;
     },
   });

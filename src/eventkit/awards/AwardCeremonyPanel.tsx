@@ -113,7 +113,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
       [award.recipient_name && { text: award.recipient_name, tone: 'strong' }],
       [award.stat_value !== null && `${award.stat_value} ${award.stat_label ?? ''}`.trim()],
     ],
-    end: !award.is_published && <Publish award={award} onPublished={awards.reload} />,
+    end: !award.is_published && <Publish award={award} onTried={awards.reload} />,
   });
 
   return (
@@ -160,20 +160,20 @@ function Published() {
 
 interface PublishProps {
   award: Row<'event_awards'>;
-  onPublished: () => void;
+  onTried: () => void;
 }
 
-function Publish({ award, onPublished }: PublishProps) {
+function Publish({ award, onTried }: PublishProps) {
   const [isBusy, setBusy] = useState(false);
   const publish = async () => {
     setBusy(true);
     try {
       await AwardManager.publish(award.id);
-      onPublished();
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
     } finally {
       setBusy(false);
+      onTried();
     }
   };
   return (

@@ -189,6 +189,8 @@ export function MediaViewer({
           ref={strip}
           horizontal
           pagingEnabled
+          // Arrow keys turn the pages; in a feed each card would be one more stop.
+          {...(fills && { tabIndex: 0, role: 'group', 'aria-label': 'Pictures' })}
           showsHorizontalScrollIndicator={false}
           scrollEventThrottle={32}
           // A new width moves every page; the one in view stays.

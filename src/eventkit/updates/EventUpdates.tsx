@@ -64,7 +64,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted }: Even
       >
         <View style={styles.list}>
           {rights.canPost && !!userId && (
-            <UpdateComposer eventId={event.id} userId={userId} onPosted={reload} />
+            <UpdateComposer eventId={event.id} userId={userId} updates={updates} onPosted={reload} />
           )}
           {updates.map((update) => (
             <UpdateCard key={update.id} update={update} />

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
@@ -21,45 +21,57 @@ interface UpdateComposerProps {
   userId: string;
   /** With the choices of whoever runs the event. */
   isTeams?: boolean;
+  /** What is out already. */
+  updates: readonly { id: string }[];
   onPosted: () => void;
 }
 
+interface Draft {
+  /** Another one with each change. Sent again as it is, also by an app that was closed meanwhile, it is one update. */
+  id: string;
+  text: string;
+  type: UpdateType;
+}
+
 /** The team's word to everybody who looks at the event. What was typed stays until it is posted. */
-export function UpdateComposer({ eventId, userId, isTeams = false, onPosted }: UpdateComposerProps) {
+export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPosted }: UpdateComposerProps) {
   const most = isTeams ? MOST_TYPED.text : SHORT;
   const choices = isTeams ? TEAM_CHOICES : PAGE_CHOICES;
-  const [text, setText] = useState('');
-  const [type, setType] = useState<UpdateType>(choices[0].key);
+  const [draft, setDraft] = useState<Draft>(() => ({ id: newId(), text: '', type: choices[0].key }));
   const [isPosting, setPosting] = useState(false);
-  /** Stays the same until it is stored: an answer that was lost makes no second update. */
-  const sending = useRef({ id: '', content: '' });
+  const { id, text, type } = draft;
   const message = text.trim();
+  const change = (changed: Partial<Draft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
   const { clearDraft } = useDraft(
     `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
-    () => (message ? { text, type } : {}),
-    (kept) => {
-      setText(kept.text ?? '');
-      setType(choices.find(({ key }) => key === kept.type)?.key ?? choices[0].key);
-    },
+    (): Partial<Draft> => (message ? draft : {}),
+    (kept) => change({ ...kept, type: choices.find(({ key }) => key === kept.type)?.key ?? choices[0].key }),
   );
+
+  const clear = () => {
+    change({ text: '' });
+    clearDraft();
+  };
+  // It arrived, and only its answer did not.
+  const isOut = updates.some((update) => update.id === id);
+  const onOut = useEffectEvent(clear);
+  useEffect(() => {
+    if (isOut) onOut();
+  }, [isOut]);
 
   const post = async () => {
     const excess = tooLong(message, most);
     if (excess) return tell(`The update is ${excess}`, 'error');
     setPosting(true);
-    const content = `${type} ${message}`;
-    if (sending.current.content !== content) sending.current = { id: newId(), content };
     try {
       await EventUpdates.post({
-        id: sending.current.id,
+        id,
         event_id: eventId,
         author_id: userId,
         message,
         update_type: type,
       });
-      sending.current = { id: '', content: '' };
-      setText('');
-      clearDraft();
+      clear();
       tell(isTeams ? 'Update posted' : 'Update posted!', 'success');
       onPosted();
     } catch (error) {
@@ -76,7 +88,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, onPosted }: U
         label="Kind of update"
         options={choices}
         value={type}
-        onChange={setType}
+        onChange={(chosen) => change({ type: chosen })}
         soft
         {...(isTeams ? { bleed: GUTTER } : { small: true, wrap: true })}
       />
@@ -89,7 +101,8 @@ export function UpdateComposer({ eventId, userId, isTeams = false, onPosted }: U
           isTeams ? 'Post a live update to attendees…' : 'Post an update to everyone at this event...'
         }
         value={text}
-        onChangeText={setText}
+        onChangeText={(typed) => change({ text: typed })}
+        editable={!isPosting}
         end={
           !isTeams && (
             <IconButton

@@ -32,6 +32,7 @@ export async function loadHashtags(): Promise<TagCount[]> {
         .from('events')
         .select('description')
         .not('description', 'is', null)
+        .eq('stands_last', false)
         .order('created_at', newest)
         .limit(READ),
     ),

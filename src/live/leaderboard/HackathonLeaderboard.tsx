@@ -21,7 +21,7 @@ export default function HackathonLeaderboard({ eventId }: { eventId: string }) {
       icon="award"
       invitation=""
       isUsed={teams.length > 0}
-      count={`${teams.length} teams`}
+      count={`${teams.length} ${teams.length === 1 ? 'team' : 'teams'}`}
       state={state}
       onRetry={reload}
     >

@@ -38,7 +38,7 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
       delete: JudgeScoreManager.delete,
     },
     reload: scores.reload,
-    keepsForm: true,
+    keepsForm: (id) => !scores.value?.some((given) => given.id === id),
     check: ({ score, max_score }) => faultOfScore(score, max_score),
     words: {
       added: 'Score submitted',
@@ -85,7 +85,8 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
     ],
   });
   const look = (given: JudgeScore): RowLook => ({
-    title: given.participant_name || nameOf(given.participant_id) || 'Team',
+    // A team may have been renamed since.
+    title: nameOf(given.participant_id) || given.participant_name || 'Team',
     lines: [
       [given.category && { text: given.category, tone: 'accent' }, `by ${given.judge_name ?? 'Judge'}`],
     ],

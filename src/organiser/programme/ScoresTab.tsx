@@ -14,14 +14,15 @@ const look = ({ name, project_title }: ContestTeam): RowLook => ({ title: name, 
 export function ScoresTab({ event }: ProgrammeTab) {
   const teams = useRead(event.id, () => HackTeamManager.list(event.id));
   const scores = useRead(event.id, () => JudgeScoreManager.list(event.id));
+  // A team's scores go with it, and a co-host may have removed one that is being judged.
+  const reload = () => {
+    teams.reload();
+    scores.reload();
+  };
   const editor = useRowEditor({
     eventId: event.id,
     store: HackTeamManager,
-    reload() {
-      teams.reload();
-      // A team's scores go with it.
-      scores.reload();
-    },
+    reload,
     words: {
       added: 'Team added',
       removal: {
@@ -47,7 +48,7 @@ export function ScoresTab({ event }: ProgrammeTab) {
         sheet={{ title: editor.isNew ? 'Add Team' : 'Edit Team' }}
         empty={['🏆', 'No teams to score yet']}
       />
-      <ScoreList event={event} teams={teams.value ?? []} scores={scores} />
+      <ScoreList event={event} teams={teams.value ?? []} scores={{ ...scores, reload }} />
     </View>
   );
 }

@@ -59,11 +59,11 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
     try {
       await SessionManager.setLive(session.id, true);
       tell('Session is live!', 'success');
-      sessions.reload();
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
     } finally {
       setStarting(null);
+      sessions.reload();
     }
   };
 

@@ -31,7 +31,10 @@ export function StagesTab({ event }: ProgrammeTab) {
           color: STAGE_COLORS[count % STAGE_COLORS.length],
         }),
       update: (id, { capacity, ...stage }) =>
-        StageManager.update(id, { ...stage, capacity: capacityOf(capacity) }),
+        StageManager.update(
+          id,
+          capacity === undefined ? stage : { ...stage, capacity: capacityOf(capacity) },
+        ),
       delete: StageManager.delete,
     },
     reload: stages.reload,

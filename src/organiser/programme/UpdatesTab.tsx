@@ -30,7 +30,9 @@ export function UpdatesTab({ event }: ProgrammeTab) {
 
   return (
     <View style={styles.tab}>
-      {userId && <UpdateComposer isTeams eventId={event.id} userId={userId} onPosted={reload} />}
+      {userId && (
+        <UpdateComposer isTeams eventId={event.id} userId={userId} updates={updates} onPosted={reload} />
+      )}
       <ListStates
         state={state}
         label="Updates"

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { countText } from '../../core/text/countText';
+import type { ProfileStats } from '../../data/business/analyticsManager';
 import { useUnsent } from '../../data/kit/outbox';
 import { wholeScore } from '../../data/people/ranks';
 import { openDoor } from '../../shell/doors';
@@ -17,7 +18,7 @@ import { Invitations } from './Invitations';
 import { Names } from './Names';
 import { PageHeader } from './PageHeader';
 import { PictureProblem } from './PictureProblem';
-import { useClubInvitations, useCounts } from './useCounts';
+import { useClubInvitations } from './useCounts';
 import type { OwnRow } from './useOwnRow';
 import { VibeLevel } from './VibeLevel';
 import { XpBar } from './XpBar';
@@ -27,14 +28,14 @@ const shown = (count: number | undefined) => (count === undefined ? '–' : coun
 interface Props {
   userId: string;
   row: OwnRow | null;
+  counts: ProfileStats | undefined;
   turn: number;
   isWide: boolean;
 }
 
 /** The first view: who somebody is here, and how far they have come. */
-export function Head({ userId, row, turn, isWide }: Props) {
+export function Head({ userId, row, counts, turn, isWide }: Props) {
   const { user } = useAuth();
-  const counts = useCounts(userId);
   const invitations = useClubInvitations(userId, turn);
   const pictures = useUnsent(ownPictures, userId);
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);

@@ -14,6 +14,7 @@ import { ownPictures } from '../edit/ownPictures';
 import { Folded, hasFolded } from './Folded';
 import { Head } from './Head';
 import { Tiles } from './Tiles';
+import { useCounts } from './useCounts';
 import { useOwnRow } from './useOwnRow';
 
 const NEEDED_OFFLINE = ['settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
@@ -24,10 +25,11 @@ export function OwnPage({ userId }: { userId: string }) {
   const { refreshProfile, updateProfile } = useAuth();
   const steady = useSteady({ updateProfile });
   const row = useOwnRow();
+  const counts = useCounts(userId);
   const [width, setWidth] = useState(0);
   const [turn, setTurn] = useState(0);
   const [isRefreshing, setRefreshing] = useState(false);
-  const given = { userId, turn };
+  const given = { userId, turn, touchDowns: counts?.touchDownCount ?? 0 };
   const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
 
   // There may be no signal when they are needed.
@@ -62,7 +64,7 @@ export function OwnPage({ userId }: { userId: string }) {
         contentContainerStyle={[styles.page, isWide && styles.wide]}
       >
         <Column style={isWide ? styles.column : undefined}>
-          <Head userId={userId} row={row} turn={turn} isWide={width > COLUMN.feed} />
+          <Head userId={userId} row={row} counts={counts} turn={turn} isWide={width > COLUMN.feed} />
           <View style={styles.below}>
             <Tiles score={Number(row?.vibe_score ?? 0)} />
             <SlotRows host="ownProfile" given={given} gap={GUTTER} />

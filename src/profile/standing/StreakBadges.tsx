@@ -60,7 +60,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
           <Text variant="over" style={styles.group}>
             Badges earned
           </Text>
-          <Rail label="Badges earned" bleed={SPACING.md}>
+          <Rail isStill label="Badges earned" bleed={SPACING.md}>
             {earned.map(({ id, icon, label, desc }) => (
               <View key={id} style={[styles.badge, { backgroundColor: roles.fill }]}>
                 <Text style={styles.badgeSign} aria-hidden>

@@ -74,6 +74,14 @@ export function formOfRow(fields: readonly FormField[], row: object): AnyForm {
   );
 }
 
+/** What the form says otherwise than the row did: the rest may have been changed by somebody else since. */
+export const changedIn = (fields: readonly FormField[], row: object, form: AnyForm): AnyForm =>
+  Object.fromEntries(
+    fields
+      .map(({ key }) => [key, form[key]] as const)
+      .filter(([key, value]) => String((row as Record<string, unknown>)[key] ?? '') !== String(value)),
+  );
+
 /** The first field that can't be stored so, and why. */
 export function faultIn(fields: readonly FormField[], form: AnyForm): { key: string; why: string } | null {
   for (const field of fields) {

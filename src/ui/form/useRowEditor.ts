@@ -3,14 +3,22 @@ import { askConfirm, type Question } from '../../core/confirm';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { type AnyForm, emptyForm, type FormField, type FormOf, faultIn, formOfRow } from './fields';
+import {
+  type AnyForm,
+  changedIn,
+  emptyForm,
+  type FormField,
+  type FormOf,
+  faultIn,
+  formOfRow,
+} from './fields';
 
 /** Writes one kind of rows. What fails raises words for the user, or none. */
 export interface RowStore<Form> {
   /** `id` stays the same until the row is stored: a repeated insert is one row. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
-  /** Left out where rows stay as they are. */
-  update?: (id: string, fields: Form) => Promise<unknown>;
+  /** Given what was changed alone. Left out where rows stay as they are. */
+  update?: (id: string, fields: Partial<Form>) => Promise<unknown>;
   delete: (id: string) => Promise<unknown>;
 }
 
@@ -32,13 +40,18 @@ interface Editor<Fields extends readonly FormField[]> {
   reload: () => void;
   /** What else is wrong with the form. */
   check?: (form: FormOf<Fields>) => string | null | undefined;
-  /** A form that was closed comes back as it was left, until it is stored. */
-  keepsForm?: boolean;
+  /** Whether the form of a new row that was closed comes back as it was left: it does until that row is stored. */
+  keepsForm?: (id: string) => boolean;
 }
 
 interface Opened {
   id: string;
-  isNew: boolean;
+  /** As it stood when the form was opened; a new one has none. */
+  row?: object;
+  /** Stays while the sheet leaves, and for whoever comes back to a save that failed. */
+  form: AnyForm;
+  isOpen: boolean;
+  isStored?: boolean;
 }
 
 /** Adds, changes and removes the rows of a list, each in one sheet with the same fields. */
@@ -52,44 +65,47 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   keepsForm,
 }: Editor<Fields>) {
   const [opened, setOpened] = useState<Opened | null>(null);
-  const [form, setForm] = useState<AnyForm | null>(null);
   const [fault, setFault] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  /** The rows that are being saved and removed. */
+  const [saving, setSaving] = useState<string | null>(null);
   const [removing, setRemoving] = useState<string | null>(null);
   /** A save failed: it may have arrived, and only its answer not. */
   const [isUnsure, setUnsure] = useState(false);
 
-  const open = (next: Opened, filled: AnyForm) => {
-    setForm(filled);
+  const open = (next: Omit<Opened, 'isOpen'>) => {
     setFault(null);
     setUnsure(false);
-    setOpened(next);
+    setOpened({ ...next, isOpen: true });
   };
+  /** A slow save may end when another row stands in the sheet already. */
+  const changeSheet = (id: string, changes: Partial<Opened>) =>
+    setOpened((now) => (now?.id === id ? { ...now, ...changes } : now));
   const close = () => {
-    setOpened(null);
+    if (opened) changeSheet(opened.id, { isOpen: false });
     if (isUnsure) reload();
   };
 
   const save = async () => {
-    if (!opened || !form || isSaving) return;
+    if (!opened?.isOpen || saving === opened.id) return;
+    const { id, row, form } = opened;
     const wrong = faultIn(fields, form);
     setFault(wrong?.key ?? null);
     const why = wrong?.why ?? check?.(form as FormOf<Fields>);
     if (why) return tell(why, 'error');
-    setSaving(true);
+    const changed = row && changedIn(fields, row, form);
+    setSaving(id);
     try {
-      const filled = form as FormOf<Fields>;
-      if (opened.isNew) await store.create(eventId, { ...filled, id: opened.id });
-      else await store.update?.(opened.id, filled);
-      tell(opened.isNew ? words.added : (words.updated ?? 'Updated'), 'success');
-      setOpened(null);
-      setForm(null);
+      if (changed) await store.update?.(id, changed as Partial<FormOf<Fields>>);
+      else await store.create(eventId, { ...(form as FormOf<Fields>), id });
+      tell(changed ? (words.updated ?? 'Updated') : words.added, 'success');
+      changeSheet(id, { isOpen: false, isStored: true });
       reload();
     } catch (error) {
       setUnsure(true);
+      changeSheet(id, { isOpen: true });
       tell(messageOf(error) || (words.failed ?? 'Error'), 'error');
     } finally {
-      setSaving(false);
+      setSaving((now) => (now === id ? null : now));
     }
   };
 
@@ -108,16 +124,19 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
 
   return {
     fields: fields as readonly FormField[],
-    form: form ?? {},
+    form: opened?.form ?? {},
     fault,
-    isOpen: !!opened,
-    isNew: !!opened?.isNew,
-    isSaving,
-    /** The row that is being removed. */
+    isOpen: !!opened?.isOpen,
+    isNew: !!opened && !opened.row,
+    isSaving: !!opened && saving === opened.id,
     removing,
-    add: () => open({ id: newId(), isNew: true }, (keepsForm && form) || emptyForm(fields)),
-    edit: (row: { id: string }) => open({ id: row.id, isNew: false }, formOfRow(fields, row)),
-    change: (key: string, value: string | boolean) => setForm((now) => ({ ...now, [key]: value })),
+    add() {
+      const isKept = opened && !opened.isStored && keepsForm?.(opened.id);
+      open({ id: newId(), form: isKept ? opened.form : emptyForm(fields) });
+    },
+    edit: (row: { id: string }) => open({ id: row.id, row, form: formOfRow(fields, row) }),
+    change: (key: string, value: string | boolean) =>
+      setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } }),
     close,
     save: () => void save(),
     remove: (row: { id: string }) => void remove(row),

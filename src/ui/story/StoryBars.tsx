@@ -1,23 +1,31 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import { alpha } from '../../theme';
 
 interface StoryBarsProps {
   count: number;
   index: number;
   progress: SharedValue<number>;
+  /** In place of white; what has passed then steps back. */
+  color?: string;
 }
 
 /** One bar a story: what has passed is full. */
-export function StoryBars({ count, index, progress }: StoryBarsProps) {
+export function StoryBars({ count, index, progress, color }: StoryBarsProps) {
   const moving = useAnimatedStyle(() => ({
     transform: [{ translateX: `${Math.min(0, progress.get() - 1) * 100}%` }],
   }));
+  const track = { backgroundColor: alpha(color ?? '#ffffff', color ? 0.15 : 0.35) };
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.row}>
       {Array.from({ length: count }, (_, at) => (
-        <View key={at} style={styles.bar}>
-          {at < index && <View style={styles.full} />}
-          {at === index && <Animated.View style={[styles.full, moving]} />}
+        <View key={at} style={[styles.bar, track]}>
+          {at < index && (
+            <View style={[styles.full, { backgroundColor: color ? alpha(color, 0.4) : '#ffffff' }]} />
+          )}
+          {at === index && (
+            <Animated.View style={[styles.full, { backgroundColor: color ?? '#ffffff' }, moving]} />
+          )}
         </View>
       ))}
     </View>
@@ -26,6 +34,6 @@ export function StoryBars({ count, index, progress }: StoryBarsProps) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 4, height: 3 },
-  bar: { flex: 1, borderRadius: 2, overflow: 'hidden', backgroundColor: 'rgba(255,255,255,0.35)' },
-  full: { flex: 1, borderRadius: 2, backgroundColor: '#ffffff' },
+  bar: { flex: 1, borderRadius: 2, overflow: 'hidden' },
+  full: { flex: 1, borderRadius: 2 },
 });

@@ -51,9 +51,7 @@ export const askAhead = (backend: string, key: string, scripts: { feed: string; 
       const first = place
         ? ${set(openingPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
         : ${set(openingPath('TODAY', 'EARLIEST'))};
-      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS})), {
-        headers: place ? headers : { ...headers, prefer: 'count=estimated' },
-      });
+      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS})), { headers });
       const body = ${set(trendingBody)};
       ask(${set(TRENDING_PATH)}, { method: 'POST', headers, body }, body);
     }

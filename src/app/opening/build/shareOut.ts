@@ -5,8 +5,8 @@ import { join } from 'node:path';
 /** A module ends with its number and those of the modules it uses; `paths` names the files of those that come later. */
 const MODULE = /^__d\([\s\S]*?\},(\d+),([[{].*[\]}])\);?$/gm;
 const PATHS = '"paths":{';
-/** How a module fetches another later: by its place among those it uses. */
-const FETCHED = /\w+\[(\d+)\],\w+\.paths\)/g;
+/** How a module fetches another later: by its place among those it uses. Its name follows where a failure is caught. */
+const FETCHED = /\w+\[(\d+)\],\w+\.paths[,)]/g;
 const FOLDER = '/_expo/static/js/web';
 const FILE = /[\w-]+-[\da-f]{32,}\.js/g;
 const HASH = /[\da-f]{32,}(?=\.js$)/;

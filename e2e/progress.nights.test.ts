@@ -1,0 +1,161 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, PHONE, reload } from './journey';
+import { listening } from './listening';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const said = (page: Page, text: string) => page.getByText(text, { exact: true });
+
+/** An event now, at which somebody can touch down. */
+const party = (author_id: string, title: string) =>
+  app.backend.insert('events', {
+    author_id,
+    title,
+    venue_name: 'Old Foundry',
+    city: 'Soweto',
+    category: 'music',
+    event_date: new Date(),
+    event_time: '00:00',
+  });
+
+test('a newcomer earns a first badge and hears of it once', async () => {
+  const [zola, host] = [await app.backend.person('zola'), await app.backend.person('host')];
+  const event = await party(host.id, 'First night');
+  const page = await app.open({ as: zola, at: '/profile' });
+  const tab = (name: string) => page.getByRole('tab', { name }).click();
+  const strip = page.getByRole('list', { name: 'Achievements' });
+  const badge = (state: string) => strip.getByLabel(`Committed, ${state}: RSVPd to your first event`);
+  await badge('locked').waitFor();
+
+  await tab('Explore');
+  await zola.client.rpc('upsert_rsvp', { p_event_id: event, p_user_id: zola.id, p_status: 'going' });
+  await tab('Rera Vode');
+  await badge('earned').waitFor();
+  // Nobody has seen the strip yet.
+  const stored = async () =>
+    (await app.backend.sql('select badges from profiles where id = $1', [zola.id]))[0].badges;
+  expect(await stored()).toEqual([]);
+  const news = said(page, 'NEW ACHIEVEMENT UNLOCKED!');
+  expect(await news.count()).toBe(0);
+  await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  await news.waitFor();
+  await until(stored, (badges) => badges.includes('committed'));
+  await news.waitFor({ state: 'detached' });
+
+  await reload(page);
+  await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  await page.waitForTimeout(1500);
+  expect(await news.count()).toBe(0);
+
+  // What can't be counted takes nothing away.
+  await page.route('**/rpc/my_badge_counts*', (request) => request.abort());
+  await reload(page);
+  await badge('earned').evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  await page.waitForTimeout(1500);
+  expect(await badge('earned').count()).toBe(1);
+  expect(await stored()).toContain('committed');
+});
+
+test.each([
+  ['phone', PHONE],
+  ['desktop', DESKTOP],
+])('a year of nights outlives its host and is read and sent from a %s', async (kind, device) => {
+  const [lebo, host] = [await app.backend.person(`lebo_${kind}`), await app.backend.person(`host_${kind}`)];
+  const event = await party(host.id, 'Last dance');
+  await lebo.client.rpc('check_in_live', { p_event_id: event, p_user_id: lebo.id, p_lat: null, p_lon: null });
+  await app.backend.sql('delete from auth.users where id = $1', [host.id]);
+
+  const page = await app.open({ as: lebo, at: '/profile', device });
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await button(page, 'Expand Your Recap').click();
+  await button(page, /Open the story recap$/).click();
+  const story = page.getByRole('dialog', { name: /Wrapped$/ });
+  await story.getByText('NIGHTLIFE').waitFor();
+  const { width, height } = page.viewportSize()!;
+  // Left of the first there is nothing.
+  await page.mouse.click(width / 2 - 100, height / 2);
+  await page.mouse.click(width / 2 + 100, height / 2);
+  await story.getByLabel('1 Venues Visited').waitFor();
+  await page.keyboard.press('ArrowRight');
+  await story.getByText('Old Foundry').waitFor();
+  await page.keyboard.press('ArrowRight');
+  await story.getByRole('img', { name: /1 nights, 1 venues, 1 cities$/ }).waitFor();
+  // Without a share sheet it is copied.
+  await page.evaluate(() => Object.defineProperty(navigator, 'share', { value: undefined }));
+  await button(page, 'Share Story Recap').click();
+  await said(page, 'Copied. Paste it wherever you want to share it.').waitFor();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(
+    /🔥 1 verified night out\n📍 1 venue · 1 city\n🏠 Home base: Old Foundry/,
+  );
+  await page.keyboard.press('ArrowRight');
+  await story.waitFor({ state: 'detached' });
+});
+
+test('two friends see each other move up, and somebody who hides leave', async () => {
+  const names = ['ayo', 'bea', 'cal'];
+  const [ayo, bea, cal] = await Promise.all(names.map((name) => app.backend.person(name)));
+  const score = (id: string, points: number) =>
+    app.backend.sql('update profiles set own_score = $2 where id = $1', [id, points]);
+  await Promise.all([score(ayo.id, 5000), score(bea.id, 4000), score(cal.id, 6000)]);
+  const pages = await Promise.all([ayo, bea].map((as) => app.open({ as, at: '/profile' })));
+  const order = async (page: Page) => {
+    const places = await page.getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ }).all();
+    const spoken = await Promise.all(places.map((place) => place.getAttribute('aria-label')));
+    return spoken.map((label) => label!.split(', ').slice(0, 2).join(' ')).sort();
+  };
+  for (const page of pages) {
+    await button(page, 'Leaderboard').click();
+    await until(
+      () => order(page),
+      (seen) => seen.join() === '#1 cal,#2 ayo,#3 bea',
+    );
+    await listening(page, 'leaderboard_rt');
+  }
+  let asked = 0;
+  for (const page of pages)
+    page.on('request', (request) => (asked += Number(/score_board/.test(request.url()))));
+  await score(bea.id, 5500);
+  for (const page of pages)
+    await until(
+      () => order(page),
+      (seen) => seen.join() === '#1 cal,#2 bea,#3 ayo',
+    );
+  // Scores that move are told, and a thousand boards ask for nothing.
+  expect(asked).toBe(0);
+  await cal.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', cal.id);
+  for (const page of pages)
+    await until(
+      () => order(page),
+      (seen) => seen.join() === '#1 bea,#2 ayo',
+    );
+
+  const [page] = pages;
+  await button(page, /^#1, bea/).click();
+  await page.getByRole('dialog', { name: /bea/ }).waitFor();
+  // A press this soon would be meant for what lay there before.
+  await page.waitForTimeout(400);
+  await page.keyboard.press('Escape');
+  await button(page, /^#1, bea/).waitFor();
+});
+
+test('a tutorial is found, played once the academy has closed, and stays done', async () => {
+  // What automated browsers did isn't kept.
+  const page = await app.open({ at: '/explore', firstLaunch: true });
+  const academy = page.getByRole('dialog', { name: 'Zuzez Academy' });
+  const open = () => button(page, /^App tutorials/).click();
+  await open();
+  await academy.getByRole('searchbox').fill('TOUCHING');
+  await academy.getByRole('button', { name: /^START Touching Down/ }).click();
+  await said(page, 'MOVE 1 OF 3').waitFor();
+  expect(await academy.count()).toBe(0);
+  await button(page, 'NEXT').click();
+  await button(page, 'NEXT').click();
+  await button(page, 'DONE').click();
+  await reload(page);
+  await open();
+  await academy.getByRole('button', { name: /^REPLAY Touching Down/ }).waitFor();
+  await academy.getByRole('searchbox').fill('zzz');
+  await said(page, 'No Academy moves match "zzz"').waitFor();
+});

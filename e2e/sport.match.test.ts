@@ -1,0 +1,108 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { localDay } from '../src/core/time/time';
+import { journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function league(name: string, sport = 'football') {
+  const coach = await app.backend.person(name);
+  const event_id = await app.backend.insert('events', {
+    author_id: coach.id,
+    title: 'Zola Sunday League',
+    category: 'sport',
+    categories: [sport],
+    event_date: localDay(new Date()),
+    event_time: '00:01',
+    end_time: '23:59',
+  });
+  return { coach, event_id };
+}
+
+/** The tabs stand far down the page, which grows while it loads. */
+async function manage(page: Page) {
+  const tab = page.getByRole('tab', { name: /Manage/ });
+  await page.getByRole('heading', { name: 'Zola Sunday League' }).first().waitFor();
+  while (!(await tab.count())) {
+    await page.mouse.move(200, 500);
+    await page.mouse.wheel(0, 600);
+    await page.waitForTimeout(100);
+  }
+  await tab.click();
+}
+
+test('a coach enters two teams and a fixture, and somebody at home sees the goal on the open page', async () => {
+  const { coach, event_id } = await league('coach');
+  const page = await app.open({ as: coach, at: `/event/${event_id}` });
+  await manage(page);
+  for (const name of ['Zola Comets', 'Dube Kites']) {
+    await button(page, 'Add').click();
+    await page.getByRole('dialog', { name: 'Add Team' }).getByLabel('Team Name *').fill(name);
+    await button(page, 'Save Team').click();
+    await page.getByRole('listitem').filter({ hasText: name }).waitFor();
+  }
+  await page.getByText('Fixtures', { exact: true }).click();
+  await button(page, 'Add Fixture').click();
+  await button(page, 'Create Fixture').click();
+  await page.getByText('Fixture created').waitFor();
+  const config = await app.backend.sql('select sport_type from event_sport_config where event_id = $1', [
+    event_id,
+  ]);
+  expect(config).toEqual([{ sport_type: 'soccer' }]);
+
+  const fan = await app.backend.person('athome');
+  const home = await app.open({ as: fan, at: `/event/${event_id}` });
+  await home
+    .getByRole('img', { name: /Upcoming match: Zola Comets versus Dube Kites/ })
+    .first()
+    .waitFor();
+
+  // A goal is three taps.
+  await button(page, /^Zola Comets – : – Dube Kites/).click();
+  await button(page, 'One more for Zola Comets').click();
+  await button(page, 'Save Score').click();
+  await home.getByRole('img', { name: 'Match: Zola Comets 1, Dube Kites 0, live' }).first().waitFor();
+  await button(page, /^Zola Comets 1 : 0 Dube Kites, Live/).waitFor();
+});
+
+test('two co-hosts count one side each, and a score that could not be saved keeps its numbers', async () => {
+  const { coach, event_id } = await league('first');
+  const other = await app.backend.person('second');
+  await app.backend.insert('event_roles', { event_id, user_id: other.id, role: 'co_host' });
+  const [home_team_id, away_team_id] = await Promise.all(
+    ['Lions', 'Bulls'].map((name, position) =>
+      app.backend.insert('sport_teams', { event_id, name, position }),
+    ),
+  );
+  const match = await app.backend.insert('sport_matches', {
+    event_id,
+    home_team_id,
+    away_team_id,
+    status: 'live',
+  });
+  const [one, two] = await Promise.all(
+    [coach, other].map((as) => app.open({ as, at: `/event/${event_id}` })),
+  );
+  for (const page of [one, two]) {
+    await manage(page);
+    await button(page, /^Lions 0 : 0 Bulls/).click();
+  }
+  await button(one, 'One more for Lions').click();
+  await button(two, 'One more for Bulls').click();
+  await button(two, 'Save Score').click();
+  // The open dialog follows the other side.
+  await one.getByRole('group', { name: 'Bulls' }).getByText('1', { exact: true }).waitFor();
+
+  await one.context().setOffline(true);
+  await button(one, 'Save Score').click();
+  await one.getByText('No connection. Try again.').waitFor();
+  await one.getByRole('group', { name: 'Lions' }).getByText('1', { exact: true }).waitFor();
+  await one.context().setOffline(false);
+  await button(one, 'Save Score').click();
+  const stored = async () =>
+    (await app.backend.sql('select home_score, away_score from sport_matches where id = $1', [match]))[0];
+  await until(async () => (await stored()).home_score === 1);
+  expect(await stored()).toEqual({ home_score: 1, away_score: 1 });
+});

@@ -1,0 +1,82 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { press, see, write } from './hand';
+
+const app = drawnApp();
+
+const post = (author_id: string, sport: string) =>
+  app.backend.insert('events', {
+    author_id,
+    title: `Day of ${sport}`,
+    category: 'sport',
+    categories: [sport],
+    event_date: localDay(),
+    event_time: '00:01',
+    end_time: '23:59',
+  });
+
+test('a match day: teams, a fixture, its score corrected after a wrong whistle, the table and a comment', async () => {
+  const [coach] = await app.people('coach');
+  const event = await post(coach.id, 'football');
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', name, nullif(short_name, '')), ', ' order by position) from sport_teams) as teams,
+      (select string_agg(concat_ws(' ', home_score, away_score, status, result), ', ') from sport_matches) as matches,
+      (select string_agg(concat_ws(' ', minute, text), ', ') from sport_live_commentary) as told`,
+  );
+  await app.open(coach, `/event/${event}`);
+  await press('⚙️ Manage');
+  await see('No teams yet — add your first');
+  await press('Add');
+  await app.pressEach(stored, [['Save Team', {}, 'Enter a team name']]);
+  await write('Team Name *', 'Comets');
+  await write('Short Name', 'COM');
+  await app.pressEach(stored, [
+    ['Save Team', { teams: 'Comets COM' }, 'Team added', 'This was removed, or you no'],
+  ]);
+  await press('Fixtures > Add Fixture');
+  await app.pressEach(stored, [['Create Fixture', {}, 'Select both teams']]);
+  await press('Close > Teams > Add');
+  await write('Team Name *', 'Kites');
+  await app.pressEach(stored, [['Save Team', { teams: 'Comets COM, Kites' }, 'Team added']]);
+  await press('Fixtures > Add Fixture');
+  await app.pressEach(stored, [
+    ['Create Fixture', { matches: 'scheduled' }, 'Fixture created', 'This was removed, or you no'],
+    ['Comets – : – Kites', {}, 'Update Score'],
+    ['Save Score', { matches: '0 0 live' }, 'Score updated', 'This was removed, or you no'],
+    [
+      'Comets 0 : 0 Kites > One more for Comets > Full time > Save Score',
+      { matches: '1 0 completed home_win' },
+    ],
+    ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
+    ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
+    ['Comets 1 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
+    ['Table > Recalc', {}, 'Table recalculated'],
+    ['Live', {}, 'Nothing told yet'],
+  ]);
+  await write('Minute', '45+2');
+  await write('Commentary', 'Off the bar!');
+  await app.pressEach(stored, [['Post commentary', { told: '45 Off the bar!' }]]);
+  await see("45'");
+});
+
+test('fans call the winner until the last whistle, and then see what all thought', async () => {
+  const [coach, fan] = await app.people('host', 'fan');
+  const event = await post(coach.id, 'netball');
+  const [home_team_id, away_team_id] = [
+    await app.backend.insert('sport_teams', { event_id: event, name: 'Dolphins', position: 1 }),
+    await app.backend.insert('sport_teams', { event_id: event, name: 'Queens', position: 2 }),
+  ];
+  const match = await app.backend.insert('sport_matches', { event_id: event, home_team_id, away_team_id });
+  const stored = app.row(
+    'select (select string_agg(predicted_label, $$, $$) from match_predictions) as calls',
+  );
+  await app.open(fan, `/event/${event}`);
+  await see('Who will win?');
+  await app.pressEach(stored, [
+    ['Queens', { calls: 'Queens' }, 'Tap another to change your call', 'Could not save prediction'],
+    ['Draw', { calls: 'Draw' }, 'Draw, 100%'],
+  ]);
+  await app.backend.sql(`update sport_matches set status = 'completed' where id = $1`, [match]);
+  await app.open(coach, `/event/${event}`);
+  await see('Draw, 100%');
+});

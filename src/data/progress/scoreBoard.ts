@@ -1,0 +1,29 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { type NewsReader, watchNews } from '../kit/news';
+import type { Answer } from '../records';
+
+export type BoardPeriod = 'Weekly' | 'Monthly' | 'All-Time';
+export type Leader = Answer<'score_board'>[number];
+
+/** The fifty highest scores of those who were here in that time. */
+export const readScoreBoard = (period: BoardPeriod): Promise<Leader[] | undefined> =>
+  callRead('readScoreBoard', () => backendClient.rpc('score_board', { p_period: period })) as Promise<
+    Leader[] | undefined
+  >;
+
+/**
+ * Hears by id the new scores of those who show where they are; `take` answers whether it could take them over. `read`
+ * is for when it could not, and when somebody may have left the board.
+ */
+export function watchScoreBoard(take: (scores: Record<string, number>) => boolean, read: () => void) {
+  const readers: NewsReader[] = [
+    { kind: 'scores', read, take },
+    // Told with nothing to take over, it has everybody read.
+    { kind: 'leaders', read, take: () => true },
+  ];
+  const ends = readers.map((reader) => watchNews('leaderboard_rt', reader));
+  return () => {
+    for (const end of ends) end();
+  };
+}

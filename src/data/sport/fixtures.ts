@@ -1,0 +1,72 @@
+/** A match to come, as the database takes it. */
+export interface Fixture {
+  round: string;
+  round_number: number;
+  match_number: number;
+  home_team_id: string | null;
+  away_team_id: string | null;
+  scheduled_at: string | null;
+  status: 'scheduled';
+}
+
+interface Side {
+  id: string;
+}
+
+/** Every round a week later, at the same hour on the clock. */
+function datesFrom(start?: Date | string | null) {
+  if (!start) return () => null;
+  const first = new Date(start);
+  return (round: number) => {
+    const day = new Date(first);
+    day.setDate(first.getDate() + 7 * (round - 1));
+    return day.toISOString();
+  };
+}
+
+const count = (length: number) => Array.from({ length }, (_, at) => at + 1);
+
+/** Everybody against everybody, once; with an odd number one of them rests each matchday. */
+export function generateRoundRobin(teams: readonly Side[], start?: Date | string | null): Fixture[] {
+  const dateOf = datesFrom(start);
+  const circle: (Side | null)[] = teams.length % 2 ? [...teams, null] : [...teams];
+  return count(Math.max(circle.length - 1, 0)).flatMap((day) => {
+    const matches = count(circle.length / 2).flatMap((slot): Fixture[] => {
+      const [home, away] = [circle[slot - 1], circle.at(-slot)];
+      if (!home || !away) return [];
+      return [
+        {
+          round: `Matchday ${day}`,
+          round_number: day,
+          match_number: slot,
+          home_team_id: home.id,
+          away_team_id: away.id,
+          scheduled_at: dateOf(day),
+          status: 'scheduled',
+        },
+      ];
+    });
+    circle.splice(1, 0, circle.pop()!);
+    return matches;
+  });
+}
+
+const LAST_ROUNDS = ['Final', 'Semifinals', 'Quarterfinals'];
+
+/** Whoever wins goes on. The first round holds the teams, in their order; later ones fill by themselves. */
+export function generateKnockout(teams: readonly Side[], start?: Date | string | null): Fixture[] {
+  if (!teams.length) return [];
+  const dateOf = datesFrom(start);
+  const rounds = Math.max(1, Math.ceil(Math.log2(teams.length)));
+  return count(rounds).flatMap((round) =>
+    count(2 ** (rounds - round)).map((match) => ({
+      round: LAST_ROUNDS[rounds - round] ?? `Round of ${2 ** (rounds - round + 1)}`,
+      round_number: round,
+      match_number: match,
+      home_team_id: (round === 1 && teams[2 * match - 2]?.id) || null,
+      away_team_id: (round === 1 && teams[2 * match - 1]?.id) || null,
+      scheduled_at: dateOf(round),
+      status: 'scheduled' as const,
+    })),
+  );
+}

@@ -1,0 +1,81 @@
+import { entryOf } from '../../core/text/records';
+import type { Event } from '../records';
+import sports from './sports.json';
+
+/** How one sport is played, and the words for it. What a sport doesn't have is missing. */
+export interface SportMeta {
+  name: string;
+  icon: string;
+  color: string;
+  team_sport: boolean;
+  individual_sport: boolean;
+  scoring_unit: string;
+  default_periods?: number;
+  period_label?: string;
+  /** In minutes. */
+  period_duration?: number;
+  extra_time?: boolean;
+  penalties?: boolean;
+  event_types?: string[];
+  table_columns?: string[];
+  stats_categories?: string[];
+  match_data_template?: Record<string, unknown>;
+  disciplines?: string[];
+}
+
+export const SPORT_REGISTRY: Readonly<Record<string, SportMeta>> = sports;
+export const SPORT_KEYS = Object.keys(SPORT_REGISTRY);
+
+/** Exactly by its key: anything else is "Other Sport". */
+export const sportMeta = (key: string | null | undefined): SportMeta =>
+  entryOf(SPORT_REGISTRY, key) ?? SPORT_REGISTRY.other;
+
+/** What the form for posting calls a sport, where that is another word or one way to play it. */
+const SPELLINGS: Record<string, string> = {
+  football: 'soccer',
+  mma: 'boxing',
+  kickboxing: 'judo',
+  karate: 'judo',
+  taekwondo: 'judo',
+  kungfu: 'judo',
+  muaythai: 'judo',
+  bjj: 'judo',
+  capoeira: 'judo',
+  marathon: 'athletics',
+  charity_run: 'athletics',
+  fun_run: 'athletics',
+  trailrunning: 'cross_country',
+  mountainbike: 'cycling',
+  bmx: 'cycling',
+  powerlifting: 'weightlifting',
+  icehockey: 'ice_hockey',
+  fieldhockey: 'hockey',
+  softball: 'baseball',
+  americanfootball: 'american_football',
+  beachvolleyball: 'volleyball',
+  tabletennis: 'table_tennis',
+  polo: 'equestrian',
+  kayaking: 'rowing',
+  canoeing: 'rowing',
+  billiards: 'snooker',
+  bowling: 'bowls',
+  esports_sport: 'esports',
+  karting: 'motorsport',
+  f1: 'motorsport',
+};
+
+const keyOf = (word: string | null | undefined) => {
+  const name = (word ?? '').trim().toLowerCase();
+  const key = entryOf(SPELLINGS, name) ?? name;
+  return entryOf(SPORT_REGISTRY, key) && key;
+};
+
+/** The sport that an event says it is, in whichever column; "other" when none of its words names one. */
+export function sportOf({
+  sport_type,
+  categories,
+  category,
+}: Pick<Event, 'sport_type' | 'categories' | 'category'>) {
+  const words = [sport_type, ...(Array.isArray(categories) ? categories : []), category];
+  return words.map(keyOf).find(Boolean) ?? 'other';
+}

@@ -1,0 +1,93 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { newId } from '../../core/text/ids';
+import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
+import type { ColumnsIn, Row, Update } from '../records';
+
+/** What everybody may read of a team: all but who plays in it. */
+export const TEAM_COLUMNS =
+  'id, event_id, club_id, name, short_name, logo_url, color1, color2, player_count, position, group_id, won, drawn, lost, points, created_at, updated_at';
+export type SportTeam = Pick<Row<'sport_teams'>, ColumnsIn<typeof TEAM_COLUMNS>>;
+
+/** One of a team's squad. */
+export interface RosterPlayer {
+  id: string;
+  name: string;
+  number?: string;
+  position?: string;
+  photo_url?: string | null;
+}
+
+const teams = eventTable('sport_teams', [['position'], ['name']], { columns: TEAM_COLUMNS });
+
+/** How a sport event is played. */
+export const SportConfig = {
+  /** Null where nobody has said it yet, undefined when it could not be read. */
+  async get(eventId: string): Promise<Row<'event_sport_config'> | null | undefined> {
+    const { data, error } = await backendClient
+      .from('event_sport_config')
+      .select()
+      .eq('event_id', eventId)
+      .maybeSingle();
+    return error ? undefined : data;
+  },
+
+  upsert: (eventId: string, fields: Update<'event_sport_config'>) =>
+    storedOf(
+      'SportConfig.upsert',
+      backendClient
+        .from('event_sport_config')
+        .upsert({ ...fields, event_id: eventId, updated_at: new Date().toISOString() })
+        .select()
+        .single(),
+    ),
+
+  /** Says it once: what the event's team chose stays. */
+  begin: (eventId: string, sport_type: string) =>
+    storedOf(
+      'SportConfig.begin',
+      backendClient
+        .from('event_sport_config')
+        .upsert({ event_id: eventId, sport_type }, { ignoreDuplicates: true }),
+    ),
+};
+
+/** The teams of an event, and its athletes where people compete by themselves. The table and the card follow by themselves. */
+export const TeamManager = {
+  list: teams.list as unknown as (eventId: string) => Promise<SportTeam[] | undefined>,
+
+  /** The first one says which sport it is: by that its matches end and its followers are told. */
+  async create(eventId: string, fields: NewIn<'sport_teams'>, sport?: string) {
+    if (sport) await SportConfig.begin(eventId, sport);
+    return teams.create(eventId, fields);
+  },
+
+  update: (teamId: string, fields: Update<'sport_teams'>) =>
+    teams.update(teamId, { ...fields, updated_at: new Date().toISOString() }),
+  delete: teams.delete,
+
+  /** For the event's team alone. */
+  getRoster: (teamId: string) =>
+    storedOf(
+      'TeamManager.getRoster',
+      backendClient.rpc('team_roster', { p_team_id: teamId }),
+    ) as unknown as Promise<RosterPlayer[] | null>,
+
+  async addPlayer(teamId: string, player: Omit<RosterPlayer, 'id'> & { id?: string }): Promise<RosterPlayer> {
+    const entry = { id: newId(), ...player };
+    await changeRoster(teamId, entry.id, entry);
+    return entry;
+  },
+  removePlayer: (teamId: string, playerId: string) => changeRoster(teamId, playerId),
+};
+
+async function changeRoster(teamId: string, playerId: string, player?: RosterPlayer) {
+  const isStored = await storedOf(
+    'TeamManager.changeRoster',
+    backendClient.rpc('change_roster', {
+      p_team_id: teamId,
+      p_player_id: playerId,
+      p_player: player as never,
+    }),
+  );
+  if (!isStored) throw new Error('This team was removed, or you no longer run this event.');
+}

@@ -1,0 +1,76 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GUTTER, ROW_GAP, SPACING } from '../theme';
+import { type ChipOption, ChipRow } from '../ui/ChipRow';
+import { Text } from '../ui/Text';
+import { useWindow } from '../ui/useWindow';
+
+interface ManagementFrameProps<K extends string> {
+  /** An emoji for the kind of event, */
+  sign: string;
+  title: string;
+  /** and what the panel is. */
+  over: string;
+  end?: ReactNode;
+  /** What is chosen from, for screen readers. */
+  label: string;
+  tabs: readonly ChipOption<K>[];
+  chosen: K | null;
+  onChoose: (key: K) => void;
+  children: ReactNode;
+}
+
+/** So much of the window's height keeps the tabs under the thumb when a short list takes the place of a long one. */
+const STAYS = 0.6;
+
+/** What an event's team works with: the kind of event over the tabs, and the chosen one of them. */
+export function ManagementFrame<K extends string>({
+  sign,
+  title,
+  over,
+  end,
+  label,
+  tabs,
+  chosen,
+  onChoose,
+  children,
+}: ManagementFrameProps<K>) {
+  const { height, cards: hasMouse } = useWindow();
+  return (
+    <View style={[styles.panel, { minHeight: height * STAYS }]}>
+      <View style={styles.head}>
+        <Text aria-hidden style={styles.sign}>
+          {sign}
+        </Text>
+        <View style={styles.title}>
+          <Text variant="over" color="primaryInk">
+            {over}
+          </Text>
+          <Text variant="heading">{title}</Text>
+        </View>
+        {end}
+      </View>
+      <ChipRow
+        soft
+        label={label}
+        // A mouse can't swipe.
+        small={hasMouse}
+        wrap={hasMouse}
+        bleed={hasMouse ? 0 : GUTTER}
+        options={tabs}
+        value={chosen}
+        onChange={onChoose}
+        style={styles.tabs}
+      />
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: SPACING.xs },
+  head: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  sign: { fontSize: 28, lineHeight: 36 },
+  title: { flex: 1, minWidth: 0, gap: 2 },
+  tabs: { marginTop: SPACING.sm },
+});

@@ -1,0 +1,108 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Animated, {
+  Easing,
+  ReduceMotion,
+  useAnimatedStyle,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated';
+import { DURATION, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+import type { Badge } from './catalogue';
+
+const COMES_MS = 450;
+const STAYS_MS = 4000;
+const LEAVES_MS = 400;
+/** From the top of what it lies over. */
+const ABOVE = -100;
+const AT_REST = 20;
+const AWAY = -120;
+
+/** Announces a new badge over the strip, and goes by itself. */
+export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }) {
+  const roles = useRoles();
+  const still = useReducedMotion();
+  const seen = useSharedValue(0);
+  const offset = useSharedValue(still ? AT_REST : ABOVE);
+  const end = useEffectEvent(onEnd);
+
+  useEffect(() => announce(`New achievement unlocked: ${badge.name}`), [badge.name]);
+  useEffect(() => {
+    const fade = (to: number) =>
+      seen.set(withTiming(to, { duration: DURATION.base, reduceMotion: ReduceMotion.Never }));
+    fade(1);
+    if (!still) offset.set(withTiming(AT_REST, { duration: COMES_MS, easing: Easing.out(Easing.back(1.2)) }));
+    const leave = setTimeout(() => {
+      fade(0);
+      if (!still) offset.set(withTiming(AWAY, { duration: LEAVES_MS }));
+    }, COMES_MS + STAYS_MS);
+    const over = setTimeout(() => end(), COMES_MS + STAYS_MS + LEAVES_MS);
+    return () => {
+      clearTimeout(leave);
+      clearTimeout(over);
+    };
+  }, []);
+
+  const moved = useAnimatedStyle(() => ({
+    opacity: seen.get(),
+    transform: [{ translateY: offset.get() }],
+  }));
+  return (
+    <Animated.View
+      role="status"
+      accessibilityLiveRegion="polite"
+      style={[
+        styles.toast,
+        {
+          backgroundColor: roles.surface,
+          borderColor: roles.tintLine,
+          boxShadow: `0px 8px 20px rgba(0,0,0,${roles.dark ? 0.45 : 0.2})`,
+        },
+        moved,
+      ]}
+    >
+      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+        <Icon name={badge.icon} material size={26} color="primaryInk" />
+      </View>
+      <View style={styles.words}>
+        <Text variant="over" color="primaryInk">
+          NEW ACHIEVEMENT UNLOCKED!
+        </Text>
+        <Text variant="row" numberOfLines={1}>
+          {badge.name}
+        </Text>
+        <Text variant="caption" numberOfLines={2}>
+          {badge.description}
+        </Text>
+      </View>
+      <View style={styles.sparks}>
+        <GlitterBurst trigger={badge.id} />
+      </View>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  toast: {
+    position: 'absolute',
+    zIndex: 1,
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    padding: SPACING.md,
+    borderRadius: RADIUS.glass,
+    borderWidth: 1,
+    pointerEvents: 'none',
+  },
+  disc: { width: 48, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  sparks: { position: 'absolute', left: SPACING.md, width: 48, top: 0, bottom: 0 },
+});

@@ -1,0 +1,37 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { wholeScore } from '../../data/people/ranks';
+import { alpha, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { getTier } from './tiers';
+
+export function Score({ score, isLarge = false }: { score: number | null; isLarge?: boolean }) {
+  return (
+    <View style={styles.score}>
+      <Icon name="zap" size={isLarge ? 16 : 14} color="primaryInk" />
+      <Text variant="number" style={!isLarge && styles.figure}>
+        {grouped(wholeScore(score))}
+      </Text>
+    </View>
+  );
+}
+
+export function TierChip({ score }: { score: number | null }) {
+  const roles = useRoles();
+  const { name, color, mark } = getTier(wholeScore(score));
+  return (
+    <View style={[styles.tier, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.5) }]}>
+      <Text variant="small" color={roles.softInk(color)} style={styles.name}>
+        {`${mark} ${name}`}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  score: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  figure: { fontSize: 16, lineHeight: 20 },
+  tier: { paddingHorizontal: 7, paddingVertical: 2, borderRadius: 11, borderWidth: 1 },
+  name: { fontWeight: '800' },
+});

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { alpha, GUTTER, RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+interface NightCardProps {
+  /** What a screen reader calls it. */
+  label: string;
+  /** Of its border; without one it is quiet. */
+  color?: string;
+  children: ReactNode;
+}
+
+/** The frame of what somebody's nights come to. */
+export function NightCard({ label, color, children }: NightCardProps) {
+  const roles = useRoles();
+  return (
+    <View
+      role="region"
+      aria-label={label}
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: color ? alpha(color, 0.42) : roles.edge },
+      ]}
+    >
+      {children}
+    </View>
+  );
+}
+
+/** Its first line. */
+export function CardTitle({
+  icon,
+  color,
+  title,
+  end,
+}: {
+  icon: string;
+  color?: string;
+  title: string;
+  end?: ReactNode;
+}) {
+  const roles = useRoles();
+  return (
+    <View style={styles.title}>
+      <Icon name={icon} size={18} color={color ? roles.ink(color) : 'primaryInk'} />
+      <Text variant="heading" role="heading" style={styles.words}>
+        {title}
+      </Text>
+      {end}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: ROW_GAP, padding: GUTTER, borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
+  title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  words: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import type { OwnSection } from '../../shell/slots';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { LateSheet } from '../../ui/overlay/LateSheet';
+import { Pill } from '../../ui/Pill';
+import { PressableScale } from '../../ui/PressableScale';
+import { StatRow } from '../../ui/StatRow';
+import { shareOrCopy } from '../../ui/shareOrCopy';
+import { Text } from '../../ui/Text';
+import { CardTitle, NightCard } from './NightCard';
+import { useNights } from './useNights';
+import { buildWrapped, buildWrappedShareText, nightsByMonth } from './wrapped';
+
+const story = () => import('../story/NightlifeWrappedModal');
+
+function Line({ label, value }: { label: string; value: string }) {
+  return (
+    <View style={styles.line}>
+      <Text variant="cardBody" color="muted" style={styles.label}>
+        {label}
+      </Text>
+      <Text variant="row" numberOfLines={1} style={styles.value}>
+        {value}
+      </Text>
+    </View>
+  );
+}
+
+/** Somebody's year, and the way to its story. */
+export default function WrappedCard(given: OwnSection) {
+  const { primary } = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const entries = useNights(given).map((night) => ({
+    ...night,
+    venue: night?.venue_name,
+    scene: night?.category,
+  }));
+  const wrapped = buildWrapped(entries);
+  const { year, total, venueCount, cityCount, topVenue, topScene, busiestMonth, headline } = wrapped;
+  if (total === 0) return null;
+  return (
+    <NightCard label={`${year} Wrapped`} color={primary}>
+      <PressableScale
+        accessibilityLabel={`${year} Wrapped: ${headline}. Open the story recap`}
+        onPress={() => setOpen(true)}
+        scaleTo={0.98}
+        style={styles.all}
+      >
+        <View style={styles.head}>
+          <CardTitle icon="award" title={`${year} Wrapped`} />
+        </View>
+        <Text variant="title" role="none" color="primaryInk">
+          {headline}
+        </Text>
+        <StatRow
+          stats={[
+            { label: 'nights out', value: grouped(total) },
+            { label: 'venues', value: grouped(venueCount) },
+            { label: 'cities', value: grouped(cityCount) },
+          ]}
+        />
+        {topVenue && <Line label="Home base" value={`${topVenue.name} ·${topVenue.count}×`} />}
+        {topScene && <Line label="Your scene" value={topScene.name} />}
+        {busiestMonth && <Line label="Biggest month" value={`${busiestMonth.name} ·${busiestMonth.count}`} />}
+        <View style={styles.foot}>
+          <Icon name="play" size={14} color="primaryInk" />
+          <Text variant="label" color="primaryInk">
+            Tap to view story recap
+          </Text>
+        </View>
+      </PressableScale>
+      <View style={styles.share}>
+        <Pill
+          small
+          icon="share-2"
+          label="Share"
+          accessibilityLabel="Share your Wrapped"
+          onPress={() => void shareOrCopy({ message: buildWrappedShareText(wrapped) })}
+        />
+      </View>
+      {isOpen && (
+        <LateSheet
+          load={story}
+          given={{
+            wrappedData: wrapped,
+            months: nightsByMonth(entries, year),
+            onClose: () => setOpen(false),
+          }}
+        />
+      )}
+    </NightCard>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The whole card is pressed.
+  all: { gap: ROW_GAP, margin: -GUTTER, padding: GUTTER, borderRadius: 22 },
+  head: { minHeight: 32, justifyContent: 'center', paddingRight: 96 },
+  line: { flexDirection: 'row', justifyContent: 'space-between', gap: GUTTER },
+  label: { flexShrink: 0 },
+  value: { flexShrink: 1 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingTop: SPACING.xs },
+  share: { position: 'absolute', top: GUTTER, right: GUTTER },
+});

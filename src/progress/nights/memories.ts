@@ -1,0 +1,35 @@
+import type { Night } from '../../data/progress/nights';
+import { dayOf, momentOf, presentOf } from './counting';
+
+export interface Memory {
+  yearsAgo: number;
+  when: string;
+  title: string;
+  venue: string | null;
+  city: string | null;
+  date: string;
+}
+
+/** Where somebody was on this day in earlier years, the nearest year first. */
+export function findMemories(nights: readonly (Night | null)[] = [], now = Date.now()): Memory[] {
+  const today = dayOf(now);
+  return presentOf(nights)
+    .flatMap((night): Memory[] => {
+      const at = momentOf(night.checked_in_at);
+      if (at === null) return [];
+      const { year, month, day } = dayOf(at);
+      const yearsAgo = today.year - year;
+      if (month !== today.month || day !== today.day || yearsAgo < 1) return [];
+      return [
+        {
+          yearsAgo,
+          when: `${yearsAgo} year${yearsAgo === 1 ? '' : 's'} ago today`,
+          title: (typeof night.title === 'string' && night.title.trim()) || night.venue_name || 'a Yolv',
+          venue: night.venue_name || null,
+          city: night.city || null,
+          date: new Date(at).toISOString(),
+        },
+      ];
+    })
+    .sort((a, b) => a.yearsAgo - b.yearsAgo);
+}

@@ -1,0 +1,40 @@
+import type { Night } from '../../data/progress/nights';
+import { type CountedName, countNames, presentOf } from './counting';
+
+/** So many visits make a venue one of somebody's own. */
+export const REGULAR_MIN_VISITS = 3;
+export const GLOBETROTTER_MIN_CITIES = 3;
+
+export interface VibePassport {
+  totalTouchDowns: number;
+  venues: CountedName[];
+  cities: CountedName[];
+  scenes: CountedName[];
+  regulars: CountedName[];
+  badges: { key: string; label: string }[];
+}
+
+const ranked = (names: unknown[]): CountedName[] =>
+  [...countNames(names.map((name) => (typeof name === 'string' ? name.trim() : '')))]
+    .map(([name, count]) => ({ name, count }))
+    .sort((a, b) => b.count - a.count || a.name.localeCompare(b.name));
+
+/** Where somebody was and what for, the most visited first. */
+export function buildVibePassport(nights: readonly (Night | null)[] = []): VibePassport {
+  const entries = presentOf(nights);
+  const totalTouchDowns = Array.isArray(nights) ? nights.length : 0;
+  const venues = ranked(entries.map(({ venue_name }) => venue_name));
+  const cities = ranked(entries.map(({ city }) => city));
+  const badges = [];
+  if (totalTouchDowns > 0) badges.push({ key: 'first_touchdown', label: 'First Touch Down' });
+  if (cities.length >= GLOBETROTTER_MIN_CITIES)
+    badges.push({ key: 'globetrotter', label: `Globetrotter · ${cities.length} cities` });
+  return {
+    totalTouchDowns,
+    venues,
+    cities,
+    scenes: ranked(entries.map(({ category }) => category)),
+    regulars: venues.filter(({ count }) => count >= REGULAR_MIN_VISITS),
+    badges,
+  };
+}

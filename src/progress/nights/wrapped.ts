@@ -1,0 +1,111 @@
+import { APP_WEB_URL } from '../../core/settings/settings';
+import type { Night } from '../../data/progress/nights';
+import { type CountedName, countNames, dayOf, momentOf, presentOf } from './counting';
+
+export const MONTH_ABBREVIATIONS = [
+  'Jan',
+  'Feb',
+  'Mar',
+  'Apr',
+  'May',
+  'Jun',
+  'Jul',
+  'Aug',
+  'Sep',
+  'Oct',
+  'Nov',
+  'Dec',
+] as const;
+
+export interface Wrapped {
+  year: number;
+  total: number;
+  venueCount: number;
+  cityCount: number;
+  sceneCount: number;
+  topVenue: CountedName | null;
+  topScene: CountedName | null;
+  topCity: CountedName | null;
+  busiestMonth: CountedName | null;
+  headline: string;
+}
+
+/** A Touch Down, also under the names by which the year's card knows its venue and category. */
+type Entry = Night & { venue?: string | null; scene?: string | null };
+
+/** The name that stands there most; of several, the first by its letters' codes. */
+export function topOf(counts: ReadonlyMap<string, number>): CountedName | null {
+  let best: CountedName | null = null;
+  for (const [name, count] of counts)
+    if (!best || count > best.count || (count === best.count && name < best.name)) best = { name, count };
+  return best;
+}
+
+const inYear = (entries: readonly (Entry | null)[], year: number) =>
+  presentOf(entries).flatMap((entry) => {
+    const at = momentOf(entry.checked_in_at);
+    const day = at === null ? null : dayOf(at);
+    return day?.year === year ? [{ ...entry, month: day.month }] : [];
+  });
+
+/** How many nights each month of a year had, from January on. */
+export function nightsByMonth(entries: readonly (Entry | null)[], year: number): number[] {
+  const months = Array<number>(12).fill(0);
+  for (const { month } of inYear(entries, year)) months[month]++;
+  return months;
+}
+
+const nightsOut = (total: number) => `${total} verified night${total === 1 ? '' : 's'} out`;
+
+/** Somebody's year of nights: the current one unless another is asked for. */
+export function buildWrapped(
+  entries: readonly (Entry | null)[] = [],
+  now = Date.now(),
+  { year = dayOf(now).year }: { year?: number } = {},
+): Wrapped {
+  const nights = inYear(entries, year);
+  const total = nights.length;
+  const venues = countNames(nights.map(({ venue, title }) => venue || title));
+  const cities = countNames(nights.map(({ city }) => city));
+  const scenes = countNames(nights.map(({ scene, category }) => scene || category));
+  const months = nightsByMonth(entries, year);
+  const most = Math.max(...months);
+  return {
+    year,
+    total,
+    venueCount: venues.size,
+    cityCount: cities.size,
+    sceneCount: scenes.size,
+    topVenue: topOf(venues),
+    topScene: topOf(scenes),
+    topCity: topOf(cities),
+    busiestMonth: total ? { name: MONTH_ABBREVIATIONS[months.indexOf(most)], count: most } : null,
+    headline: total ? `${nightsOut(total)} in ${year}` : `Your ${year} is a blank page — go write it`,
+  };
+}
+
+/** What goes along when somebody sends their year to a friend. */
+export function buildWrappedShareText(
+  wrapped: Wrapped | null | undefined,
+  { url }: { url?: string } = {},
+): string {
+  const address = url || APP_WEB_URL;
+  if (!wrapped?.total)
+    return `Starting my ${wrapped?.year ?? ''} on Dav Orozo — real nights, verified.\n${address}`.trim();
+  const { year, total, venueCount, cityCount, topVenue, topScene } = wrapped;
+  const places = [
+    venueCount && `${venueCount} venue${venueCount === 1 ? '' : 's'}`,
+    cityCount && `${cityCount} cit${cityCount === 1 ? 'y' : 'ies'}`,
+  ].filter(Boolean);
+  return [
+    `🌃 My ${year} Nightlife Wrapped`,
+    `🔥 ${nightsOut(total)}`,
+    places.length > 0 && `📍 ${places.join(' · ')}`,
+    topVenue && `🏠 Home base: ${topVenue.name}`,
+    topScene && `🎶 Scene: ${topScene.name}`,
+    '— real nights, verified on Dav Orozo',
+    address,
+  ]
+    .filter(Boolean)
+    .join('\n');
+}

@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { MatchManager, type SportMatch } from '../../data/sport/matches';
+import type { SportTeam } from '../../data/sport/teams';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { Group } from '../../ui/form/Group';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { TextField } from '../../ui/TextField';
+import { useWindow } from '../../ui/useWindow';
+import type { OfMatchDay } from './useMatchDay';
+
+/** "Round 7" behind "Round 6"; null for a name without a number. */
+function roundAfter(name: string) {
+  const number = Number.parseInt(/\d+$/.exec(name)?.[0] ?? '', 10);
+  return Number.isNaN(number) ? null : name.replace(/\d+$/, String(number + 1));
+}
+
+/** The match that is missing next: between two who have none yet in the last round, else in a new one. */
+function nextMatch(teams: readonly SportTeam[], fixtures: readonly SportMatch[]) {
+  const last = fixtures.at(-1)?.round || 'Round 1';
+  const busy = fixtures
+    .filter(({ round }) => round === last)
+    .flatMap(({ home_team_id, away_team_id }) => [home_team_id, away_team_id]);
+  const free = teams.filter(({ id }) => !busy.includes(id));
+  const isFull = free.length < 2;
+  const [home, away] = isFull ? teams : free;
+  return { round: (isFull && busy.length > 0 && roundAfter(last)) || last, home: home?.id, away: away?.id };
+}
+
+/** Who plays whom. */
+export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void }) {
+  const { cards: hasKeys } = useWindow();
+  const teams = day.teams.value ?? [];
+  const [id] = useState(newId);
+  const [missing] = useState(() => nextMatch(teams, day.fixtures.value ?? []));
+  const [round, setRound] = useState(missing.round);
+  const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);
+  const [isSaving, setSaving] = useState(false);
+  const options = teams.map((team) => ({ key: team.id, label: team.name }));
+
+  const save = async () => {
+    if (isSaving) return;
+    if (!sides.home || !sides.away) return tell('Select both teams', 'error');
+    if (sides.home === sides.away) return tell('Teams must be different', 'error');
+    setSaving(true);
+    try {
+      await MatchManager.create(day.event.id, {
+        id,
+        home_team_id: sides.home,
+        away_team_id: sides.away,
+        round: round.trim(),
+        status: 'scheduled',
+      });
+      tell('Fixture created', 'success');
+      day.reload();
+      onClose();
+    } catch (error) {
+      tell(messageOf(error) || 'Error', 'error');
+      setSaving(false);
+    }
+  };
+
+  return (
+    <Sheet
+      title="Add Fixture"
+      closeOnVeil={false}
+      onClose={onClose}
+      footer={<Button label="Create Fixture" busy={isSaving} onPress={() => void save()} />}
+    >
+      <View style={styles.fields}>
+        {(['home', 'away'] as const).map((side) => (
+          <Group key={side} label={`${side.toUpperCase()} TEAM`}>
+            <ChipRow
+              soft
+              label={`${side} team`}
+              wrap={hasKeys}
+              bleed={hasKeys ? 0 : SPACING.lg}
+              options={options}
+              value={sides[side]}
+              onChange={(team) => setSides((now) => ({ ...now, [side]: team }))}
+            />
+          </Group>
+        ))}
+        <TextField
+          label="Round"
+          placeholder="Round 1 / Group A"
+          value={round}
+          onChangeText={setRound}
+          onSubmitEditing={() => void save()}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ fields: { gap: SPACING.md } });

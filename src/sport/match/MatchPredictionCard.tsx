@@ -1,0 +1,97 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { parseMatchCard } from '../../eventkit/matchCard/parseMatchCard';
+import type { EventSection } from '../../shell/slots';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { shareOf, useCalls } from './useCalls';
+
+/** Fans call the winner, and see what the others think: once they have, and everybody after the last whistle. */
+export default function MatchPredictionCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
+  const roles = useRoles();
+  const { value, isVoting, vote, reload } = useCalls(event.id, userId);
+  const whistle = parseMatchCard(event.match_card)?.status === 'completed';
+  const onWhistle = useEffectEvent(() => value && reload());
+  useEffect(() => void onWhistle(), [whistle]);
+  if (!value || value.calls.length < 2) return null;
+  const { calls, votes, pick } = value;
+  const isOver = whistle || !!votes.is_over;
+  const isOpen = isOver || pick !== null;
+  return (
+    <View
+      role="region"
+      aria-label="Who will win?"
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <View style={styles.head}>
+        <Icon name="zap" size={18} color="primaryInk" />
+        <Text variant="heading" style={styles.title}>
+          Who will win?
+        </Text>
+        <AnimatedCounter variant="caption" value={votes.total} format={(count) => `${count} votes`} />
+      </View>
+      {calls.map((call) => {
+        const isPick = call.label === pick;
+        const share = shareOf(votes, call.label);
+        return (
+          <PressableScale
+            key={call.key}
+            scaleTo={0.98}
+            haptic=""
+            disabled={isVoting || isOver}
+            aria-pressed={isPick}
+            accessibilityLabel={isOpen ? `${call.label}, ${share}%` : call.label}
+            onPress={() => void vote(call)}
+            style={[styles.row, { borderColor: isPick ? roles.primaryInk : roles.line }]}
+          >
+            {isOpen && (
+              <View
+                style={[
+                  styles.bar,
+                  { width: `${share}%`, backgroundColor: isPick ? roles.tint : roles.fill },
+                ]}
+              />
+            )}
+            <Text variant="row" numberOfLines={1} style={styles.label}>
+              {isPick ? `${call.label}  ✓` : call.label}
+            </Text>
+            {isOpen ? (
+              <Text variant="row" color={isPick ? 'primaryInk' : 'muted'}>{`${share}%`}</Text>
+            ) : (
+              <Icon name="chevron-right" size={18} color="muted" />
+            )}
+          </PressableScale>
+        );
+      })}
+      {pick !== null && !isOver && (
+        <Text variant="small" center>
+          Tap another to change your call
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: SPACING.sm, padding: SPACING.md, borderWidth: 1, borderRadius: RADIUS.card },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flex: 1 },
+  row: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingHorizontal: SPACING.md,
+    borderWidth: 1.5,
+    borderRadius: RADIUS.input,
+    overflow: 'hidden',
+  },
+  bar: { position: 'absolute', left: 0, top: 0, bottom: 0 },
+  label: { flex: 1, minWidth: 0 },
+});

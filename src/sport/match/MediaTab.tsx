@@ -1,0 +1,98 @@
+import { StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import { useToggles } from '../../data/kit/useToggles';
+import { SportMediaManager } from '../../data/sport/sportData';
+import { useAuth } from '../../shell/session/useAuth';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Nothing } from '../../ui/form/Nothing';
+import { Icon } from '../../ui/Icon';
+import { ListStates } from '../../ui/ListStates';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import type { OfMatchDay } from './useMatchDay';
+
+const SHOWN = 40;
+const LIKED = '#f43f5e';
+
+/** The pictures of the matches, newest first, for the team to like. */
+export function MediaTab({ day: { event } }: OfMatchDay) {
+  const roles = useRoles();
+  const userId = useAuth().user?.id ?? null;
+  const { state, value, reload, isOn, count, toggle } = useToggles({
+    subject: `${event.id} ${userId}`,
+    async read() {
+      const pictures = await SportMediaManager.list(event.id, null, SHOWN);
+      const mine =
+        pictures &&
+        (await SportMediaManager.readLiked(
+          pictures.map(({ id }) => id),
+          userId,
+        ));
+      if (!pictures || !mine) return undefined;
+      return { pictures, mine, counts: Object.fromEntries(pictures.map((one) => [one.id, one.likes_count])) };
+    },
+    write: (id, on) => SportMediaManager.like(id, on),
+  });
+  return (
+    <ListStates
+      state={state}
+      label="Match photos"
+      onRetry={reload}
+      empty={<Nothing sign="🖼️" line="No match photos yet" />}
+    >
+      {!!value?.pictures.length && (
+        <View role="list" aria-label="Match photos" style={styles.list}>
+          {value.pictures.map(({ id, media_url, minute, caption, profiles }) => (
+            <View key={id} role="listitem" style={[styles.card, { backgroundColor: roles.fill }]}>
+              <SmartImage
+                source={thumb.feed(media_url)}
+                accessibilityLabel={caption || 'Match photo'}
+                style={styles.picture}
+              />
+              <View style={styles.foot}>
+                <View style={styles.words}>
+                  {!!(caption || minute) && (
+                    <Text variant="cardBody" numberOfLines={2}>
+                      {[minute && `${minute}'`, caption].filter(Boolean).join(' ')}
+                    </Text>
+                  )}
+                  <Text variant="small">{`@${profiles?.username ?? 'unknown'}`}</Text>
+                </View>
+                <PressableScale
+                  accessibilityLabel={isOn(id) ? 'Unlike' : 'Like'}
+                  onPress={() => userId && void toggle(id)}
+                  style={styles.like}
+                >
+                  <Icon
+                    material
+                    name={isOn(id) ? 'heart' : 'heart-outline'}
+                    size={20}
+                    color={isOn(id) ? LIKED : 'muted'}
+                  />
+                  <Text variant="label">{count(id)}</Text>
+                </PressableScale>
+              </View>
+            </View>
+          ))}
+        </View>
+      )}
+    </ListStates>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: SPACING.md, paddingTop: SPACING.sm },
+  card: { borderRadius: RADIUS.glass, overflow: 'hidden' },
+  picture: { width: '100%', aspectRatio: 4 / 3 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingLeft: SPACING.md },
+  words: { flex: 1, minWidth: 0, paddingVertical: SPACING.sm },
+  like: {
+    minWidth: 60,
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+  },
+});

@@ -1,0 +1,140 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { MatchManager, type MatchStatus, type SportMatch } from '../../data/sport/matches';
+import { haptics } from '../../device/haptics';
+import { RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { STATUS_WORDS, sidesOf, statesOf } from './rounds';
+import { ScoreSide } from './ScoreSide';
+import type { OfMatchDay } from './useMatchDay';
+
+interface ScoreSheetProps extends OfMatchDay {
+  match: SportMatch;
+  onClose: () => void;
+}
+
+type Side = 'home_score' | 'away_score';
+
+/** The score under a thumb. Only what was changed here is stored; the rest follows whoever else is counting. */
+export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
+  const [typed, setTyped] = useState<Partial<Record<Side, number>>>({});
+  const [chosen, setChosen] = useState<MatchStatus | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const states = statesOf(day.meta);
+  const stored = match.status as MatchStatus;
+  const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
+  // Who opens a match that has not begun is there for the kick-off.
+  const status = chosen ?? (hasBegun ? stored : 'live');
+  const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : (typed[side] ?? match[side] ?? 0));
+
+  const count = (side: Side) => (more: number) => {
+    if (status === 'scheduled') setChosen('live');
+    setTyped((now) => ({ ...now, [side]: Math.max(0, scoreOf(side) + more) }));
+  };
+  const choose = (next: MatchStatus) => {
+    setChosen(next);
+    if (next === 'scheduled') setTyped({});
+  };
+
+  const save = async () => {
+    if (isSaving) return;
+    setSaving(true);
+    haptics.medium();
+    try {
+      await MatchManager.updateScore(match.id, {
+        ...(status === 'scheduled' ? { home_score: null, away_score: null } : typed),
+        ...(status !== stored && { status }),
+      });
+      haptics.success();
+      tell('Score updated', 'success');
+      day.reload();
+      onClose();
+    } catch (error) {
+      tell(messageOf(error) || 'Error', 'error');
+      setSaving(false);
+    }
+  };
+
+  const [home, away] = sidesOf(match, ['Home', 'Away']);
+  return (
+    <Sheet
+      title="Update Score"
+      closeOnVeil={!Object.keys(typed).length}
+      onClose={onClose}
+      footer={<Button label="Save Score" busy={isSaving} onPress={() => void save()} style={styles.save} />}
+    >
+      <View style={styles.content} pointerEvents={isSaving ? 'none' : 'auto'}>
+        <View style={styles.sides}>
+          <ScoreSide
+            name={home}
+            team={match.home_team}
+            score={scoreOf('home_score')}
+            onCount={count('home_score')}
+          />
+          <ScoreSide
+            name={away}
+            team={match.away_team}
+            score={scoreOf('away_score')}
+            onCount={count('away_score')}
+          />
+        </View>
+        <View role="radiogroup" aria-label="How the match stands" {...choiceKeys} style={styles.states}>
+          {states.map((state) => (
+            <State key={state} state={state} isOn={state === status} onPress={() => choose(state)} />
+          ))}
+        </View>
+      </View>
+    </Sheet>
+  );
+}
+
+function State({ state, isOn, onPress }: { state: MatchStatus; isOn: boolean; onPress: () => void }) {
+  const roles = useRoles();
+  const isLive = isOn && state === 'live';
+  const ground = isLive ? roles.dangerSolid : isOn ? roles.tint : roles.fill;
+  return (
+    <PressableScale
+      accessibilityRole="radio"
+      aria-checked={isOn}
+      tabIndex={tabStop(isOn)}
+      haptic="select"
+      onPress={onPress}
+      style={[styles.state, { backgroundColor: ground }]}
+    >
+      {isLive && <View style={styles.dot} />}
+      <Text
+        variant="label"
+        numberOfLines={1}
+        color={isLive ? '#ffffff' : isOn ? 'primaryInk' : 'text'}
+        style={styles.word}
+      >
+        {STATUS_WORDS[state]}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: ROW_GAP },
+  sides: { flexDirection: 'row', gap: 10 },
+  states: { flexDirection: 'row', gap: 6 },
+  state: {
+    flexGrow: 1,
+    height: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 8,
+    borderRadius: RADIUS.input,
+  },
+  dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: '#ffffff' },
+  word: { letterSpacing: 0 },
+  save: { minHeight: 60 },
+});

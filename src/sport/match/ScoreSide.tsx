@@ -1,0 +1,76 @@
+import { StyleSheet, View } from 'react-native';
+import type { SportMatch } from '../../data/sport/matches';
+import { Crest } from '../../eventkit/matchCard/Crest';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface ScoreSideProps {
+  name: string;
+  team: SportMatch['home_team'];
+  score: number;
+  onCount: (more: number) => void;
+}
+
+/** One side of the score. The thumb comes from below, and goals are added more often than taken. */
+export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
+  const roles = useRoles();
+  const digits = String(score).length;
+  return (
+    <View role="group" aria-label={name} style={[styles.side, { backgroundColor: roles.fill }]}>
+      <Crest team={team ?? { name }} size={48} />
+      <Text variant="row" center numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      <PressableScale
+        accessibilityLabel={`One less for ${name}`}
+        disabled={score === 0}
+        onPress={() => onCount(-1)}
+        style={[styles.button, styles.less, { backgroundColor: roles.fill, opacity: score === 0 ? 0.4 : 1 }]}
+      >
+        <Icon name="minus" size={26} />
+      </PressableScale>
+      <Text
+        variant="number"
+        center
+        aria-live="polite"
+        allowFontScaling={false}
+        numberOfLines={1}
+        style={[styles.score, digits > 2 && { fontSize: 56 }]}
+      >
+        {score}
+      </Text>
+      <PressableScale
+        accessibilityLabel={`One more for ${name}`}
+        haptic="medium"
+        onPress={() => onCount(1)}
+        style={[styles.button, styles.more, { backgroundColor: roles.tint }]}
+      >
+        <Icon name="plus" size={40} color="primaryInk" />
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  side: {
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    gap: SPACING.xs,
+    padding: 6,
+    paddingTop: SPACING.md,
+    borderRadius: RADIUS.card,
+  },
+  name: { minHeight: 40, paddingHorizontal: SPACING.xs, textAlignVertical: 'center' },
+  button: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.glass,
+  },
+  less: { height: 56 },
+  more: { height: 88 },
+  score: { fontSize: 80, lineHeight: 88, fontWeight: '900', letterSpacing: -2 },
+});

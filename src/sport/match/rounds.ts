@@ -1,0 +1,45 @@
+import type { MatchStatus, SportMatch } from '../../data/sport/matches';
+import type { SportMeta } from '../../data/sport/sportRegistry';
+
+/** Fixtures of one round, as they stand under its name. */
+export interface Round {
+  name: string;
+  matches: SportMatch[];
+}
+
+export const isRunning = ({ status }: Pick<SportMatch, 'status'>) =>
+  status === 'live' || status === 'half_time';
+
+/** What is played now comes first, then what is to come, then what was. */
+const turnOf = (matches: Pick<SportMatch, 'status'>[]) =>
+  matches.some(isRunning) ? 0 : matches.some(({ status }) => status !== 'completed') ? 1 : 2;
+
+export function roundsOf(fixtures: readonly SportMatch[]): Round[] {
+  const rounds = new Map<string, SportMatch[]>();
+  for (const match of fixtures) {
+    const name = match.round?.trim() || 'Fixtures';
+    rounds.set(name, [...(rounds.get(name) ?? []), match]);
+  }
+  return [...rounds]
+    .map(([name, matches]) => ({
+      name,
+      matches: [...matches].sort((a, b) => Number(isRunning(b)) - Number(isRunning(a))),
+    }))
+    .sort((a, b) => turnOf(a.matches) - turnOf(b.matches));
+}
+
+export const STATUS_WORDS: Record<string, string> = {
+  scheduled: 'Scheduled',
+  live: 'Live',
+  half_time: 'Half time',
+  completed: 'Full time',
+  postponed: 'Postponed',
+};
+
+/** What a match can be; a half time only where there are halves. */
+export const statesOf = ({ period_duration }: SportMeta): MatchStatus[] =>
+  period_duration ? ['scheduled', 'live', 'half_time', 'completed'] : ['scheduled', 'live', 'completed'];
+
+const side = (team: SportMatch['home_team'], none: string) => team?.name ?? none;
+export const sidesOf = ({ home_team, away_team }: SportMatch, [home, away] = ['?', '?']) =>
+  [side(home_team, home), side(away_team, away)] as const;

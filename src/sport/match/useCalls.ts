@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { useRead } from '../../data/kit/useRead';
+import { TeamManager } from '../../data/sport/teams';
+import { type Tally, TournamentEngine } from '../../data/sport/tournamentEngine';
+import { haptics } from '../../device/haptics';
+import { openSignIn } from '../../shell/doors';
+
+/** More don't fit on the card, and hardly anybody calls the winner of a league. */
+const MOST_TEAMS = 4;
+const SIDES = ['home', 'away', 'team_2', 'team_3'];
+
+export interface Call {
+  key: string;
+  label: string;
+  side: string;
+  teamId: string | null;
+}
+
+/** Teams in the card's order, and a draw between two. */
+export function callsOf(teams: readonly { id: string; name: string }[]): Call[] {
+  const calls = teams
+    .slice(0, MOST_TEAMS)
+    .map(({ id, name }, at): Call => ({ key: id, label: name, side: SIDES[at], teamId: id }));
+  return calls.length === 2 ? [...calls, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }] : calls;
+}
+
+/** Of all calls, in whole percent. */
+export const shareOf = ({ total, tally }: Tally, label: string) =>
+  total > 0 ? Math.round(((tally[label] ?? 0) / total) * 100) : 0;
+
+function moved({ total, tally, ...rest }: Tally, from: string | null, to: string): Tally {
+  const counts = { ...tally };
+  if (from) counts[from] = Math.max(0, (counts[from] ?? 0) - 1);
+  counts[to] = (counts[to] ?? 0) + 1;
+  return { ...rest, tally: counts, total: total + (from ? 0 : 1) };
+}
+
+/** What fans think of who will win, and the viewer's own call. */
+export function useCalls(eventId: string, userId: string | null) {
+  const [isVoting, setVoting] = useState(false);
+  const read = useRead(`${eventId} ${userId}`, async () => {
+    const [teams, votes, own] = await Promise.all([
+      TeamManager.list(eventId),
+      TournamentEngine.getPredictionTally(eventId),
+      TournamentEngine.getMyPrediction(eventId, userId),
+    ]);
+    return teams && { calls: callsOf(teams), votes, pick: own?.predicted_label ?? null };
+  });
+
+  const vote = async ({ side, teamId, label }: Call) => {
+    if (!userId) {
+      tell('Sign in to predict', 'info');
+      return openSignIn();
+    }
+    if (isVoting) return;
+    setVoting(true);
+    haptics.medium();
+    read.change((now) => ({ ...now, pick: label, votes: moved(now.votes, now.pick, label) }));
+    const answer = await TournamentEngine.castPrediction({ eventId, side, teamId, label });
+    setVoting(false);
+    if (!answer.ok) {
+      tell('Could not save prediction', 'error');
+      return read.reload();
+    }
+    haptics.success();
+    read.change((now) => ({ ...now, votes: { ...now.votes, total: answer.total, tally: answer.tally } }));
+  };
+
+  return { ...read, isVoting, vote };
+}

@@ -1,0 +1,57 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { useRowEditor } from './useRowEditor';
+
+// Without a phone all random bytes are 0.
+jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
+
+/** Each save waits until the test answers it. */
+function programme() {
+  const answers: ((error?: Error) => void)[] = [];
+  const saved: string[] = [];
+  const create = ({ name }: { name: string }) =>
+    new Promise<void>((resolve, reject) => {
+      answers.push((error) => {
+        if (error) return reject(error);
+        saved.push(name);
+        resolve();
+      });
+    });
+  const { result } = renderHook(() =>
+    useRowEditor({
+      eventId: 'e1',
+      fields: [{ key: 'name', label: 'Name' }],
+      store: { create: (_, fields) => create(fields), delete: async () => {} },
+      words: { added: 'Added', removal: { title: '', message: '', action: '' } },
+      reload: () => {},
+    }),
+  );
+  const add = async (name: string) => {
+    await act(async () => result.current.add());
+    await act(async () => result.current.change('name', name));
+    await act(async () => result.current.save());
+    await act(async () => result.current.close());
+  };
+  const answer = (error?: Error) => act(async () => answers.shift()?.(error));
+  return { editor: () => result.current, add, answer, saved };
+}
+
+test('a slow save leaves the row alone that is being typed when it ends', async () => {
+  const { editor, add, answer, saved } = programme();
+  await add('Brenda');
+  await act(async () => editor().add());
+  await act(async () => editor().change('name', 'Oskido'));
+  await answer();
+  expect(editor()).toMatchObject({ isOpen: true, isSaving: false, form: { name: 'Oskido' } });
+  await act(async () => editor().save());
+  await answer();
+  expect(editor().isOpen).toBe(false);
+  expect(saved).toEqual(['Brenda', 'Oskido']);
+});
+
+test('a form that was closed before its save failed comes back as it was typed', async () => {
+  const { editor, add, answer } = programme();
+  await add('Brenda');
+  expect(editor().isOpen).toBe(false);
+  await answer(new Error('No connection. Try again.'));
+  expect(editor()).toMatchObject({ isOpen: true, isSaving: false, form: { name: 'Brenda' } });
+});

@@ -1,0 +1,135 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { alpha, SPACING, useRoles } from '../../theme';
+import { Avatar, type AvatarProps } from '../Avatar';
+import { gradient } from '../gradient';
+import { animated } from '../motion/animated';
+import { swinging } from '../motion/loop';
+import { MotionView } from '../motion/MotionView';
+import { PressableScale } from '../PressableScale';
+import { Text } from '../Text';
+import { useAppInFront } from '../useAppInFront';
+import { useReducedMotion } from '../useReducedMotion';
+
+export interface PodiumPlace {
+  key: string;
+  name: string;
+  avatar: Pick<AvatarProps, 'name' | 'url' | 'palette' | 'fallback'>;
+  /** Of the ring and the badge on it. */
+  color: string;
+  badge: string;
+  isOwn?: boolean;
+  /** What a screen reader says of all that stands there. */
+  label: string;
+  onPress: () => void;
+  /** Under the name. */
+  children: ReactNode;
+}
+
+interface PodiumProps {
+  /** The first three, in their order; there may be fewer. */
+  places: readonly PodiumPlace[];
+  /** Pictures of the first, and of the others. */
+  sizes?: readonly [number, number];
+  /** Stands above the first, and has them bob. */
+  crown?: string;
+}
+
+/** From left to right: the first stands in the middle. */
+const ORDER = [1, 0, 2];
+const HIGHER = 16;
+const BOB = animated({
+  frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -6 }] } },
+  animationDuration: 1200,
+  ...swinging,
+});
+
+/** The first three of a ranking, on pedestals. */
+export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
+  const roles = useRoles();
+  const still = useReducedMotion();
+  const isInFront = useAppInFront();
+  const pedestal = gradient(`linear-gradient(180deg, ${roles.fillStrong}, ${alpha(roles.text, 0.02)})`);
+  return (
+    <View role="list" aria-label="Podium" style={[styles.row, { borderBottomColor: roles.line }]}>
+      {ORDER.filter((at) => places[at]).map((at) => {
+        const { key, name, avatar, color, badge, isOwn, label, onPress, children } = places[at];
+        const isFirst = at === 0;
+        const size = sizes[isFirst ? 0 : 1];
+        const half = size / 2 + 6;
+        return (
+          <View key={key} role="listitem" style={[styles.column, isFirst && styles.first]}>
+            <PressableScale accessibilityLabel={label} onPress={onPress} scaleTo={0.98} style={styles.place}>
+              <MotionView style={[styles.person, isFirst && !!crown && !still && isInFront && BOB]}>
+                {isFirst && !!crown && (
+                  <Text aria-hidden style={styles.crown}>
+                    {crown}
+                  </Text>
+                )}
+                <Avatar {...avatar} size={size} ring={color} />
+                <View style={[styles.badge, { backgroundColor: color }]}>
+                  <Text variant="label" color={roles.on(color)} style={styles.number}>
+                    {badge}
+                  </Text>
+                </View>
+              </MotionView>
+              <View
+                style={[
+                  styles.pedestal,
+                  pedestal,
+                  {
+                    borderColor: roles.line,
+                    marginTop: -half,
+                    paddingTop: half + SPACING.md,
+                    // The larger picture lifts it by itself.
+                    paddingBottom: SPACING.lg + (isFirst ? HIGHER - (sizes[0] - sizes[1]) / 2 : 0),
+                  },
+                ]}
+              >
+                <Text variant="row" color={isOwn ? 'primaryInk' : 'text'} center numberOfLines={1}>
+                  {name}
+                </Text>
+                {children}
+              </View>
+            </PressableScale>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+    gap: SPACING.sm,
+    borderBottomWidth: 1,
+  },
+  column: { flex: 1, minWidth: 0, maxWidth: 200 },
+  first: { flex: 1.14 },
+  place: { alignItems: 'center' },
+  person: { zIndex: 1, alignItems: 'center' },
+  crown: { fontSize: 30, lineHeight: 34 },
+  badge: {
+    position: 'absolute',
+    bottom: -8,
+    minWidth: 28,
+    alignItems: 'center',
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 11,
+  },
+  number: { letterSpacing: 0, fontWeight: '900' },
+  pedestal: {
+    alignSelf: 'stretch',
+    alignItems: 'center',
+    gap: SPACING.xs,
+    paddingHorizontal: SPACING.xs,
+    borderTopLeftRadius: 18,
+    borderTopRightRadius: 18,
+    borderWidth: 1,
+    borderBottomWidth: 0,
+  },
+});

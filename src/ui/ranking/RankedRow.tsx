@@ -1,0 +1,53 @@
+import { StyleSheet } from 'react-native';
+import { useRoles } from '../../theme';
+import { PersonRow, type PersonRowProps } from '../PersonRow';
+import { Text } from '../Text';
+import { Sliding } from './Sliding';
+
+interface RankedRowProps
+  extends Pick<PersonRowProps, 'title' | 'caption' | 'mark' | 'side' | 'children' | 'onPress'> {
+  place: number;
+  avatar: PersonRowProps['avatar'];
+  /** The viewer's own: found at a glance while one scrolls. */
+  isOwn?: boolean;
+  /** What a screen reader says of the whole row. */
+  label: string;
+}
+
+/** It stands out on both sides by so much. */
+const WIDER = 8;
+
+/** Somebody's place below the podium; who moves up slides there. */
+export function RankedRow({ place, avatar, isOwn = false, label, ...row }: RankedRowProps) {
+  const roles = useRoles();
+  return (
+    <Sliding role="listitem" style={isOwn && styles.above}>
+      <PersonRow
+        {...row}
+        avatar={{ size: 40, ...avatar }}
+        start={
+          <Text variant="row" color={isOwn ? 'primaryInk' : 'muted'} style={styles.place}>
+            {`#${place}`}
+          </Text>
+        }
+        titleColor={isOwn ? 'primaryInk' : undefined}
+        accessibilityLabel={label}
+        inset={WIDER}
+        style={[styles.row, isOwn && { backgroundColor: roles.tint, borderColor: roles.primary }]}
+      />
+    </Sliding>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 64,
+    alignContent: 'stretch',
+    marginHorizontal: -WIDER,
+    borderRadius: 14,
+    borderWidth: 1.5,
+    borderColor: 'transparent',
+  },
+  above: { zIndex: 1 },
+  place: { minWidth: 34, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,391 @@
+-- The match day: one write of a score moves everything that follows from it, or nothing.
+set search_path = public, extensions;
+
+-- What the database knows of a sport
+
+-- Is an event of this category played rather than performed? The app knows the same ones.
+create function app.is_sport(p_category text) returns boolean
+language sql immutable set search_path = '' as $$
+  select coalesce(lower(p_category) = any (regexp_split_to_array(btrim('
+    sport football soccer basketball rugby cricket tennis boxing mma athletics swimming cycling golf
+    volleyball netball hockey baseball softball tabletennis badminton squash handball polo equestrian archery
+    judo karate taekwondo kungfu muaythai bjj capoeira kickboxing fencing rowing kayaking marathon triathlon
+    crossfit weightlifting powerlifting gymnastics parkour skateboarding surfing snowboarding skiing icehockey
+    esports_sport sportsday charity_run fun_run', E' \n'), '\s+')), false)
+$$;
+
+-- Sets or games that win a match; null where only the whistle ends it.
+create function app.wins_at(p_sport text, p_periods integer) returns integer
+language sql immutable set search_path = '' as $$
+  select case when p_sport in ('tennis', 'volleyball', 'badminton', 'table_tennis', 'squash', 'sepak_takraw')
+    then ceil(coalesce(nullif(p_periods, 0),
+      case when p_sport in ('volleyball', 'table_tennis', 'squash') then 5 else 3 end) / 2.0) end
+$$;
+
+-- Which incident a higher score is; null where points come one by one all the time.
+create function app.scored_by(p_sport text, p_more integer) returns text
+language sql immutable set search_path = '' as $$
+  select case
+    when p_sport in ('soccer', 'hockey', 'netball', 'water_polo', 'handball', 'ice_hockey') then 'goal'
+    when p_sport in ('rugby', 'rugby_sevens') and p_more = 5 then 'try' end
+$$;
+
+-- What follows from a score within its match
+
+create function app.settle_match() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  was public.sport_matches; -- all null for a new one
+  config public.event_sport_config;
+  has_two constant boolean := coalesce(new.home_team_id, new.home_athlete_id) is not null
+    and coalesce(new.away_team_id, new.away_athlete_id) is not null;
+begin
+  if tg_op = 'UPDATE' then
+    was := old;
+    new.updated_at := now();
+  end if;
+  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed' then
+    select * into config from public.event_sport_config c where c.event_id = new.event_id;
+    if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods) then
+      new.status := 'completed';
+    end if;
+  end if;
+
+  if new.status in ('live', 'half_time', 'completed') and has_two then
+    new.home_score := coalesce(new.home_score, 0);
+    new.away_score := coalesce(new.away_score, 0);
+    new.started_at := coalesce(new.started_at, now());
+  end if;
+  if new.status = 'half_time' and was.status is distinct from 'half_time' then
+    new.current_period := 1;
+  elsif new.status = 'live' and was.status = 'half_time' then
+    new.current_period := 2;
+  end if;
+
+  new.result := case when new.status = 'completed' then case sign(new.home_score - new.away_score)
+    when 1 then 'home_win' when -1 then 'away_win' when 0 then 'draw' end end;
+  new.winner_team_id := case new.result when 'home_win' then new.home_team_id when 'away_win' then new.away_team_id end;
+  new.winner_athlete_id := case new.result when 'home_win' then new.home_athlete_id when 'away_win' then new.away_athlete_id end;
+  -- Kept when a wrong whistle is taken back: the next one is no first one.
+  if new.status = 'completed' then
+    new.ended_at := coalesce(new.ended_at, now());
+  end if;
+  return new;
+end $$;
+create trigger settle before insert or update on sport_matches for each row execute function app.settle_match();
+
+-- Goals are incidents, also those that were only counted, and a lower score takes them back. Answers the last one.
+create function app.note_scored(
+  p_match public.sport_matches, p_team uuid, p_athlete uuid, p_is_home boolean, p_before integer, p_after integer, p_minute integer
+) returns uuid
+language plpgsql security definer set search_path = '' as $$
+declare
+  kind text := app.scored_by(
+    (select c.sport_type from public.event_sport_config c where c.event_id = p_match.event_id), p_after - p_before);
+  last uuid;
+begin
+  if p_after < p_before then
+    delete from public.sport_match_events i
+    where i.match_id = p_match.id and i.event_type in ('goal', 'try')
+      and (i.team_id = p_team or p_team is null and i.athlete_id = p_athlete)
+      and case when p_is_home then i.score_home else i.score_away end > p_after;
+  elsif p_after > p_before and kind is not null then
+    -- A score that is typed in at half time is many goals; nobody scores thousands.
+    insert into public.sport_match_events (event_id, match_id, event_type, team_id, athlete_id, minute, score_home, score_away)
+    select p_match.event_id, p_match.id, kind, p_team, case when p_team is null then p_athlete end, p_minute,
+      case when p_is_home then goal else p_match.home_score end, case when p_is_home then p_match.away_score else goal end
+    from generate_series(case kind when 'try' then p_after else greatest(p_before + 1, p_after - 99) end, p_after) goal
+    where not exists (
+      select from public.sport_match_events i
+      where i.match_id = p_match.id and i.event_type = kind
+        and (i.team_id = p_team or p_team is null and i.athlete_id = p_athlete)
+        and case when p_is_home then i.score_home else i.score_away end = goal);
+    select i.id into last from public.sport_match_events i
+    where i.match_id = p_match.id and i.event_type = kind
+      and (i.team_id = p_team or p_team is null and i.athlete_id = p_athlete)
+      and case when p_is_home then i.score_home else i.score_away end = p_after
+    limit 1;
+  end if;
+  return last;
+end $$;
+
+-- What follows for the event
+
+-- The card of an event with two teams, as the feed and the event's page show it. Nobody else writes it, and a concert has none.
+create function app.draw_match_card(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  match public.sport_matches;
+  card jsonb;
+  sides constant jsonb[] := array(
+    select jsonb_build_object('id', t.id, 'name', t.name, 'logo_url', t.logo_url, 'color', t.color1)
+    from public.sport_teams t where t.event_id = p_event_id
+    order by t.position, t.name, t.id limit 3);
+begin
+  if cardinality(sides) = 2 and app.is_sport((select e.category from public.events e where e.id = p_event_id)) then
+    select * into match from public.sport_matches m
+    where m.event_id = p_event_id
+      and not exists (select from public.sport_matches other where other.event_id = p_event_id and other.id <> m.id);
+    card := case when (match.home_team_id, match.away_team_id) = ((sides[2] ->> 'id')::uuid, (sides[1] ->> 'id')::uuid)
+      then jsonb_build_object('home', sides[2], 'away', sides[1])
+      else jsonb_build_object('home', sides[1], 'away', sides[2]) end;
+    if match.id is not null then
+      card := card || jsonb_build_object('status', match.status, 'scheduled_at', match.scheduled_at);
+    end if;
+    if match.status in ('live', 'half_time', 'completed') then
+      card := card || jsonb_build_object(
+        'home_score', coalesce(match.home_score, 0), 'away_score', coalesce(match.away_score, 0));
+      if match.home_score_pens is not null and match.away_score_pens is not null then
+        card := card || jsonb_build_object('home_score_pens', match.home_score_pens, 'away_score_pens', match.away_score_pens);
+      end if;
+    end if;
+  end if;
+  update public.events e set match_card = card where e.id = p_event_id and e.match_card is distinct from card;
+end $$;
+
+create function app.follow_category() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.draw_match_card(new.id);
+  return null;
+end $$;
+create trigger draw_card after update of category on events
+for each row when (old.category is distinct from new.category) execute function app.follow_category();
+
+-- One after the other, so that the last one knows all scores. An event that is being deleted needs nothing any more.
+create function app.renew_match_day(p_event_id uuid, p_has_scored boolean) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.events e where e.id = p_event_id for no key update;
+  if not found then
+    return;
+  end if;
+  if p_has_scored then
+    perform app.renew_table(p_event_id);
+  end if;
+  perform app.draw_match_card(p_event_id);
+  perform app.note_news('event:' || p_event_id, 'match');
+end $$;
+
+-- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that
+-- is so in the first round alone.
+create function app.close_byes(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.sport_matches m
+  set status = 'completed',
+    home_score = case when side.home or side.away then side.home::integer end,
+    away_score = case when side.home or side.away then side.away::integer end
+  from public.sport_matches same
+  cross join lateral (select coalesce(same.home_team_id, same.home_athlete_id) is not null as home,
+    coalesce(same.away_team_id, same.away_athlete_id) is not null as away) side
+  where same.id = m.id and m.event_id = p_event_id and m.status = 'scheduled' and m.match_number is not null
+    and not (side.home and side.away)
+    and (m.round_number = 1 or exists (
+      select from public.event_sport_config c where c.event_id = p_event_id and c.format = 'knockout'))
+    and not exists (
+      select from public.sport_matches feeder
+      where feeder.event_id = p_event_id and feeder.round_number = m.round_number - 1
+        and feeder.match_number in (case when not side.home then 2 * m.match_number - 1 end, case when not side.away then 2 * m.match_number end)
+        and (feeder.status <> 'completed' or feeder.result is not null));
+end $$;
+
+create function app.follow_match() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  incident uuid;
+  minute integer;
+  is_knockout boolean;
+  has_two boolean;
+begin
+  if tg_op = 'DELETE' then
+    perform app.renew_match_day(old.event_id, true);
+    return null;
+  end if;
+  has_two := app.side_name(new.home_team_id, new.home_athlete_id) is not null
+    and app.side_name(new.away_team_id, new.away_athlete_id) is not null;
+
+  if tg_op = 'UPDATE' and has_two then
+    minute := case when new.current_minute is distinct from old.current_minute then nullif(new.current_minute, 0) end;
+    incident := coalesce(
+      app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), new.home_score, minute),
+      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), new.away_score, minute));
+    -- Fifty goals of a netball match would be fifty notices.
+    if incident is not null and exists (
+      select from public.event_sport_config c
+      where c.event_id = new.event_id and c.sport_type in ('soccer', 'hockey', 'rugby', 'rugby_sevens'))
+    then
+      perform app.tell('sport_goal', incident);
+    end if;
+    if new.status = 'completed' and old.ended_at is null then
+      perform app.tell('sport_result', new.id);
+    end if;
+  elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0 then
+    perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
+    perform app.tell('sport_fixture', new.id);
+  end if;
+
+  is_knockout := exists (
+    select from public.event_sport_config c where c.event_id = new.event_id and c.format = 'knockout');
+  if is_knockout and tg_op = 'UPDATE'
+    and (new.winner_team_id, new.winner_athlete_id) is distinct from (old.winner_team_id, old.winner_athlete_id)
+  then
+    -- Odd numbers play for the home side of the next round's match, even ones for the other.
+    update public.sport_matches next set
+      home_team_id = case new.match_number % 2 when 1 then new.winner_team_id else next.home_team_id end,
+      home_athlete_id = case new.match_number % 2 when 1 then new.winner_athlete_id else next.home_athlete_id end,
+      away_team_id = case new.match_number % 2 when 0 then new.winner_team_id else next.away_team_id end,
+      away_athlete_id = case new.match_number % 2 when 0 then new.winner_athlete_id else next.away_athlete_id end
+    where next.event_id = new.event_id and next.round_number = new.round_number + 1
+      and next.match_number = (new.match_number + 1) / 2;
+  end if;
+  if is_knockout and tg_op = 'UPDATE' and new.status = 'completed' and old.status <> 'completed' then
+    perform app.close_byes(new.event_id);
+  end if;
+
+  perform app.renew_match_day(new.event_id, tg_op = 'INSERT' and new.home_score is not null
+    or tg_op = 'UPDATE' and (new.status, new.home_score, new.away_score, new.home_team_id, new.away_team_id)
+      is distinct from (old.status, old.home_score, old.away_score, old.home_team_id, old.away_team_id));
+  return null;
+end $$;
+create trigger follow after insert or update or delete on sport_matches for each row execute function app.follow_match();
+
+create function app.open_round() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.close_byes(draw.event_id)
+  from (select distinct a.event_id from added a where a.round_number = 1 and a.match_number is not null) draw;
+  return null;
+end $$;
+create trigger open_round after insert on sport_matches referencing new table as added
+for each statement execute function app.open_round();
+
+create function app.follow_team() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.renew_match_day(case tg_op when 'DELETE' then old.event_id else new.event_id end, true);
+  return null;
+end $$;
+create trigger follow after insert or delete or update of name, short_name, logo_url, color1, position, group_id, players, club_id
+on sport_teams for each row execute function app.follow_team();
+
+-- Incidents
+
+-- A name that one athlete of the event has is that athlete; a knock-out ends the match for whoever landed it.
+create function app.name_athlete() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  found_ids uuid[];
+begin
+  if new.athlete_id is null and btrim(new.player_name) <> '' then
+    found_ids := array(
+      select a.id from public.sport_athletes a
+      where a.event_id = new.event_id and lower(btrim(a.name)) = lower(btrim(new.player_name)) and a.player_id is not null
+      limit 2);
+    if cardinality(found_ids) = 1 then
+      new.athlete_id := found_ids[1];
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger b_name_athlete before insert on sport_match_events for each row execute function app.name_athlete();
+
+create function app.end_by_knockout() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.sport_matches m
+  set status = 'completed', home_score = side.is_home::integer, away_score = (not side.is_home)::integer
+  from (
+    select same.id, case
+      when new.athlete_id = same.home_athlete_id or coalesce(new.team_id, a.team_id) = same.home_team_id then true
+      when new.athlete_id = same.away_athlete_id or coalesce(new.team_id, a.team_id) = same.away_team_id then false
+    end as is_home
+    from public.sport_matches same left join public.sport_athletes a on a.id = new.athlete_id
+    where same.id = new.match_id) side
+  where m.id = side.id and m.status <> 'completed' and side.is_home is not null;
+  return null;
+end $$;
+create trigger end_match after insert on sport_match_events
+for each row when (new.event_type in ('ko', 'tko', 'submission')) execute function app.end_by_knockout();
+
+-- Counts up what is stored, so that two goals at once are two. The same goal sent again, by its id, is one. The caller's own
+-- rights decide.
+create function log_goal(
+  p_match_id uuid, p_is_home boolean, p_player_name text default null, p_minute integer default null,
+  p_id uuid default gen_random_uuid()
+) returns jsonb
+language plpgsql volatile set search_path = '' as $$
+declare
+  match public.sport_matches;
+begin
+  select * into match from public.sport_matches m where m.id = p_match_id for update;
+  if not found then
+    raise exception 'permission denied: not your match' using errcode = '42501';
+  end if;
+  if not exists (select from public.sport_match_events i where i.id = p_id) then
+    match.home_score := coalesce(match.home_score, 0) + p_is_home::integer;
+    match.away_score := coalesce(match.away_score, 0) + (not p_is_home)::integer;
+    insert into public.sport_match_events
+      (id, event_id, match_id, event_type, team_id, athlete_id, player_name, minute, score_home, score_away)
+    values (p_id, match.event_id, match.id, 'goal', case when p_is_home then match.home_team_id else match.away_team_id end,
+      case when p_is_home then match.home_athlete_id else match.away_athlete_id end, p_player_name, p_minute,
+      match.home_score, match.away_score);
+    update public.sport_matches m
+    set home_score = match.home_score, away_score = match.away_score, current_minute = coalesce(p_minute, m.current_minute)
+    where m.id = p_match_id;
+  end if;
+  return jsonb_build_object('homeScore', match.home_score, 'awayScore', match.away_score);
+end $$;
+
+-- Whoever scored most, by name; without a goal the list stays as it was typed.
+create function recompute_top_scorers(p_event_id uuid) returns setof sport_top_performers
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if not app.can_manage_event(p_event_id) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  if not exists (
+    select from public.sport_match_events i
+    where i.event_id = p_event_id and i.event_type in ('goal', 'try', 'basket_2pt', 'basket_3pt')) then
+    return;
+  end if;
+  delete from public.sport_top_performers t where t.event_id = p_event_id and t.category = 'top_scorers';
+  return query
+    insert into public.sport_top_performers as t (event_id, category, player_name, team_id, value, position)
+    select p_event_id, 'top_scorers', i.player_name, (array_agg(i.team_id order by i.created_at, i.id))[1], count(*),
+      row_number() over (order by count(*) desc, min(i.created_at), i.player_name)
+    from public.sport_match_events i
+    where i.event_id = p_event_id and i.event_type in ('goal', 'try', 'basket_2pt', 'basket_3pt') and i.player_name <> ''
+    group by i.player_name
+    returning t.*;
+end $$;
+
+-- Rosters
+
+create function team_roster(p_team_id uuid) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select t.players from public.sport_teams t where t.id = p_team_id and app.can_manage_event(t.event_id)
+$$;
+
+-- Takes out whoever has this id, and puts in who is given: two changes at once are both stored.
+create function change_roster(p_team_id uuid, p_player_id text, p_player jsonb default null) returns boolean
+language plpgsql volatile set search_path = '' as $$
+begin
+  perform from public.sport_teams t where t.id = p_team_id for update;
+  update public.sport_teams t
+  set players = (
+    select coalesce(jsonb_agg(one.player order by one.place), '[]')
+    from jsonb_array_elements(case jsonb_typeof(roster.players) when 'array' then roster.players else '[]' end)
+      with ordinality one (player, place)
+    where one.player ->> 'id' is distinct from p_player_id) || coalesce(jsonb_build_array(p_player), '[]')
+  from public.team_roster(p_team_id) roster (players)
+  where t.id = p_team_id;
+  return found;
+end $$;
+
+revoke execute on function
+  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
+  app.follow_match, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
+from public;
+revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;
+grant execute on function log_goal, recompute_top_scorers, team_roster, change_roster to authenticated, service_role;

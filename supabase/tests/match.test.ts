@@ -1,0 +1,260 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+import { SPORT_CATEGORIES } from '../../src/data/sport/sportCategory';
+import { SPORT_REGISTRY } from '../../src/data/sport/sportRegistry';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let coach: Person;
+let cohost: Person;
+let fan: Person;
+let stranger: Person;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [coach, cohost, fan, stranger] = await Promise.all(
+    ['coach', 'cohost', 'fan', 'stranger'].map((name) => backend.person(name)),
+  );
+}, 60_000);
+afterAll(() => backend?.stop());
+
+/** An event with its teams, followed by the fan. */
+async function matchDay(sport_type: string, names = ['Lions', 'Bulls'], format = 'league') {
+  const event = await backend.insert('events', {
+    author_id: coach.id,
+    title: `${sport_type} ${names}`,
+    category: 'sport',
+  });
+  await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  await backend.insert('sport_event_followers', { event_id: event, user_id: fan.id });
+  await backend.sql('insert into event_sport_config values ($1, $2, $3)', [event, sport_type, format]);
+  const teams: string[] = [];
+  for (const [position, name] of names.entries())
+    teams.push(await backend.insert('sport_teams', { event_id: event, name, position }));
+  return { event, teams };
+}
+
+async function fixture(event: string, [home_team_id, away_team_id]: string[]) {
+  const { data, error } = await coach.client
+    .from('sport_matches')
+    .insert({ event_id: event, home_team_id, away_team_id })
+    .select()
+    .single();
+  if (error) throw error;
+  return data.id as string;
+}
+const save = async (match: string, fields: object, who = coach) =>
+  (await who.client.from('sport_matches').update(fields).eq('id', match).select()).data?.[0];
+const cardOf = async (event: string) =>
+  (await backend.sql('select match_card from events where id = $1', [event]))[0].match_card;
+const toldOf = async (event: string) =>
+  (
+    await backend.sql(
+      'select title from notifications where recipient_id = $1 and event_id = $2 order by created_at',
+      [fan.id, event],
+    )
+  ).map(({ title }) => title);
+
+test('a saved score moves result, table and card together, and a wrong whistle is taken back', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const [lions] = teams;
+  expect(await cardOf(event)).toEqual({
+    home: expect.objectContaining({ name: 'Lions' }),
+    away: expect.objectContaining({ name: 'Bulls' }),
+  });
+  const match = await fixture(event, teams);
+  expect(await cardOf(event)).toMatchObject({ status: 'scheduled' });
+
+  expect(await save(match, { status: 'live' })).toMatchObject({ home_score: 0, away_score: 0, result: null });
+  // Each sends the side that they changed.
+  await Promise.all([save(match, { home_score: 1 }), save(match, { away_score: 1 }, cohost)]);
+  expect(await save(match, { home_score: 2, status: 'completed' })).toMatchObject({
+    away_score: 1,
+    result: 'home_win',
+    winner_team_id: lions,
+  });
+  const figures = async () =>
+    (await backend.sql('select won, drawn, points from sport_teams where id = $1', [lions]))[0];
+  expect(await figures()).toEqual({ won: 1, drawn: 0, points: 3 });
+  expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 2, away_score: 1 });
+
+  await save(match, { status: 'live' });
+  const corrected = await save(match, { home_score: 1, status: 'completed' });
+  expect(corrected).toMatchObject({ result: 'draw', winner_team_id: null });
+  expect(await figures()).toEqual({ won: 0, drawn: 1, points: 1 });
+  expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 1, away_score: 1 });
+  const goals = await backend.sql(
+    'select score_home, score_away from sport_match_events where match_id = $1',
+    [match],
+  );
+  expect(goals).toHaveLength(2);
+  expect(await toldOf(event)).toEqual([
+    '📅 Fixture: Lions vs Bulls',
+    '⚽ GOAL!',
+    '⚽ GOAL!',
+    '⚽ GOAL!',
+    '🏁 Full Time: Lions win',
+  ]);
+});
+
+test.each([
+  ['rugby', { home_score: 5 }, ['🏉 TRY!']],
+  ['rugby', { home_score: 3 }, []],
+  ['netball', { home_score: 7 }, []],
+])('%s: %j rings %j', async (sport, score, rung) => {
+  const { event, teams } = await matchDay(sport);
+  const match = await fixture(event, teams);
+  await save(match, { status: 'live' });
+  await save(match, score);
+  expect((await toldOf(event)).slice(1)).toEqual(rung);
+});
+
+test('a concert has no match card, whatever its organiser enters', async () => {
+  const { event, teams } = await matchDay('soccer');
+  await save(await fixture(event, teams), { status: 'live', home_score: 99 });
+  expect(await cardOf(event)).toMatchObject({ home_score: 99 });
+  await coach.client.from('events').update({ category: 'music' }).eq('id', event);
+  expect(await cardOf(event)).toBeNull();
+  const known = await backend.sql('select name from unnest($1::text[]) name where not app.is_sport(name)', [
+    [...SPORT_CATEGORIES, 'music', ''],
+  ]);
+  expect(known.map(({ name }) => name)).toEqual(['music', '']);
+});
+
+test('ten fixtures an hour ring once', async () => {
+  const { event, teams } = await matchDay('soccer');
+  for (let i = 0; i < 3; i++) await fixture(event, teams);
+  expect(await toldOf(event)).toHaveLength(1);
+  expect(await cardOf(event)).not.toHaveProperty('status');
+});
+
+test('sets end a match by themselves, as the registry counts them', async () => {
+  for (const [sport, { scoring_unit, default_periods = 3 }] of Object.entries(SPORT_REGISTRY)) {
+    const [{ wins }] = await backend.sql('select app.wins_at($1, null) as wins', [sport]);
+    const isCounted = scoring_unit === 'sets' || scoring_unit === 'games';
+    expect([sport, wins]).toEqual([sport, isCounted ? Math.ceil(default_periods / 2) : null]);
+  }
+  const { event, teams } = await matchDay('tennis');
+  const match = await fixture(event, teams);
+  expect(await save(match, { status: 'live', home_score: 1, away_score: 1 })).toMatchObject({
+    status: 'live',
+  });
+  expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
+});
+
+test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {
+  const names = Array.from({ length: count }, (_, at) => `Team ${at + 1}`);
+  const { event, teams } = await matchDay('soccer', names, 'knockout');
+  const size = 2 ** Math.ceil(Math.log2(count));
+  const rows = [];
+  for (let round = 1; size / 2 ** round >= 1; round++)
+    for (let number = 1; number <= size / 2 ** round; number++)
+      rows.push({
+        event_id: event,
+        round_number: round,
+        match_number: number,
+        home_team_id: round === 1 ? (teams[2 * number - 2] ?? null) : null,
+        away_team_id: round === 1 ? (teams[2 * number - 1] ?? null) : null,
+      });
+  expect((await coach.client.from('sport_matches').insert(rows)).error).toBeNull();
+  const open = () =>
+    backend.sql(
+      `select id, home_team_id, away_team_id from sport_matches
+       where event_id = $1 and status = 'scheduled' order by round_number, match_number`,
+      [event],
+    );
+  for (let next = await open(); next.length; next = await open()) {
+    expect([next[0].home_team_id, next[0].away_team_id]).not.toContain(null);
+    await save(next[0].id, { status: 'completed', home_score: 0, away_score: 0 }); // sends nobody on
+    await save(next[0].id, { away_score: 1 });
+  }
+  const [final] = await backend.sql(
+    'select winner_team_id from sport_matches where event_id = $1 order by round_number desc limit 1',
+    [event],
+  );
+  expect(teams).toContain(final.winner_team_id);
+});
+
+test('goals at the same moment all count, and one sent again counts once', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const goal = (who: Person, more = {}) =>
+    who.client.rpc('log_goal', { p_match_id: match, p_is_home: true, p_player_name: 'Pule', ...more });
+  const p_id = '00000000-0000-4000-8000-000000000001';
+  await Promise.all([goal(coach), goal(cohost), goal(coach, { p_id }), goal(coach, { p_id })]);
+  expect((await goal(coach, { p_id })).data).toEqual({ homeScore: 3, awayScore: 0 });
+  expect((await goal(stranger)).error?.message).toContain('permission denied');
+  expect((await backend.sql('select id from sport_match_events where match_id = $1', [match])).length).toBe(
+    3,
+  );
+  expect((await coach.client.rpc('recompute_top_scorers', { p_event_id: event })).data).toMatchObject([
+    { player_name: 'Pule', value: 3, position: 1 },
+  ]);
+});
+
+test('a knock-out ends the match for whoever landed it, by name too; else the match stays open', async () => {
+  const { event } = await matchDay('boxing', []);
+  const athlete = async (name: string) =>
+    backend.insert('sport_athletes', {
+      event_id: event,
+      name,
+      player_id: await backend.insert('players', { full_name: name }),
+    });
+  const match = await backend.insert('sport_matches', {
+    event_id: event,
+    home_athlete_id: await athlete('Sizwe'),
+    away_athlete_id: await athlete('Johan'),
+    status: 'live',
+  });
+  const land = (player_name: string) =>
+    coach.client
+      .from('sport_match_events')
+      .insert({ event_id: event, match_id: match, event_type: 'ko', player_name });
+  const stored = async () =>
+    (await backend.sql('select status, result from sport_matches where id = $1', [match]))[0];
+  await land('Nobody');
+  expect(await stored()).toEqual({ status: 'live', result: null });
+  await land(' sizwe ');
+  expect(await stored()).toEqual({ status: 'completed', result: 'home_win' });
+});
+
+test('nobody but the database writes a card, and nobody but the team a match', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const card = await cardOf(event);
+  const forged = { home: { name: 'A' }, away: { name: 'B' }, status: 'live', home_score: 99, away_score: 0 };
+  await coach.client.from('events').update({ match_card: forged }).eq('id', event);
+  expect(await cardOf(event)).toEqual(card);
+  const { data } = await stranger.client
+    .from('events')
+    .insert({ author_id: stranger.id, title: 'Concert', match_card: forged })
+    .select('match_card')
+    .single();
+  expect(data).toEqual({ match_card: null });
+
+  expect(await save(match, { home_score: 9 }, stranger)).toBeUndefined();
+  for (const kind of ['sport_goal', 'sport_result', 'sport_fixture'])
+    for (const who of [coach, stranger])
+      expect((await who.client.rpc('send_notification', { p_type: kind, p_subject_id: match })).data).toBe(0);
+});
+
+test('after the last whistle no call counts', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const call = () =>
+    fan.client.rpc('cast_match_prediction', { p_event: event, p_side: 'home', p_team: teams[0] });
+  expect((await call()).data).toEqual({ total: 1, tally: { Lions: 1 } });
+  await save(match, { status: 'completed' });
+  expect((await call()).error?.message).toContain('it has been played');
+  expect((await backend.guest().rpc('prediction_tally', { p_event: event })).data).toMatchObject({
+    is_over: true,
+  });
+});
+
+test('an event with matches can be deleted, and open panels hear of every change', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  expect(await backend.newsOf(`event:${event}`, () => save(match, { status: 'live' }))).toContain('match');
+  await backend.sql('delete from events where id = $1', [event]);
+  expect(await backend.sql('select id from sport_league_table where event_id = $1', [event])).toEqual([]);
+});
