@@ -111,6 +111,13 @@ export const OF_HOSTS: Record<string, Way> = {
   Door: { at: HOST, press: [PARTY, 'Scan tickets at the door'] },
   'Who is let in by name': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Manual'] },
   'Guest list': { at: HOST, press: [PARTY, 'Scan tickets at the door', 'Guest List'] },
+  'Business hub': { at: '/profile', press: ['Business'] },
+  Missions: { at: '/profile', press: ['Business', 'Missions & Promos'] },
+  'New mission': { at: '/profile', press: ['Business', 'New Mission', 'Start from scratch'] },
+  'One offer for each part of a night': {
+    at: '/profile',
+    press: ['Business', 'Missions & Promos', /^Stage Playbook/],
+  },
 };
 
 /** The lower parts of a page come when they are near. */

@@ -126,6 +126,8 @@ async function reads(served: Served, person: string) {
       'talents by name',
       'players?select=id,full_name&or=(full_name.ilike.*son 777*,known_as.ilike.*son 777*)&limit=12',
     ],
+    ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
+    ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

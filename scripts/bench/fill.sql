@@ -106,3 +106,19 @@ update public.events set auto_hidden = true
 where id in (select target_id from public.reports where target_type = 'event' order by target_id limit 40);
 
 set session_replication_role = origin;
+
+-- Ten thousand missions that run now, and what came of them in fifty days. Who asks has a business too.
+insert into public.business_profiles (id, user_id, business_name)
+select 'shop ' || n, md5('person' || n)::uuid, 'Shop ' || n from generate_series(1, 2000) n;
+insert into public.ad_campaigns (id, business_id, name, headline, status, targeting, created_at)
+select md5('mission' || n)::uuid, 'shop ' || 1 + n % 2000, 'Mission ' || n, 'Late plates', 'active',
+       jsonb_build_object(
+         'event_phases', '["pre_event", "post_event"]'::jsonb,
+         'demographics', jsonb_build_object('gender', array[(array['Male', 'Female', 'All'])[1 + n % 3]], 'age_min', '18'),
+         'geographic', jsonb_build_object('cities', (array['["Durban", "Cape Town"]', '[]', '["Johannesburg"]'])[1 + n % 3]::jsonb),
+         'interests', '{"food_types": ["SA Braai", "African"], "music_genres": ["Amapiano", "Gqom"]}'::jsonb),
+       now() - n * interval '1 minute'
+  from generate_series(1, 10000) n;
+insert into public.campaign_analytics (campaign_id, business_id, event_type, day, count)
+select c.id, c.business_id, kind, current_date - ago, 1 + ago
+  from public.ad_campaigns c, generate_series(0, 49) ago, unnest(array['impression', 'click']) kind;

@@ -55,6 +55,7 @@ export const doors: DoorTable = {
   adminConsole: () => import('../economy/console/GodViewDashboard'),
   services: () => import('../economy/market/ServiceMarketplace'),
   providerHub: () => import('../economy/provider/ProviderDashboardScreen'),
+  businessHub: () => import('../business/hub/BusinessDashboardScreen'),
   leaderboard: () => import('../progress/board/LeaderboardScreen'),
   tutorials: () => import('../progress/academy/TutorialCenter'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),

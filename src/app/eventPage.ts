@@ -1,4 +1,6 @@
+import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
+import { adSlotActive } from '../data/business/adSlots';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
@@ -91,6 +93,12 @@ addSlots({
     }),
   ],
   eventPage: [
+    slot({
+      key: 'missions',
+      label: 'Ads',
+      when: () => feature('business') && adSlotActive('eventDetail'),
+      load: () => import('../business/missions/tiles/EventContextualAds'),
+    }),
     slot({
       key: 'schedule',
       label: 'Schedule',

@@ -1,3 +1,4 @@
+import { feature } from '../core/settings/features';
 import { hasBegun } from '../data/events/whyClosed';
 import { type SlotTable, slot } from '../shell/slots';
 
@@ -36,6 +37,15 @@ export const slots: SlotTable = {
       when: ({ event, userId }) => hasBegun(event) && event.author_id !== userId,
       load: () => import('../event/said/RatingSection'),
       props: asked,
+    }),
+  ],
+  explore: [
+    slot({
+      key: 'question',
+      label: 'Community question',
+      when: ({ userId }) => !!userId && feature('business'),
+      load: () => import('../business/survey/SurveyCard'),
+      props: ({ userId }) => ({ userId: userId as string }),
     }),
   ],
   crewFeed: [

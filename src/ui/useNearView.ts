@@ -10,9 +10,11 @@ let timer: ReturnType<typeof setInterval> | undefined;
 
 /** One clock for everything that waits; it stops when nothing does. */
 function look() {
-  const { height } = Dimensions.get('window');
+  const { height, width } = Dimensions.get('window');
   for (const one of waiting) {
-    one.view?.measureInWindow((_x, y, _width, tall) => {
+    one.view?.measureInWindow((x, y, wide, tall) => {
+      // So far inside the screen, and not beside it in a strip.
+      if (one.ahead < 0 && (x >= width || x + wide <= 0)) return;
       // What lies above was passed already: it would push down what is read once it came back.
       const isPassed = one.inList && tall > 0 && y + tall <= 0;
       if (waiting.has(one) && y < height + one.ahead && (isPassed || y + tall > -one.ahead)) one.arrive();
@@ -31,7 +33,10 @@ function wait(one: Waiting) {
   };
 }
 
-/** Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. */
+/**
+ * Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. Less than 0 ahead: once
+ * it stands that far inside the screen.
+ */
 export function useNearView(ahead = AHEAD, inList = false) {
   const ref = useRef<View>(null);
   const [near, setNear] = useState(false);

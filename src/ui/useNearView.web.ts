@@ -2,7 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
-/** Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. */
+/**
+ * Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. Less than 0 ahead: once
+ * it stands that far inside the screen.
+ */
 export function useNearView(ahead = 600, inList = false) {
   const ref = useRef<View>(null);
   const [near, setNear] = useState(false);

@@ -14,6 +14,7 @@ create table business_profiles (
   logo_url text,
   store_enabled boolean not null default false,
   store_slug text,
+  store_theme text not null default 'midnight',  -- the colours of its page
   created_at timestamptz not null default now(),
   unique (user_id),
   unique (store_slug)
@@ -21,13 +22,12 @@ create table business_profiles (
 
 -- a block of a storefront page
 create table business_page_blocks (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
   business_id text not null references business_profiles on delete cascade,
   block_type text not null,
   position integer not null default 0,
   config jsonb not null default '{}',
   visible boolean not null default true,
-  deleted boolean not null default false,
   created_at timestamptz not null default now()
 );
 create index on business_page_blocks (business_id, position, created_at);
@@ -36,39 +36,49 @@ create index on business_page_blocks (business_id, position, created_at);
 create table ad_campaigns (
   id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
   business_id text not null references business_profiles on delete cascade,
+  owner_id uuid references profiles on delete cascade,  -- whose business it is
   name text not null check (btrim(name) <> ''),
   campaign_type text not null default 'event_promo',
   headline text not null default '',
   subline text not null default '',
   cta_text text not null default 'Learn More',
   cta_url text,
-  budget_total numeric not null default 0,
+  budget_total numeric not null default 0 check (budget_total >= 0),
   budget_spent numeric not null default 0,
-  start_date text,  -- as typed
-  end_date text,
+  start_date date,
+  end_date date,  -- it runs until that day is over
   status text not null default 'draft' check (status in ('draft','active','paused','ended')),
   targeting jsonb not null default '{}',  -- holds event_phases and the audience groups
   impressions integer not null default 0,
   clicks integer not null default 0,
   conversions integer not null default 0,
   revenue_attributed numeric not null default 0,
-  created_at timestamptz not null default now()
+  is_taken_down boolean not null default false,  -- by a moderator: nobody sees it again
+  created_at timestamptz not null default now(),
+  -- What decides who sees it, read out of `targeting`: ten thousand are looked through for each page. Empty: everybody.
+  phases text[] not null default '{}',
+  genders text[] not null default '{}',  -- keys
+  cities text[] not null default '{}',  -- keys
+  age_min integer,
+  age_max integer,
+  check (end_date >= start_date)
 );
 create index on ad_campaigns (business_id, created_at desc);
+create index on ad_campaigns (owner_id);
 create index on ad_campaigns (created_at desc) where status = 'active';
-create index on ad_campaigns using gin (targeting jsonb_path_ops);
 
--- one showing or tap of a campaign
+-- How often the missions of a business were seen and tapped on one day. Single showings are kept nowhere: a mission made for one
+-- person would tell what that person looks at.
 create table campaign_analytics (
-  id uuid primary key default gen_random_uuid(),
   campaign_id uuid not null references ad_campaigns on delete cascade,
-  business_id text references business_profiles on delete cascade,
-  event_type text not null,  -- impression, click; conversion and rsvp by the server
-  metadata jsonb not null default '{}',
-  created_at timestamptz not null default now()
+  business_id text not null references business_profiles on delete cascade,
+  event_type text not null check (event_type in ('impression', 'click')),
+  day date not null,
+  count integer not null default 1,
+  primary key (campaign_id, event_type, day)
 );
-create index on campaign_analytics (business_id, created_at desc);
-create index on campaign_analytics (campaign_id);
+create index on campaign_analytics (business_id, day);
+create index on campaign_analytics (day);
 
 -- a saved audience
 create table audience_segments (
@@ -128,20 +138,36 @@ create table ad_tokens (
 );
 create index on ad_tokens (user_id, expires_at desc);
 
+-- What is asked stands before strangers: no links, and answers that can be told apart. The app's own test for links is
+-- `holdsLink`, and a test holds both together.
+create function app.holds_link(p_text text) returns boolean
+language sql immutable
+return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
+
+create function app.can_be_asked(p_type text, p_options text[]) returns boolean
+language sql immutable
+return case when p_type = 'text' then p_options = '{}' else
+  cardinality(p_options) between 2 and 6
+  and (select count(distinct lower(btrim(option))) = cardinality(p_options)
+         and bool_and(char_length(option) <= 60 and btrim(option) <> '' and not app.holds_link(option))
+       from unnest(p_options) option) end;
+
 -- a short question to the community
 create table surveys (
-  id uuid primary key default gen_random_uuid(),
+  id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
   author_id uuid not null default auth.uid() references profiles on delete cascade,
   business_id text references business_profiles on delete set null,
   title text not null default 'Quick question',
-  question text not null check (btrim(question) <> ''),
+  question text not null check (btrim(question) <> '' and not app.holds_link(question)),
   answer_type text not null default 'single' check (answer_type in ('single','multi','text')),
   options text[] not null default '{}',
   audience jsonb not null default '{}',
   reward_xp integer not null default 5 check (reward_xp between 0 and 50),
   is_active boolean not null default true,
+  is_taken_down boolean not null default false,  -- by a moderator: nobody is asked again
   expires_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  constraint surveys_can_be_asked check (app.can_be_asked(answer_type, options))
 );
 create index on surveys (created_at) where is_active;
 create index on surveys (author_id, created_at desc);
@@ -175,14 +201,13 @@ grant all on
   business_partnerships, contextual_ads, ad_tokens, surveys, survey_responses
 to service_role;
 
-grant select on business_profiles, business_page_blocks, ad_campaigns, contextual_ads to anon, authenticated;
+grant select on business_profiles, business_page_blocks, contextual_ads to anon, authenticated;
 grant select on
-  campaign_analytics, audience_segments, business_partnerships, ad_tokens, surveys, survey_responses
+  ad_campaigns, audience_segments, business_partnerships, ad_tokens, surveys, survey_responses
 to authenticated;
 grant insert, update on business_profiles, survey_responses to authenticated;
 grant insert, update, delete on business_page_blocks, ad_campaigns, contextual_ads, surveys to authenticated;
 grant insert on business_partnerships to authenticated;
-grant insert on campaign_analytics to anon, authenticated;
 
 -- Businesses and their storefronts
 
@@ -200,7 +225,7 @@ create trigger a_guard_update before update on business_profiles for each row
 
 alter table business_page_blocks enable row level security;
 create policy "owners see all blocks, visitors those of an open store" on business_page_blocks for select using (
-  (visible and not deleted
+  (visible
     and exists (select from business_profiles b where b.id = business_id and b.store_enabled))
   or app.owns_business(business_id));
 create policy "owners build their page" on business_page_blocks for insert to authenticated
@@ -210,34 +235,30 @@ create policy "owners edit their page" on business_page_blocks for update to aut
 create policy "owners clear their page" on business_page_blocks for delete to authenticated
   using (app.owns_business(business_id));
 
--- Some versions of the app send the settings as JSON text; stored is always the object.
-create function app.parse_block_config() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  if jsonb_typeof(new.config) = 'string' then
-    new.config := (new.config #>> '{}')::jsonb;
-  end if;
-  return new;
-exception when invalid_text_representation then
-  raise exception 'invalid input: the block settings are no JSON' using errcode = '22023';
-end $$;
-create trigger parse_config before insert or update of config on business_page_blocks
-  for each row execute function app.parse_block_config();
+create trigger a_guard_insert before insert on business_page_blocks for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
+create trigger a_guard_update before update on business_page_blocks for each row
+  execute function app.keep_columns('id', 'business_id', 'created_at');
 
 -- Campaigns
 
-create function app.is_removed_business(p_business_id text) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return exists (
-    select from public.business_profiles b join app.removed_people r on r.user_id = b.user_id where b.id = p_business_id);
-end $$;
-revoke all on function app.is_removed_business from public;
-grant execute on function app.is_removed_business to anon, authenticated, service_role;
+-- A city by the one name of its many: Port Elizabeth is Gqeberha, Soweto lies in Johannesburg. The app's own list is
+-- `cityKey`, and a test holds both together.
+create function app.city_key(p_city text) returns text
+language sql immutable
+return (
+  select coalesce(max(city), lower(btrim(p_city))) from (values
+    ('gqeberha', '{port elizabeth}'::text[]),
+    ('mbombela', '{nelspruit}'),
+    ('johannesburg', '{soweto,sandton,rosebank,braamfontein,maboneng,melville,parktown,newtown,randburg,fourways,alexandra,kempton park,germiston,roodepoort,orlando,hillbrow,yeoville,kensington,houghton,parkhurst}'),
+    ('pretoria', '{hatfield,centurion,mamelodi,menlyn,soshanguve,arcadia}'),
+    ('cape town', '{woodstock,observatory,sea point,camps bay,green point,claremont,khayelitsha,gugulethu,langa,mitchells plain,bellville,muizenberg,hout bay,durbanville,somerset west,milnerton,gardens}'),
+    ('durban', '{umlazi,kwamashu,morningside,glenwood,pinetown,westville,umhlanga}')) known (city, names)
+  where lower(btrim(p_city)) = any (known.names));
 
 alter table ad_campaigns enable row level security;
-create policy "everybody sees running campaigns, owners all of theirs" on ad_campaigns for select
-  using ((status = 'active' and not app.is_removed_business(business_id)) or app.owns_business(business_id));
+create policy "owners see their campaigns" on ad_campaigns for select to authenticated
+  using (app.owns_business(business_id));
 create policy "owners start campaigns" on ad_campaigns for insert to authenticated
   with check (app.owns_business(business_id));
 create policy "owners edit campaigns" on ad_campaigns for update to authenticated
@@ -247,43 +268,31 @@ create policy "owners drop campaigns" on ad_campaigns for delete to authenticate
 create trigger a_guard_insert before insert on ad_campaigns for each row when (app.is_client())
   execute function app.start_with(
     '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0,
-      "created_at": "now"}');
+      "is_taken_down": false, "created_at": "now"}');
 create trigger a_guard_update before update on ad_campaigns for each row
   execute function app.keep_columns(
-    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'created_at');
+    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'is_taken_down', 'created_at');
 
-alter table campaign_analytics enable row level security;
--- The caller's one business is looked up once a statement: a campaign can have hundreds of thousands of rows.
-create policy "owners see their figures" on campaign_analytics for select to authenticated
-  using (business_id = (select b.id from business_profiles b where b.user_id = (select auth.uid())));
-create policy "everybody reports showings and taps of running campaigns" on campaign_analytics for insert
-  with check (
-    event_type in ('impression', 'click')
-    and exists (select from ad_campaigns c where c.id = campaign_id and c.status = 'active'));
-create trigger a_guard_insert before insert on campaign_analytics for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now"}');
-
-create function app.credit_campaign_owner() returns trigger
+-- Whoever typed an age typed anything: what is no number asks nothing.
+create function app.read_targeting() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  people jsonb := new.targeting -> 'demographics';
+  wanted text[] := app.texts(people -> 'gender');
 begin
-  new.business_id := (select c.business_id from public.ad_campaigns c where c.id = new.campaign_id);
+  new.owner_id := (select b.user_id from public.business_profiles b where b.id = new.business_id);
+  new.phases := app.texts(new.targeting -> 'event_phases');
+  new.genders := array(
+    select app.gender_key(gender) from unnest(wanted) gender where 'all' <> all (wanted) and app.gender_key(gender) is not null);
+  new.cities := array(select app.city_key(city) from unnest(app.texts(new.targeting -> 'geographic' -> 'cities')) city);
+  new.age_min := nullif(substring(people ->> 'age_min' from '^\s*(\d{1,3})\s*$')::integer, 0);
+  new.age_max := nullif(substring(people ->> 'age_max' from '^\s*(\d{1,3})\s*$')::integer, 0);
   return new;
 end $$;
-create trigger credit_owner before insert on campaign_analytics
-  for each row execute function app.credit_campaign_owner();
+create trigger c_read_targeting before insert or update on ad_campaigns
+  for each row execute function app.read_targeting();
 
-create function app.count_campaign() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  update public.ad_campaigns set
-    impressions = impressions + (new.event_type = 'impression')::integer,
-    clicks = clicks + (new.event_type = 'click')::integer,
-    conversions = conversions + (new.event_type = 'conversion')::integer
-  where id = new.campaign_id;
-  return null;
-end $$;
-create trigger count_campaign after insert on campaign_analytics
-  for each row when (new.event_type in ('impression', 'click', 'conversion')) execute function app.count_campaign();
+alter table campaign_analytics enable row level security;
 
 alter table audience_segments enable row level security;
 create policy "owners see their audiences" on audience_segments for select to authenticated
@@ -324,8 +333,8 @@ create policy "boosts are one's own" on ad_tokens for select to authenticated us
 -- Surveys
 
 alter table surveys enable row level security;
-create policy "authors see theirs, everybody signed in what is running" on surveys for select to authenticated
-  using (author_id = (select auth.uid()) or (is_active and (expires_at is null or expires_at > now())));
+create policy "authors see their questions" on surveys for select to authenticated
+  using (author_id = (select auth.uid()));
 create policy "one asks in one's own name" on surveys for insert to authenticated
   with check (author_id = (select auth.uid()) and (business_id is null or app.owns_business(business_id)));
 create policy "authors pause their survey" on surveys for update to authenticated
@@ -333,11 +342,11 @@ create policy "authors pause their survey" on surveys for update to authenticate
 create policy "authors delete their survey" on surveys for delete to authenticated
   using (author_id = (select auth.uid()));
 create trigger a_guard_insert before insert on surveys for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now"}');
+  execute function app.start_with('{"is_taken_down": false, "created_at": "now"}');
 create trigger a_guard_update before update on surveys for each row
   execute function app.keep_columns(
     'id', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options', 'audience', 'reward_xp',
-    'expires_at', 'created_at');
+    'is_taken_down', 'expires_at', 'created_at');
 
 alter table survey_responses enable row level security;
 create policy "answers are one's own" on survey_responses for select to authenticated
@@ -348,9 +357,36 @@ create policy "one answers other people's surveys" on survey_responses for inser
 create policy "one changes one's own answer" on survey_responses for update to authenticated
   using (user_id = (select auth.uid()));
 create trigger a_guard_insert before insert on survey_responses for each row when (app.is_client())
-  execute function app.start_with('{"rewarded": false}');
+  execute function app.start_with('{"rewarded": false, "answered_at": "now"}');
 create trigger a_guard_update before update on survey_responses for each row
-  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded');
+  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded', 'answered_at');
+
+-- Each person has one voice, among the answers that were offered, while the question runs.
+create function app.check_survey_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  asked public.surveys;
+begin
+  if new.skipped then
+    new.answer := '{}';
+    return new;
+  end if;
+  select * into asked from public.surveys s where s.id = new.survey_id;
+  if not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
+    raise exception 'permission denied: this question is closed' using errcode = '42501';
+  end if;
+  if not (case asked.answer_type
+    when 'text' then cardinality(new.answer) = 1 and btrim(new.answer[1]) <> '' and char_length(new.answer[1]) <= 280
+    else new.answer <@ asked.options
+      and cardinality(new.answer) between 1 and case asked.answer_type when 'single' then 1 else 6 end
+      and cardinality(new.answer) = (select count(distinct given) from unnest(new.answer) given) end)
+  then
+    raise exception 'invalid input: this is none of the answers' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger b_check_answer before insert or update of answer, skipped on survey_responses for each row when (app.is_client())
+  execute function app.check_survey_answer();
 
 -- "Not now" sent late never wipes out an answer.
 create function app.keep_survey_answer() returns trigger
@@ -414,36 +450,17 @@ begin
   return business;
 end $$;
 
-create function update_page_block(p_block_id uuid, p_config jsonb) returns boolean
-language plpgsql security invoker set search_path = '' as $$
-begin
-  update public.business_page_blocks b set config = coalesce(p_config, '{}') where b.id = p_block_id;
-  if not found then
-    raise exception 'permission denied: not your block' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
-create function delete_page_block(p_block_id uuid) returns boolean
-language plpgsql security invoker set search_path = '' as $$
-begin
-  update public.business_page_blocks b set deleted = true where b.id = p_block_id;
-  if not found then
-    raise exception 'permission denied: not your block' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
-create function reorder_page_blocks(p_blocks jsonb) returns boolean
+-- All or none, by their places in the list: a page in half its order would be nobody's.
+create function reorder_page_blocks(p_ids uuid[]) returns boolean
 language plpgsql security invoker set search_path = '' as $$
 declare
   moved integer;
 begin
-  update public.business_page_blocks b set position = wanted.position
-  from jsonb_to_recordset(p_blocks) wanted (id uuid, position integer)
+  update public.business_page_blocks b set position = wanted.place - 1
+  from unnest(p_ids) with ordinality wanted (id, place)
   where b.id = wanted.id;
   get diagnostics moved = row_count;
-  if moved <> jsonb_array_length(p_blocks) then
+  if moved <> cardinality(p_ids) then
     raise exception 'permission denied: not your blocks' using errcode = '42501';
   end if;
   return true;
@@ -478,34 +495,101 @@ begin
   return stored;
 end $$;
 
-create function update_campaign(p_campaign_id uuid, p_payload jsonb) returns ad_campaigns
-language plpgsql security invoker set search_path = '' as $$
+-- What an event page needs of the missions made for this part of a night and for whoever looks. Businesses take turns: first the
+-- newest of each, then the second of each, so that three hundred missions of one take no more room than one.
+create function event_missions(p_phase text)
+returns table (
+  id uuid, headline text, subline text, cta_text text, cta_url text,
+  interests jsonb, event_categories jsonb -- the app knows what the words mean
+)
+language plpgsql stable security definer set search_path = '' as $$
 declare
-  wanted public.ad_campaigns;
+  today constant date := (now() at time zone 'Africa/Johannesburg')::date;
+  blocked constant uuid[] := app.blocked_ids();
+  gender text;
+  city text;
+  years integer;
 begin
-  select c.* into wanted from public.ad_campaigns c where c.id = p_campaign_id;
-  wanted := jsonb_populate_record(wanted, p_payload);
-  update public.ad_campaigns c set
-    business_id = wanted.business_id, name = wanted.name, campaign_type = wanted.campaign_type,
-    headline = wanted.headline, subline = wanted.subline, cta_text = wanted.cta_text, cta_url = wanted.cta_url,
-    budget_total = wanted.budget_total, start_date = wanted.start_date, end_date = wanted.end_date,
-    status = wanted.status, targeting = wanted.targeting
-  where c.id = p_campaign_id
-  returning c.* into wanted;
-  if not found then
-    raise exception 'permission denied: not your campaign' using errcode = '42501';
+  select app.gender_key(p.gender), nullif(app.city_key(p.city), ''), app.years(p.birth_date, p.age, p.birth_year)
+  into gender, city, years from public.profiles p where p.id = auth.uid();
+  return query
+  select c.id, c.headline, c.subline, c.cta_text, c.cta_url, c.targeting -> 'interests',
+    c.targeting -> 'behaviour' -> 'event_categories'
+  from (
+    select m.id, m.created_at, row_number() over (partition by m.business_id order by m.created_at desc) as turn
+    from public.ad_campaigns m
+    where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down
+      and (m.start_date <= today) is not false and (m.end_date >= today) is not false
+      and (m.genders = '{}' or gender is null or gender = any (m.genders))
+      and (m.cities = '{}' or city is null or city = any (m.cities))
+      and (m.age_min <= years) is not false and (m.age_max >= years) is not false
+      and m.owner_id <> all (blocked)
+    order by turn, m.created_at desc limit 20) next
+  join public.ad_campaigns c on c.id = next.id
+  order by next.turn, next.created_at desc;
+end $$;
+
+-- Missions that came into view, or one that was tapped: each counts once a person and day, never for its owner, and for guests up to
+-- 100 times a minute. Rows are taken in the order of their ids: two callers who wait for each other would both fail.
+create function note_missions(p_event_type text, p_campaign_ids uuid[]) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Africa/Johannesburg')::date;
+  mission record;
+begin
+  if p_event_type is null or p_event_type not in ('impression', 'click') then
+    raise exception 'invalid input: missions are seen or tapped' using errcode = '22023';
   end if;
-  return wanted;
+  for mission in
+    select c.id, c.business_id, concat_ws(' ', p_event_type, c.id) as deed from public.ad_campaigns c
+    where c.id = any (p_campaign_ids[1:20]) and c.status = 'active' and (c.end_date >= today) is not false
+      and not c.is_taken_down and c.owner_id is distinct from auth.uid()
+    order by c.id for no key update
+  loop
+    continue when case
+      when auth.uid() is null then app.use_up('guests', mission.deed, '1 minute') > 100
+      else app.use_up(auth.uid()::text, concat_ws(' ', mission.deed, today), '1 day') > 1 end;
+    insert into public.campaign_analytics as a (campaign_id, business_id, event_type, day)
+    values (mission.id, mission.business_id, p_event_type, today)
+    on conflict (campaign_id, event_type, day) do update set count = a.count + 1;
+    update public.ad_campaigns c set
+      impressions = c.impressions + (p_event_type = 'impression')::integer,
+      clicks = c.clicks + (p_event_type = 'click')::integer
+    where c.id = mission.id;
+  end loop;
+end $$;
+
+-- What came of the caller's missions in seven days, the last of them today; none for somebody without a business.
+create function mission_week() returns table (day date, impressions integer, clicks integer)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  today constant date := (now() at time zone 'Africa/Johannesburg')::date;
+  own constant text := (select b.id from public.business_profiles b where b.user_id = auth.uid());
+begin
+  return query
+  select week.day::date,
+    coalesce(sum(a.count) filter (where a.event_type = 'impression'), 0)::integer,
+    coalesce(sum(a.count) filter (where a.event_type = 'click'), 0)::integer
+  from generate_series(today - 6, today, interval '1 day') week (day)
+  left join public.campaign_analytics a on a.business_id = own and a.day = week.day::date
+  where own is not null
+  group by week.day order by week.day;
 end $$;
 
 -- Functions: reach boosts and surveys
 
-create function redeem_ad_gift(p_gift_id text) returns ad_tokens
+-- The id comes from the phone: a gift that is asked for again, because the answer got lost, is paid once.
+create function redeem_ad_gift(p_gift_id text, p_id uuid default gen_random_uuid()) returns ad_tokens
 language plpgsql security definer set search_path = '' as $$
 declare
   gift record;
   token public.ad_tokens;
 begin
+  perform from public.profiles p where p.id = auth.uid() for no key update;
+  select * into token from public.ad_tokens t where t.id = p_id and t.user_id = auth.uid();
+  if found then
+    return token;
+  end if;
   select * into gift from (values
     ('spark', 50, 'venue', 5, 6, 200),
     ('blaze', 200, 'city', 30, 24, 2000),
@@ -521,41 +605,78 @@ begin
   if not found then
     raise exception 'insufficient coins: % needed', gift.coins;
   end if;
-  insert into public.ad_tokens as t (user_id, gift_id, reach, radius_km, audience_cap, expires_at)
-  values (auth.uid(), gift.id, gift.reach, gift.radius_km, gift.people, now() + make_interval(hours => gift.hours))
+  insert into public.ad_tokens as t (id, user_id, gift_id, reach, radius_km, audience_cap, expires_at)
+  values (p_id, auth.uid(), gift.id, gift.reach, gift.radius_km, gift.people, now() + make_interval(hours => gift.hours))
   returning t.* into token;
   return token;
 end $$;
 
-create function next_survey() returns setof surveys
+-- What the caller may be asked next; the app tests whom a question is meant for. Nobody is asked twice within 20 hours, on
+-- whichever phone. Authors take turns: first the oldest of each, then the second of each.
+create function next_survey()
+returns table (id uuid, question text, answer_type text, options text[], reward_xp integer, audience jsonb)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  me constant uuid := auth.uid();
+  blocked constant uuid[] := app.blocked_ids();
 begin
+  if exists (
+    select from public.survey_responses r where r.user_id = me and r.answered_at > now() - interval '20 hours')
+  then
+    return;
+  end if;
   return query
-    select s.* from public.surveys s
-    where s.is_active and not s.withheld and (s.expires_at is null or s.expires_at > now()) and s.author_id <> auth.uid()
-      and not exists (select from public.survey_responses r where r.survey_id = s.id and r.user_id = auth.uid())
-    order by s.created_at
-    limit 100;
+  select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.audience
+  from (
+    select turns.* from (
+      select q.id, q.created_at, row_number() over (partition by q.author_id order by q.created_at) as turn
+      from public.surveys q
+      where q.is_active and not q.withheld and not q.is_taken_down and (q.expires_at > now()) is not false
+        and q.author_id <> me and q.author_id <> all (blocked)) turns
+    where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
+    order by turns.turn, turns.created_at limit 100) next
+  join public.surveys s on s.id = next.id
+  order by next.turn, next.created_at;
 end $$;
 
-create function survey_results(p_survey_id uuid) returns table (answer text, votes bigint)
+-- The caller's questions, the newest first, with how many people answered and how often each answer was given. A question for
+-- some people only tells nothing before ten of them answered: it could ask one person by name.
+create function my_surveys()
+returns table (
+  id uuid, question text, answer_type text, options text[], reward_xp integer, is_active boolean, is_taken_down boolean,
+  expires_at timestamptz, created_at timestamptz,
+  answers integer, -- null: not told yet
+  results jsonb -- [{"answer": "Wors rolls", "votes": 54}, …], the most first
+)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-    select given.answer, count(*) from public.surveys s
-    join public.survey_responses r on r.survey_id = s.id and not r.skipped
-    cross join lateral unnest(r.answer) given (answer)
-    where s.id = p_survey_id and s.author_id = auth.uid()
-    group by given.answer
-    order by count(*) desc, given.answer;
+  select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.is_active, s.is_taken_down, s.expires_at, s.created_at,
+    given.people, case when given.people is null then '[]' else (
+      select coalesce(jsonb_agg(jsonb_build_object('answer', said.answer, 'votes', said.votes)), '[]')
+      from (
+        select one.answer, count(*) as votes
+        from public.survey_responses r cross join lateral unnest(r.answer) one (answer)
+        where r.survey_id = s.id and not r.skipped
+        group by one.answer order by count(*) desc, one.answer limit 100) said) end
+  from public.surveys s
+  cross join lateral (
+    select case when count(*) >= 10 or not exists (
+        select from jsonb_each(s.audience) asked
+        where asked.key <> 'match_mode' and asked.value not in ('null', '0', '""', '[]'))
+      then count(*)::integer end as people
+    from public.survey_responses r where r.survey_id = s.id and not r.skipped) given
+  where s.author_id = auth.uid()
+  order by s.created_at desc
+  limit 100;
 end $$;
 
 revoke all on all functions in schema app from public;
+grant execute on function app.holds_link, app.can_be_asked to authenticated, service_role;
 revoke all on function
-  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
-  create_campaign, update_campaign, redeem_ad_gift, next_survey, survey_results
+  create_business_profile, publish_store, reorder_page_blocks, create_campaign, event_missions, note_missions, mission_week, redeem_ad_gift, next_survey, my_surveys
 from public, anon, authenticated;
 grant execute on function
-  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
-  create_campaign, update_campaign, redeem_ad_gift, next_survey, survey_results
+  create_business_profile, publish_store, reorder_page_blocks, create_campaign, mission_week, redeem_ad_gift, next_survey, my_surveys
 to authenticated, service_role;
+grant execute on function event_missions, note_missions to anon, authenticated, service_role;

@@ -542,6 +542,7 @@ begin
 
   delete from public.stories s where s.created_at < now() - interval '48 hours';
   delete from public.event_moments m where m.expires_at < now();
+  delete from public.campaign_analytics a where a.day < today - 30;
   -- Ids grow with time, so the oldest rows are found without a look at all others.
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)

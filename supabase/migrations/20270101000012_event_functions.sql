@@ -529,30 +529,41 @@ begin
       'touchdowns', (select coalesce(jsonb_agg(p.place), '[]') from visitors v join people p using (shown_id))));
 end $$;
 
-create function owner_attendance() returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return (
-    with own as materialized (
-      select e.id, e.title, e.event_date, e.created_at
-      from public.events e where e.author_id = auth.uid() order by e.created_at desc limit 200),
-    visits as materialized (
-      select c.event_id, c.user_id, c.checked_in_at, c.identity_mode
-      from public.live_checkins c where c.event_id in (select id from own)),
-    answers as materialized (
-      select a.event_id, a.user_id, a.status
-      from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going'),
-    people as materialized (
-      select person.user_id, app.pseudonym(person.user_id, auth.uid()::text) as shown_id
-      from (select user_id from visits union select user_id from answers) person)
-    select jsonb_build_object(
-      'events', (select coalesce(jsonb_agg(jsonb_build_object('id', id, 'title', title, 'event_date', event_date)
-        order by created_at desc), '[]') from own),
-      'checkins', (select coalesce(jsonb_agg(jsonb_build_object('event_id', event_id, 'user_id', shown_id,
-        'checked_in_at', checked_in_at, 'identity_mode', identity_mode)), '[]') from visits join people using (user_id)),
-      'rsvps', (select coalesce(jsonb_agg(jsonb_build_object('event_id', event_id, 'user_id', shown_id,
-        'status', status)), '[]') from answers join people using (user_id))));
-end $$;
+-- Who came to the caller's events that have begun, added up: it names nobody, and whoever hides counts too. Of more events the
+-- newest 200 count.
+create function owner_attendance()
+returns table (
+  checkins integer, attendees integer, going integer,
+  regulars integer, -- who came to several events
+  busiest_day integer, -- 0 is Sunday; what happens after midnight belongs to the night before
+  events jsonb -- the 12 that most came to: [{"id", "title", "event_date", "attendees", "going"}, …]
+)
+language sql stable security definer set search_path = '' as $$
+  with own as materialized (
+    select e.id, e.title, e.event_date, e.created_at
+    from public.events e
+    where e.author_id = auth.uid()
+      and ((app.event_start(e) <= now()) is not false or exists (select from public.live_checkins c where c.event_id = e.id))
+    order by e.created_at desc limit 200),
+  visits as materialized (
+    select c.event_id, c.user_id, extract(dow from app.night(c.checked_in_at))::integer as day
+    from public.live_checkins c where c.event_id in (select id from own)),
+  answers as materialized (
+    select a.event_id, count(*)::integer as going
+    from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
+  -- Somebody touches down once at an event.
+  people as (select count(*) as events from visits group by user_id)
+  select (select count(*) from visits)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
+    (count(*) filter (where p.events > 1))::integer,
+    (select v.day from visits v group by v.day order by count(*) desc, v.day limit 1),
+    (select coalesce(jsonb_agg(to_jsonb(most) - 'created_at' order by most.attendees desc, most.created_at desc), '[]') from (
+      select o.*, coalesce(came.attendees, 0) as attendees, coalesce(a.going, 0) as going
+      from own o
+      left join (select v.event_id, count(*)::integer as attendees from visits v group by v.event_id) came on came.event_id = o.id
+      left join answers a on a.event_id = o.id
+      order by 5 desc, o.created_at desc limit 12) most)
+  from people p
+$$;
 
 -- Seven days, the last of them today; none for somebody who never posted.
 create function host_week(p_timezone text default 'Africa/Johannesburg')

@@ -27,16 +27,20 @@ begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
 
--- Lifts are read as their list alone.
-create function app.sees_lift(p_id uuid) returns boolean
+-- What others read by a function alone, which gives the ids to whoever sees it.
+create function app.is_listed(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (
-    select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
-    where c.id = p_id and listed.id = p_id);
+  return case p_kind
+    when 'lift' then exists (
+      select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
+      where c.id = p_id and listed.id = p_id)
+    when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
+    when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
+  end;
 end $$;
-revoke execute on function app.table_of, app.is_reported, app.sees_lift from public;
-grant execute on function app.table_of, app.is_reported, app.sees_lift to authenticated, service_role;
+revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
+grant execute on function app.table_of, app.is_reported, app.is_listed to authenticated, service_role;
 
 -- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
 create function app.require_target() returns trigger
@@ -48,9 +52,8 @@ begin
   if place is null then
     raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
   end if;
-  if new.target_type = 'lift' then
-    is_there := app.sees_lift(new.target_id);
-  else
+  is_there := app.is_listed(new.target_type, new.target_id);
+  if is_there is null then
     execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
   end if;
   if not is_there and not app.is_reported(new.target_type, new.target_id) then
@@ -79,13 +82,16 @@ execute function app.keep_reported();
 
 -- Taking down
 
--- A line of a room or a message stays as an empty place, so that open pages hear of it; all else goes.
+-- A line of a room or a message stays as an empty place, so that open pages hear of it, a mission or question for its owner,
+-- who reads why it ended; all else goes.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   case p_kind
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
+    when 'mission' then update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
+    when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;

@@ -38,7 +38,7 @@ insert into app.limits (kind, most, places) values
   ('text', 40, '{event_reactions.reaction_key}'),
   ('text', 16, '{event_moment_reactions.emoji,messages.reaction}'),
   -- Bookings, gigs and campaigns
-  ('text', 2000, '{service_bookings.%,disputes.%,service_reviews.%,gig_posts.%,ad_campaigns.%}'),
+  ('text', 2000, '{service_bookings.%,disputes.%,service_reviews.%,gig_posts.%}'),
   -- Logs
   ('text', 300, '{client_errors.message}'),
   ('text', 80, '{client_errors.label,security_logs.event_type}'),
@@ -49,10 +49,12 @@ insert into app.limits (kind, most, places) values
 insert into app.limits (kind, most, entries, places) values ('list', 100000, 500, '{profiles.profile_gallery}');
 insert into app.limits (kind, most, holds, places) values
   ('json', 100000, null, '{%}'),
-  ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,campaign_analytics.%}'),
+  ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,ad_campaigns.targeting}'),
   -- Every visitor of the feed carries these.
   ('json', 20000, 'an object', '{events.%}'),
   ('json', 10000, 'an object', '{reels.metadata}'),
+  ('json', 4000, 'an object', '{surveys.audience}'),
+  ('json', 20000, 'an object', '{business_page_blocks.config}'),
   ('json', 20000, 'texts', '{events.tags,events.media_urls}'),
   ('json', 20000, 'records', '{events.media,events.rsvp_tiers}'),
   ('json', 60000, 'records', '{events.schedule}'),
@@ -62,7 +64,7 @@ insert into app.limits (kind, most, holds, places) values
   ('json', 4000, 'an object', '{event_polls.schedule_slot}'),
   ('json', 20000, 'numbers', '{event_poll_votes.option_ids,user_deep_profile.hour_buckets,user_deep_profile.day_buckets}'),
   ('json', 100000, 'records', '{event_vendors.menu_items,sport_teams.players}'),
-  ('json', 100000, 'an object', '{players.metrics,ad_campaigns.targeting,surveys.audience,notifications.data}');
+  ('json', 100000, 'an object', '{players.metrics,notifications.data}');
 
 -- Checks call this only for what they refuse, so that the app hears why and does not try again.
 create function app.refuse(p_why text) returns boolean
@@ -161,7 +163,6 @@ insert into app.rows_an_hour values
   -- What was looked at goes by quickly
   ('reel_views', 2000),
   ('event_views', 2000),
-  ('campaign_analytics', 2000),
   ('event_moment_views', 1000),
   ('story_views', 1000),
   -- Likes, saves and follows
@@ -222,7 +223,8 @@ insert into app.rows_an_hour values
   -- Told to others
   ('activity_feed', null),
   ('event_traffic_routes', null),
-  ('notifications', null);
+  ('notifications', null),
+  ('campaign_analytics', null);
 
 -- A statement with too many rows ends at the first one that is too much, before it keeps anybody waiting. What it did store is
 -- counted last of all, so that nothing else waits for the count.

@@ -95,7 +95,7 @@ begin
     join information_schema.tables t using (table_schema, table_name)
     where c.table_schema = 'public' and t.table_type = 'BASE TABLE'
       and (c.column_name = 'event_id' or c.data_type in ('date', 'timestamp with time zone'))
-      and c.column_name not in ('birth_date', 'date_of_birth')
+      and c.column_name not in ('birth_date', 'date_of_birth') and c.table_name <> 'campaign_analytics'
     group by c.table_name
   loop
     continue when stored.changes is null;
@@ -107,9 +107,10 @@ begin
     using p_days, p_hours;
   end loop;
 
-  update public.ad_campaigns
-  set start_date = (start_date::date + p_days)::text, end_date = (end_date::date + p_days)::text
-  where start_date ~ '^\d{4}-\d\d-\d\d$' and end_date ~ '^\d{4}-\d\d-\d\d$';
+  -- Each day has one row: all have to go before the first moves.
+  with counted as (delete from public.campaign_analytics returning *)
+  insert into public.campaign_analytics
+  select c.campaign_id, c.business_id, c.event_type, c.day + p_days, c.count from counted c order by c.day;
   perform demo.set_days();
 end $$;
 

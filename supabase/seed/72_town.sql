@@ -64,11 +64,11 @@ where demo.chance('saw' || s.id || f.follower_id) < 0.5 and f.follower_id <> dem
 insert into business_profiles (id, user_id, business_name, business_type, tagline, description, website, phone, logo_url, store_enabled, store_slug)
 select demo.id('shop ' || username)::text, demo.person(username), shop.name, kind, tagline, about, '', '', demo.picture(p.picture), true, slug
 from (values
-  ('sipho.live', 'Kopanong Sessions', 'Events', 'Pianos on roofs since 2019', 'We produce rooftop nights, street stages and the occasional wedding that gets out of hand.', 'kopanong-sessions'),
+  ('sipho.live', 'Kopanong Sessions', 'Event Organiser', 'Pianos on roofs since 2019', 'We produce rooftop nights, street stages and the occasional wedding that gets out of hand.', 'kopanong-sessions'),
   ('nomsa.d', 'Nomsa’s Kitchen', 'Restaurant', 'Half of Mbombela can’t be wrong', 'Lowveld food, slow and generous. Catering for 20 to 400.', 'nomsas-kitchen'),
-  ('rudzani.m', 'Mudau Atelier', 'Fashion', 'Venda cloth, city cuts', 'Made to measure, made to dance in.', 'mudau-atelier'),
-  ('kiran.pillay', 'Pillay & Sons Spices', 'Shop', 'Toast it yourself', 'Third generation at the market. Blends by weight, advice for free.', 'pillay-spices'),
-  ('page.turners', 'Page Turners', 'Books', 'Every tenth book free', 'Street book fairs and school libraries.', 'page-turners')) shop (username, name, kind, tagline, about, slug)
+  ('rudzani.m', 'Mudau Atelier', 'Fashion Brand', 'Venda cloth, city cuts', 'Made to measure, made to dance in.', 'mudau-atelier'),
+  ('kiran.pillay', 'Pillay & Sons Spices', 'General Retail', 'Toast it yourself', 'Third generation at the market. Blends by weight, advice for free.', 'pillay-spices'),
+  ('page.turners', 'Page Turners', 'Book Store', 'Every tenth book free', 'Street book fairs and school libraries.', 'page-turners')) shop (username, name, kind, tagline, about, slug)
 join demo.people p using (username);
 insert into business_page_blocks (business_id, block_type, position, config)
 select demo.id('shop sipho.live')::text, kind, place, config
@@ -77,16 +77,21 @@ from (values
   (2, 'stats', '{"items": [{"label": "Nights", "value": "64"}, {"label": "Pianos in lifts", "value": "64"}, {"label": "Pianos stuck", "value": "3"}]}'),
   (3, 'services', '{"items": [{"name": "Rooftop night", "price": "18000", "desc": "Sound, lights, crew, permits"}, {"name": "Street stage", "price": "9500", "desc": "Half a day, one generator"}], "currency": "R"}'),
   (4, 'faq', '{"items": [{"q": "What if it rains?", "a": "We play. The east side has a roof."}]}')) block (place, kind, config);
-insert into ad_campaigns (id, business_id, name, campaign_type, headline, subline, cta_text, budget_total, start_date, end_date, status, targeting, created_at)
-select demo.id('campaign ' || name), demo.id('shop ' || username)::text, name, 'event_promo', headline, subline, cta, budget, (app.today() - 5)::text, (app.today() + 25)::text, state, jsonb_build_object('event_phases', phases), now() - interval '5 days'
+insert into ad_campaigns (id, business_id, name, campaign_type, headline, subline, cta_text, cta_url, budget_total, start_date, end_date, status, targeting, created_at)
+select demo.id('campaign ' || name), demo.id('shop ' || username)::text, name, 'event_promo', headline, subline, cta, coalesce('zuzez://event/' || demo.event(event), 'zuzez://profile/' || username), budget, app.today() - 5, app.today() + 25, state, jsonb_build_object('event_phases', phases), now() - interval '5 days'
 from (values
-  ('sipho.live', 'Full moon night', 'The roof has a second night', 'Full moon, three hours of log drums', 'Get a spot', 1500, 'active', '["pre_event", "post_event"]'::jsonb),
-  ('nomsa.d', 'After the party', 'Hungry on the way home?', 'Nomsa’s late plates until one', 'See the menu', 600, 'active', '["during_event", "post_event"]'),
-  ('kiran.pillay', 'Braai season', 'Your braai deserves better rub', 'Coal Smoke No. 4, R60 a bag', 'Order a bag', 400, 'active', '["pre_event"]'),
-  ('sipho.live', 'Piano hire', 'Need a piano upstairs?', 'We know a lift', 'Ask us', 800, 'paused', '["pre_event"]')) campaign (username, name, headline, subline, cta, budget, state, phases);
-insert into campaign_analytics (campaign_id, event_type, created_at)
-select c.id, case when n % 11 = 0 then 'click' else 'impression' end, now() - demo.chance(c.name || n) * interval '5 days'
-from ad_campaigns c, generate_series(1, 90) n where c.status = 'active';
+  ('sipho.live', 'Full moon night', 'The roof has a second night', 'Full moon, three hours of log drums', 'Get a spot', 'piano-roof-2', 1500, 'active', '["pre_event", "post_event"]'::jsonb),
+  ('nomsa.d', 'After the party', 'Hungry on the way home?', 'Nomsa’s late plates until one', 'See the menu', null, 600, 'active', '["during_event", "post_event"]'),
+  ('kiran.pillay', 'Braai season', 'Your braai deserves better rub', 'Coal Smoke No. 4, R60 a bag', 'Order a bag', null, 400, 'active', '["pre_event"]'),
+  ('sipho.live', 'Piano hire', 'Need a piano upstairs?', 'We know a lift', 'Ask us', null, 800, 'paused', '["pre_event"]')) campaign (username, name, headline, subline, cta, event, budget, state, phases);
+insert into campaign_analytics (campaign_id, business_id, event_type, day, count)
+select c.id, c.business_id, kind, app.today() - ago, least * (1 + demo.chance(c.name || kind || ago) * 4)::integer
+from ad_campaigns c, generate_series(0, 5) ago, (values ('impression', 31), ('click', 2)) seen (kind, least)
+where c.status = 'active';
+update ad_campaigns c set
+  impressions = (select sum(a.count) from campaign_analytics a where a.campaign_id = c.id and a.event_type = 'impression'),
+  clicks = (select sum(a.count) from campaign_analytics a where a.campaign_id = c.id and a.event_type = 'click')
+where c.status = 'active';
 insert into contextual_ads (priority, type, event_id, headline, subline, badge, icon, cta, color) values
   (3, 'event', demo.event('soweto-stage'), 'Jabulani Sunday Sessions', 'Twelve acts, one very big lawn', 'FEATURED', 'sun', 'See the line-up', '#f59e0b'),
   (2, 'event', demo.event('mountain-fest'), 'Table & Tide Festival', 'Eleven kitchens and a mountain', 'FEATURED', 'music', 'Get a ticket', '#06b6d4'),
@@ -140,10 +145,11 @@ select r.id, demo.person(p.username) from routes r join demo.people p on p.gende
 
 insert into surveys (id, author_id, title, question, answer_type, options, reward_xp, expires_at, created_at) values
   (demo.id('survey home'), demo.person('zuzez'), 'Getting home', 'How do you get home after a night out?', 'single', '{Taxi,"Lift with friends","E-hailing","I live next door"}', 10, now() + interval '20 days', now() - interval '4 days'),
-  (demo.id('survey more'), demo.person('kasi.market'), 'Next market', 'What should there be more of?', 'multi', '{Vegan,Music,Chairs,"Things for kids"}', 5, now() + interval '10 days', now() - interval '2 days');
+  (demo.id('survey more'), demo.person('kasi.market'), 'Next market', 'What should there be more of?', 'multi', '{Vegan,Music,Chairs,"Things for kids"}', 5, now() + interval '10 days', now() - interval '2 days'),
+  (demo.id('survey late'), demo.person('sipho.live'), 'Last song', 'When should the last song be on a Thursday?', 'single', '{22:00,Midnight,"When the neighbours call"}', 5, now() + interval '12 days', now() - interval '1 day');
 insert into survey_responses (survey_id, user_id, answer, answered_at)
-select s.id, demo.person(p.username), array[s.options[1 + floor(demo.chance('says' || s.title || p.username) * 4)::integer]], now() - interval '1 day'
-from surveys s join demo.people p on p.gender is not null and p.role is null and demo.chance('asked' || s.title || p.username) < 0.15;
+select s.id, demo.person(p.username), array[s.options[1 + floor(demo.chance('says' || s.title || p.username) * cardinality(s.options))::integer]], now() - interval '1 day'
+from surveys s join demo.people p on p.gender is not null and p.role is null and demo.person(p.username) <> s.author_id and demo.chance('asked' || s.title || p.username) < 0.15;
 
 insert into governance_proposals (id, title, description, created_at) values
   (demo.id('proposal water'), 'Free water at every event', 'Organisers who offer free drinking water get a drop on their card.', now() - interval '6 days'),

@@ -52,17 +52,18 @@ describe('business tools', () => {
   test('a store opens under an address of its own, with its visible blocks', async () => {
     const publish = (who: Person, p_biz_id: string, p_slug: string) =>
       who.client.rpc('publish_store', { p_biz_id, p_slug });
-    const ids = [];
-    for (const [position, block_type] of ['hero', 'gallery', 'gone'].entries()) {
-      const config = block_type === 'gallery' ? '{"columns": 3}' : {};
-      const { data } = await trader.client
-        .from('business_page_blocks')
-        .insert({ business_id: business, block_type, position, config })
-        .select('id, config')
-        .single();
-      ids.push(data!.id);
-      if (block_type === 'gallery') expect(data!.config).toEqual({ columns: 3 });
-    }
+    const blocks = ['hero', 'gallery', 'gone'].map((block_type, position) => ({
+      id: randomUUID(),
+      business_id: business,
+      block_type,
+      position,
+      config: { headline: block_type },
+    }));
+    const ids = blocks.map(({ id }) => id);
+    const store = (who: Person, row: object) =>
+      who.client.from('business_page_blocks').upsert(row).select('id');
+    // An answer got lost, and the phone sends all of it again.
+    for (const row of [...blocks, ...blocks]) expect((await store(trader, row)).error).toBeNull();
     await backend.sql('delete from business_page_blocks where id <> all ($1)', [ids]);
     const shown = async () =>
       (await backend.guest().from('business_page_blocks').select('block_type').order('position')).data!.map(
@@ -79,95 +80,305 @@ describe('business tools', () => {
     ]);
     expect((await publish(stranger, elsewhere, 'braai')).error?.code).toBe('23505');
 
-    await trader.client.rpc('delete_page_block', { p_block_id: ids[2] });
-    const order = (who: Person, blocks: string[]) =>
-      who.client.rpc('reorder_page_blocks', { p_blocks: blocks.map((id, position) => ({ id, position })) });
+    await trader.client.from('business_page_blocks').delete().eq('id', ids[2]);
+    const order = (who: Person, p_ids: string[]) => who.client.rpc('reorder_page_blocks', { p_ids });
     expect((await order(trader, [ids[1], ids[0]])).data).toBe(true);
     expect(await shown()).toEqual(['gallery', 'hero']);
     expect((await order(trader, [ids[0], ids[1], randomUUID()])).error).not.toBeNull();
     expect((await order(stranger, [ids[0], ids[1]])).error).not.toBeNull();
+    // Neither taken over nor changed, nor moved to a page of one's own.
+    expect((await store(stranger, blocks[0])).error).not.toBeNull();
+    expect((await store(stranger, { ...blocks[0], business_id: elsewhere })).error).not.toBeNull();
+    await stranger.client.from('business_page_blocks').delete().eq('id', ids[0]);
+    expect(
+      (await store(trader, { ...blocks[0], config: { text: 'x'.repeat(50_000) } })).error,
+    ).not.toBeNull();
     expect(await shown()).toEqual(['gallery', 'hero']);
   });
 
-  test('showings and taps count for the campaign; its owner alone reads them', async () => {
-    const id = randomUUID();
-    const payload = {
-      id,
+  describe('missions on event pages', () => {
+    const mission = (more: object = {}) => ({
+      id: randomUUID(),
       business_id: business,
       name: 'Tile',
+      headline: 'Late plates',
       status: 'active',
-      impressions: 900,
-      created_at: '2099-01-01',
-    };
-    await trader.client.rpc('create_campaign', { p_payload: payload });
-    const again = await trader.client.rpc('create_campaign', { p_payload: { ...payload, name: 'Tile 2' } });
-    expect(again.data).toMatchObject({ id, name: 'Tile 2', impressions: 0 });
-    expect(new Date(again.data.created_at).getFullYear()).toBeLessThan(2099);
-
-    const report = (event_type: string) =>
-      backend
-        .guest()
-        .from('campaign_analytics')
-        .insert({ campaign_id: id, event_type, business_id: 'ecosystem-partner' });
-    await Promise.all(['impression', 'impression', 'click'].map(report));
-    expect((await report('conversion')).error).not.toBeNull();
-    await trader.client.from('ad_campaigns').update({ status: 'paused', clicks: 70 }).eq('id', id);
-    expect((await report('click')).error).not.toBeNull();
-    expect(
-      (await backend.sql('select impressions, clicks, conversions from ad_campaigns where id = $1', [id]))[0],
-    ).toEqual({
-      impressions: 2,
-      clicks: 1,
-      conversions: 0,
+      targeting: { event_phases: ['pre_event'] },
+      ...more,
     });
-    expect(
-      (await trader.client.from('campaign_analytics').select('id').eq('business_id', business)).data,
-    ).toHaveLength(3);
-    expect((await stranger.client.from('campaign_analytics').select('id')).data).toEqual([]);
-    expect((await backend.guest().from('ad_campaigns').select('id').eq('id', id)).data).toEqual([]);
+    const store = (row: object, who = trader) =>
+      who.client.from('ad_campaigns').upsert(row).select('*').single();
+    const shown = async (who: { rpc: Person['client']['rpc'] }, phase = 'pre_event') =>
+      (await who.rpc('event_missions', { p_phase: phase })).data as { id: string; headline: string }[];
+    const day = (away: number) => new Date(Date.now() + away * 86_400_000).toISOString().slice(0, 10);
+    beforeEach(() => backend.sql('delete from ad_campaigns'));
+
+    test('a showing or tap counts once a person and day, never for the owner, and no single one is read', async () => {
+      const { data: kept } = await store({ ...mission(), impressions: 900, created_at: '2099-01-01' });
+      expect(kept).toMatchObject({ impressions: 0 });
+      expect(new Date(kept.created_at).getFullYear()).toBeLessThan(2099);
+      const note = (db: Pick<Person['client'], 'rpc'>, kind = 'impression') =>
+        db.rpc('note_missions', { p_event_type: kind, p_campaign_ids: [kept.id] });
+      for (const who of [client, client, stranger, trader]) await note(who.client);
+      await note(client.client, 'click');
+      await Promise.all(Array.from({ length: 105 }, () => note(backend.guest())));
+      expect((await note(client.client, 'conversion')).error).not.toBeNull();
+      await trader.client.from('ad_campaigns').update({ clicks: 70, is_taken_down: true }).eq('id', kept.id);
+      const counts = { impressions: 102, clicks: 1 };
+      expect(
+        await backend.sql('select impressions, clicks, is_taken_down from ad_campaigns where id = $1', [
+          kept.id,
+        ]),
+      ).toEqual([{ ...counts, is_taken_down: false }]);
+      const week = (await trader.client.rpc('mission_week')).data;
+      expect(week).toHaveLength(7);
+      expect(week.at(-1)).toMatchObject(counts);
+      expect((await client.client.rpc('mission_week')).data).toEqual([]);
+      for (const who of [trader.client, stranger.client, backend.guest()]) {
+        expect((await who.from('campaign_analytics').select('*')).error).not.toBeNull();
+        expect(
+          (await who.from('campaign_analytics').insert({ campaign_id: kept.id, event_type: 'click' })).error,
+        ).not.toBeNull();
+      }
+      await backend.sql(`update campaign_analytics set day = day - 31`);
+      await backend.sql('select run_jobs()');
+      expect(await backend.sql('select from campaign_analytics')).toEqual([]);
+    });
+
+    test('many who see the same tiles in any order all count', async () => {
+      const ids = (await Promise.all([1, 2, 3].map(() => store(mission())))).map(({ data }) => data.id);
+      const answers = await Promise.all(
+        Array.from({ length: 60 }, (_, at) =>
+          backend.guest().rpc('note_missions', {
+            p_event_type: 'impression',
+            p_campaign_ids: at % 2 ? ids : ids.toReversed(),
+          }),
+        ),
+      );
+      expect(answers.filter(({ error }) => error)).toEqual([]);
+      expect(await backend.sql('select distinct impressions from ad_campaigns')).toEqual([
+        { impressions: 60 },
+      ]);
+    });
+
+    test('businesses take turns, and whoever floods the pages takes no more room', async () => {
+      const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
+        stranger.id,
+      ]);
+      await store(mission({ business_id: rival, headline: 'Only one' }), stranger);
+      await trader.client.from('ad_campaigns').insert(Array.from({ length: 40 }, () => mission()));
+      const tiles = await shown(client.client);
+      expect(tiles).toHaveLength(20);
+      expect(tiles.slice(0, 2).map(({ headline }) => headline)).toContain('Only one');
+      await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });
+      expect((await shown(client.client)).some(({ headline }) => headline === 'Only one')).toBe(false);
+      await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
+    });
+
+    test.each<[string, object, object, boolean]>([
+      ['within its days', { start_date: day(0), end_date: day(1) }, {}, true],
+      ['not yet', { start_date: day(2) }, {}, false],
+      ['over', { end_date: day(-2) }, {}, false],
+      ['a draft', { status: 'draft' }, {}, false],
+      ['for women', { targeting: { demographics: { gender: ['Female'] } } }, { gender: 'Man' }, false],
+      ['for everybody', { targeting: { demographics: { gender: ['All'] } } }, { gender: 'Man' }, true],
+      [
+        'by its old name',
+        { targeting: { geographic: { cities: ['Nelspruit'] } } },
+        { city: 'Mbombela' },
+        true,
+      ],
+      [
+        'in a part of it',
+        { targeting: { geographic: { cities: ['Johannesburg'] } } },
+        { city: 'Soweto' },
+        true,
+      ],
+      ['elsewhere', { targeting: { geographic: { cities: ['Durban'] } } }, { city: 'Cape Town' }, false],
+      ['for adults', { targeting: { demographics: { age_min: '30' } } }, { birth_year: 2006 }, false],
+      ['an age in words', { targeting: { demographics: { age_min: 'old' } } }, { birth_year: 2006 }, true],
+    ])('a mission %s', async (_, { targeting, ...more }: any, viewer, isSeen) => {
+      const { error } = await store(
+        mission({ ...more, targeting: { event_phases: ['pre_event'], ...targeting } }),
+      );
+      expect(error).toBeNull();
+      const before = { gender: null, city: null, birth_year: null, ...viewer };
+      await backend.sql('update profiles set gender = $2, city = $3, birth_year = $4 where id = $1', [
+        client.id,
+        before.gender,
+        before.city,
+        before.birth_year,
+      ]);
+      expect(await shown(client.client)).toHaveLength(isSeen ? 1 : 0);
+      expect(await shown(client.client, 'post_event')).toEqual([]);
+    });
+
+    test("a rival's missions are read and written by nobody, and what can't be right is refused", async () => {
+      const { data: own } = await store(mission({ budget_total: 900 }));
+      for (const who of [stranger.client, backend.guest()]) {
+        expect((await who.from('ad_campaigns').select('id')).data ?? []).toEqual([]);
+      }
+      const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
+        stranger.id,
+      ]);
+      const refused = [
+        store({ ...mission(), id: own.id, business_id: rival }, stranger),
+        store(mission(), stranger),
+        store(mission({ budget_total: -1 })),
+        store(mission({ start_date: day(3), end_date: day(1) })),
+        store(mission({ headline: 'x'.repeat(201) })),
+      ];
+      for (const answer of await Promise.all(refused)) expect(answer.error).not.toBeNull();
+    });
+
+    test('a fraud is reported by whoever sees it, and gone for good once a moderator decides', async () => {
+      const { data: fraud } = await store(mission());
+      const report = { reporter_id: client.id, target_id: fraud.id, target_type: 'mission', reason: 'Other' };
+      expect((await client.client.from('reports').insert(report)).error).toBeNull();
+      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(waiting).toMatchObject({ content_type: 'mission', label: 'Late plates' });
+      const decision = { p_type: 'mission', p_id: fraud.id, p_action: 'remove' };
+      expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
+      await trader.client.from('ad_campaigns').update({ status: 'active' }).eq('id', fraud.id);
+      expect(await shown(client.client)).toEqual([]);
+    });
+
+    test('the app and the database call every city the same', async () => {
+      const { TOWNS } = await import('../../src/core/towns');
+      const { cityKey } = await import('../../src/data/business/missionWords');
+      const names = [...TOWNS.map(({ name }) => name), 'Port Elizabeth', 'Nelspruit', ' SOWETO '];
+      const keys = await backend.sql('select app.city_key(name) as key from unnest($1::text[]) name', [
+        names,
+      ]);
+      expect(keys.map(({ key }) => key)).toEqual(names.map(cityKey));
+    });
   });
 
-  test('a survey is answered once, thanked for once a day, and names nobody', async () => {
-    const ask = async (question: string) =>
-      (
-        await trader.client
-          .from('surveys')
-          .insert({ author_id: trader.id, question, reward_xp: 20 })
-          .select('id')
-          .single()
-      ).data!.id;
-    const [first, second] = [await ask('Braai or pool?'), await ask('Day or night?')];
-    const reader = await backend.person('reader');
-    const answer = (survey_id: string, given: string[], skipped = false, who = reader) =>
+  describe('questions to the community', () => {
+    const question = (more: object = {}) => ({
+      id: randomUUID(),
+      question: 'What must be on the fire?',
+      options: ['Wors', 'Lamb', 'Mielies'],
+      ...more,
+    });
+    const ask = async (more: object = {}, who = trader) => {
+      const row = question(more);
+      expect((await who.client.from('surveys').insert(row)).error).toBeNull();
+      return row.id;
+    };
+    const answer = (who: Person, survey_id: string, given: string[], skipped = false) =>
       who.client
         .from('survey_responses')
         .upsert({ survey_id, user_id: who.id, answer: given, skipped }, { onConflict: 'survey_id,user_id' })
         .select('answer');
-    const waiting = async () =>
-      (await reader.client.rpc('next_survey'))
-        .data!.map((survey: { id: string }) => survey.id)
-        .filter((id: string) => [first, second].includes(id));
+    const next = async (who: Person) =>
+      (await who.client.rpc('next_survey')).data!.map(({ id }: { id: string }) => id);
+    const results = async (who: Person, id: string) =>
+      (await who.client.rpc('my_surveys')).data!.find((row: { id: string }) => row.id === id);
+    const aDayLater = () =>
+      backend.sql(`update survey_responses set answered_at = answered_at - interval '21 hours'`);
+    beforeEach(() => backend.sql('delete from surveys'));
 
-    expect(await waiting()).toEqual([first, second]);
-    await answer(first, [], true);
-    expect([await waiting(), (await profile(reader)).xp]).toEqual([[second], 0]);
-    await answer(first, ['Braai', 'Pool']);
-    await answer(first, ['Braai']);
-    expect((await answer(first, [], true)).data).toEqual([{ answer: ['Braai'] }]);
-    await answer(second, ['Night']);
-    expect((await profile(reader)).xp).toBe(20);
-    expect((await answer(first, ['Pool'], false, trader)).error).not.toBeNull();
+    test('each person has one voice, is thanked once and asked nothing more that day; nobody is named', async () => {
+      const reader = await backend.person('reader');
+      const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];
+      expect([await next(reader), await next(trader)]).toEqual([[first, second], []]);
+      await answer(reader, first, [], true);
+      expect([await next(reader), (await profile(reader)).xp]).toEqual([[], 0]);
+      await aDayLater();
+      expect(await next(reader)).toEqual([second]);
+      await answer(reader, first, ['Lamb']);
+      await answer(reader, first, ['Wors']);
+      // "Not now" sent late never wipes out an answer.
+      expect((await answer(reader, first, [], true)).data).toEqual([{ answer: ['Wors'] }]);
+      await answer(reader, second, ['Wors']);
+      expect((await profile(reader)).xp).toBe(20);
+      await answer(client, first, ['Wors']);
+      await answer(admin, first, ['Mielies']);
+      await answer(stranger, first, [], true);
+      expect(await results(trader, first)).toMatchObject({
+        answers: 3,
+        results: [
+          { answer: 'Wors', votes: 2 },
+          { answer: 'Mielies', votes: 1 },
+        ],
+      });
+      expect(await results(reader, first)).toBeUndefined();
+      expect((await trader.client.from('survey_responses').select('user_id')).data).toEqual([]);
+      expect((await client.client.from('surveys').select('audience')).data).toEqual([]);
+    });
 
-    await answer(first, ['Braai'], false, client);
-    await answer(first, ['Pool'], false, admin);
-    const results = (who: Person) => who.client.rpc('survey_results', { p_survey_id: first });
-    expect((await results(trader)).data).toEqual([
-      { answer: 'Braai', votes: 2 },
-      { answer: 'Pool', votes: 1 },
-    ]);
-    expect((await results(reader)).data).toEqual([]);
-    expect(
-      (await trader.client.from('survey_responses').select('user_id').eq('survey_id', first)).data,
-    ).toEqual([]);
+    test.each<[string, object, string[]]>([
+      ['that is none', {}, ['Chips']],
+      ['given 99 times', { answer_type: 'multi' }, Array(99).fill('Wors')],
+      ['given twice', { answer_type: 'multi' }, ['Wors', 'Wors']],
+      ['beside another', {}, ['Wors', 'Lamb']],
+      ['without a word', { answer_type: 'text', options: [] }, [' ']],
+      ['as long as a book', { answer_type: 'text', options: [] }, ['x'.repeat(281)]],
+      ['to a paused question', { is_active: false }, ['Wors']],
+      ['to one that ended', { expires_at: '2026-01-01' }, ['Wors']],
+    ])('an answer %s is refused', async (_, asked, given) => {
+      const id = await ask(asked);
+      expect((await answer(client, id, given)).error).not.toBeNull();
+      expect((await answer(trader, id, ['Wors'])).error).not.toBeNull();
+      expect(await backend.sql('select from survey_responses where survey_id = $1', [id])).toEqual([]);
+    });
+
+    test.each([
+      { question: 'Win at www.prizes.example now?' },
+      { options: ['Yes', 'See bit.ly/win'] },
+      { options: ['Yes', ' yes '] },
+      { options: ['Yes'] },
+      { options: ['Yes', 'x'.repeat(61)] },
+      { answer_type: 'text' },
+      { audience: { cities: ['x'.repeat(5000)] } },
+      { reward_xp: 5000 },
+    ])('nobody asks %j', async (more) => {
+      expect((await trader.client.from('surveys').insert(question(more))).error).not.toBeNull();
+    });
+
+    test('a question for some people tells nothing before ten of them answered', async () => {
+      const id = await ask({ audience: { surnames: ['Khumalo'], match_mode: 'all' } });
+      const fill = (count: number) =>
+        backend.sql(
+          `insert into survey_responses (survey_id, user_id, answer)
+           select $1, id, '{Wors}' from profiles where id <> $2 order by id limit $3 on conflict do nothing`,
+          [id, trader.id, count],
+        );
+      await Promise.all(Array.from({ length: 10 }, (_, at) => backend.person(`khumalo${at}`)));
+      await fill(9);
+      expect(await results(trader, id)).toMatchObject({ answers: null, results: [] });
+      await fill(10);
+      expect(await results(trader, id)).toMatchObject({ answers: 10, results: [{ votes: 10 }] });
+    });
+
+    test('authors take turns, also after some of their questions were answered', async () => {
+      const many = [];
+      for (let at = 0; at < 5; at++) many.push(await ask());
+      const [only] = [await ask({}, stranger)];
+      expect((await next(client)).slice(0, 3)).toEqual([many[0], only, many[1]]);
+      await answer(client, many[0], ['Wors']);
+      await aDayLater();
+      expect((await next(client))[0]).toBe(only);
+      await client.client.from('user_blocks').insert({ blocker_id: client.id, blocked_id: stranger.id });
+      expect(await next(client)).not.toContain(only);
+      await client.client.from('user_blocks').delete().eq('blocker_id', client.id);
+    });
+
+    test('a fraud is reported by whoever is asked, and ends once a moderator decides', async () => {
+      const id = await ask();
+      const report = { reporter_id: client.id, target_id: id, target_type: 'question', reason: 'Other' };
+      expect((await client.client.from('reports').insert(report)).error).toBeNull();
+      const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
+      expect(waiting).toMatchObject({
+        content_type: 'question',
+        label: 'What must be on the fire? · Wors · Lamb · Mielies',
+      });
+      await admin.client.rpc('moderate_content', { p_type: 'question', p_id: id, p_action: 'remove' });
+      await trader.client.from('surveys').update({ is_active: true, is_taken_down: false }).eq('id', id);
+      expect(await next(client)).toEqual([]);
+      expect((await answer(client, id, ['Wors'])).error).not.toBeNull();
+      expect(await results(trader, id)).toMatchObject({ is_taken_down: true });
+    });
   });
 });

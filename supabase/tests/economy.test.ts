@@ -70,12 +70,6 @@ describe('who may change what', () => {
     ],
     [
       'ad_campaigns',
-      'edit a campaign by function',
-      ['trader'],
-      (db) => db.rpc('update_campaign', { p_campaign_id: campaign, p_payload: { subline: 'x' } }),
-    ],
-    [
-      'ad_campaigns',
       'start a campaign',
       ['trader'],
       (db) => db.rpc('create_campaign', { p_payload: { business_id: business, name: 'More' } }),
@@ -94,6 +88,7 @@ describe('who may change what', () => {
       async (db) =>
         db.from('surveys').insert({
           question: 'Hungry?',
+          options: ['Yes', 'No'],
           business_id: business,
           author_id: (await db.rpc('my_profile').select('id').maybeSingle()).data?.id,
         }),

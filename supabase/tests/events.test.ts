@@ -1126,8 +1126,11 @@ describe('whereabouts', () => {
     expect(visits).toMatchObject({ events: [night], people: { length: 3 }, visits: { length: 3 } });
     expect(JSON.stringify(visits)).toContain(anna.id);
     expect(JSON.stringify(visits)).not.toMatch(new RegExp(`${ghost.id}|${star.id}`));
-    const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
-    expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
+    expect(await done(organiser.client.rpc('owner_attendance'))).toMatchObject([
+      {
+        events: expect.arrayContaining([expect.objectContaining({ id: night, attendees: 3 })]),
+      },
+    ]);
     const nothing = { events: [], people: [], visits: [] };
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual(nothing);
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.

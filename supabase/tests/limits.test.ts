@@ -48,10 +48,10 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['messages', 'body', letters(4000), letters(4001), { recipient_id: 'ben' }],
   ['messages', 'media_url', '', letters(2001), { recipient_id: 'ben' }],
   ['gig_posts', 'description', letters(2000), letters(2001), { title: 'Move a couch' }],
-  ['ad_campaigns', 'subline', letters(2000), letters(2001), { business_id: 'shop', name: 'Mission' }],
-  ['ad_campaigns', 'targeting', {}, { text: letters(100_000) }, { business_id: 'shop', name: 'Mission' }],
+  ['ad_campaigns', 'subline', letters(200), letters(201), { business_id: 'shop', name: 'Mission' }],
+  ['ad_campaigns', 'targeting', {}, { text: letters(8000) }, { business_id: 'shop', name: 'Mission' }],
   ['routes', 'steps', [{ title: 'Bar', icon: 'map-pin' }], [null], { title: 'Friday' }],
-  ['surveys', 'expires_at', '2027-01-01', 'infinity', { question: 'Better?' }],
+  ['surveys', 'expires_at', '2027-01-01', 'infinity', { question: 'Better?', options: ['Yes', 'No'] }],
   ['client_errors', 'context', { note: letters(7000) }, { note: letters(8001) }],
   ['analytics_events', 'props', {}, { count: many(500, 1e300) }, { event: 'opened' }],
 ];
@@ -220,7 +220,11 @@ describe('how much a person adds', () => {
         where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
           and not exists (select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 'a_amount')
         order by 1`),
-    ).toEqual(['activity_feed', 'event_traffic_routes', 'notifications'].map((relname) => ({ relname })));
+    ).toEqual(
+      ['activity_feed', 'campaign_analytics', 'event_traffic_routes', 'notifications'].map((relname) => ({
+        relname,
+      })),
+    );
     expect(
       await backend.sql(`select name from app.rows_an_hour where to_regclass('public.' || name) is null`),
     ).toEqual([]);

@@ -126,16 +126,25 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['routes', { ...by, title: 'wordofvile' }],
     ['gig_posts', { ...by, title: 'wordofvile' }],
     ['service_nodes', { ...by, service_type: 'wordofvile', available: true }],
-    ['surveys', { author_id: vile.id, question: 'wordofvile' }],
+    ['surveys', { author_id: vile.id, question: 'wordofvile', options: ['Yes', 'No'] }],
     ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
   ];
   for (const [table, row] of said) await backend.insert(table, row);
   const [{ id: business_id }] = await backend.sql('select id from business_profiles where user_id = $1', [
     vile.id,
   ]);
-  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active' };
+  const targeting = { event_phases: ['pre_event'] };
+  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active', targeting };
   await backend.insert('ad_campaigns', campaign);
-  const about = { p_event_id: night, p_playlist_id: playlist_id, p_query: 'wordofvile', p_user_id: vile.id };
+  const config = { email: 'wordofvile' };
+  await backend.insert('business_page_blocks', { business_id, block_type: 'contact', config });
+  const about = {
+    p_event_id: night,
+    p_playlist_id: playlist_id,
+    p_query: 'wordofvile',
+    p_user_id: vile.id,
+    p_phase: 'pre_event',
+  };
   const ask = await everythingAsked(backend, ['wordofvile'], about);
   const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
 
@@ -145,9 +154,10 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     event_carpools: 'event_lifts',
     gig_posts: 'market_gigs',
     service_nodes: 'market_offers',
+    surveys: 'next_survey',
   };
   const told = said.map(([table]) => lists[table] ?? table);
-  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...told]));
+  expect(before[0]).toEqual(expect.arrayContaining(['event_missions', 'business_page_blocks', ...told]));
   await removePerson(vile);
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });

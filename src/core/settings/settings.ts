@@ -29,6 +29,8 @@ const service = (value: string | undefined) => reachable(address(value));
 export const BACKEND_URL = service(process.env.EXPO_PUBLIC_BACKEND_URL);
 export const BACKEND_KEY = (process.env.EXPO_PUBLIC_BACKEND_KEY ?? '').trim();
 export const APP_WEB_URL = address(process.env.EXPO_PUBLIC_APP_WEB_URL);
+/** Where published store pages are served, by their slugs; empty = they aren't yet. */
+export const STORE_PAGES_URL = address(process.env.EXPO_PUBLIC_STORE_PAGES_URL);
 /** Where shared events have an address that messengers can show; empty = they lead straight to the app's page. */
 export const PREVIEWS_URL = address(process.env.EXPO_PUBLIC_PREVIEWS_URL);
 export const IMAGE_PROXY_URL = service(process.env.EXPO_PUBLIC_IMAGE_PROXY_URL);

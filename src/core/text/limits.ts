@@ -27,6 +27,7 @@ export const MOST = {
   'gig_posts.title': 100,
   'gig_posts.description': 600,
   'gig_posts.time_window': 60,
+  'surveys.question': 160,
 };
 
 /** What a line and a longer text take wherever no column is named above. */

@@ -49,6 +49,10 @@ const startsWithScheme = (address: string, schemes: string[]) =>
 
 const isWeb = (address: string) => /^https?:/i.test(address);
 
+/** Whether an address leads into this app: its own scheme, or its pages. */
+export const isOwnAddress = (address: string) =>
+  startsWithScheme(address, [`${APP_SCHEME}:`]) || ownHosts.includes(hostOf(address));
+
 /** "//host" is a page elsewhere, however it is written; browsers read "\" as "/" and skip line breaks. */
 const leavesThePage = (address: string) => /^[/\\]{2}/.test(address.replace(/[\t\r\n]/g, ''));
 

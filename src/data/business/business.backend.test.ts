@@ -1,4 +1,5 @@
 import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { newId } from '../../core/text/ids';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -17,37 +18,65 @@ beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
 test('business: campaigns, their figures, partners; and statistics for screens', async () => {
+  const { BusinessManager } = await import('./businessManager');
   const { CampaignManager } = await import('./campaignManager');
   const { EcosystemManager } = await import('./ecosystemManager');
   const { AnalyticsManager } = await import('./analyticsManager');
-  const [mine, theirs] = await Promise.all(
-    [me, other].map(async ({ id }) => {
-      const [row] = await world.backend.sql(
-        `insert into business_profiles (id, user_id, business_name) values ($1, $2, 'Shop') returning id`,
-        [`shop-${id}`, id],
-      );
-      return row.id as string;
-    }),
+  const texts = {
+    business_name: 'Shop',
+    business_type: 'Shisanyama',
+    tagline: '',
+    description: '',
+    website: '',
+    phone: '',
+  };
+  expect(await BusinessManager.read(me.id)).toBeNull();
+  expect(await BusinessManager.save(me.id, texts)).toBe(true);
+  expect(await BusinessManager.save(me.id, { ...texts, tagline: 'Fire is on' })).toBe(true);
+  const own = (await BusinessManager.read(me.id))!;
+  expect(own).toMatchObject({ tagline: 'Fire is on', campaigns: [], segments: [], partners: [] });
+  const theirs = `shop-${other.id}`;
+  await world.backend.sql(
+    `insert into business_profiles (id, user_id, business_name) values ($1, $2, 'Theirs')`,
+    [theirs, other.id],
   );
-  const [{ id: campaign }] = await world.backend.sql(
-    `insert into ad_campaigns (business_id, name) values ($1, 'Summer') returning id`,
-    [mine],
-  );
-  expect(await CampaignManager.updateStatus(campaign, 'active')).toBe(true);
-  await world.backend
-    .guest()
-    .from('campaign_analytics')
-    .insert({ campaign_id: campaign, event_type: 'click' });
-  expect(await CampaignManager.getPerformance(mine)).toMatchObject([{ event_type: 'click' }]);
-  expect(await CampaignManager.fetchForBusiness(mine)).toMatchObject([{ status: 'active', clicks: 1 }]);
-  expect(await EcosystemManager.requestPartnership(mine, theirs, 'ecosystem')).toBe(true);
-  expect(await EcosystemManager.fetchPartners(mine)).toMatchObject([{ status: 'pending', partner: null }]);
+
+  const mission = {
+    id: newId(),
+    business_id: own.id,
+    name: 'Summer',
+    campaign_type: 'event_promo',
+    headline: 'Late plates',
+    subline: '',
+    cta_text: 'Learn More',
+    cta_url: null,
+    budget_total: 0,
+    start_date: null,
+    end_date: null,
+    status: 'draft',
+    targeting: { event_phases: ['pre_event'] },
+  };
+  expect(await CampaignManager.save([mission])).toMatchObject([{ name: 'Summer', impressions: 0 }]);
+  expect(await CampaignManager.save([{ ...mission, name: 'Summer nights' }])).toHaveLength(1);
+  expect(await CampaignManager.atEvent('pre_event')).toEqual([]);
+  expect(await CampaignManager.updateStatus(mission.id, 'active')).toBe(true);
+  await as(other);
+  expect(await CampaignManager.atEvent('pre_event')).toMatchObject([{ id: mission.id }]);
+  expect(await CampaignManager.note('click', [mission.id])).toBe(true);
+  await as(me);
+  expect((await CampaignManager.readWeek())?.at(-1)).toMatchObject({ impressions: 0, clicks: 1 });
+
+  expect(await EcosystemManager.requestPartnership(own.id, theirs, 'ecosystem')).toBe(true);
+  expect(await BusinessManager.read(me.id)).toMatchObject({
+    campaigns: [{ name: 'Summer nights', status: 'active', clicks: 1 }],
+    partners: [{ status: 'pending', partner: null }],
+  });
   await world.backend.sql(`update business_partnerships set status = 'active'`);
-  expect(await EcosystemManager.fetchPartners(mine)).toMatchObject([
-    { status: 'active', partner: { business_name: 'Shop' } },
-  ]);
+  expect(await BusinessManager.read(me.id)).toMatchObject({
+    partners: [{ status: 'active', partner: { business_name: 'Theirs' } }],
+  });
   hush();
-  expect(await EcosystemManager.requestPartnership(theirs, mine)).toBe(false);
+  expect(await EcosystemManager.requestPartnership(theirs, own.id)).toBe(false);
 
   const answer = { event_id: event, user_id: other.id };
   await other.client.from('event_rsvps').insert({ ...answer, status: 'going' });

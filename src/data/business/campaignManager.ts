@@ -1,52 +1,57 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
-import { QueryCache } from '../kit/queryCache';
-import { readAll } from '../kit/readAll';
-import type { Row } from '../records';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import type { EventPhase } from '../events/eventPhase';
+import type { Answer, Insert } from '../records';
 
-const MAX_ROWS = 20_000;
+/** A mission as its owner writes it. */
+export type MissionTexts = Required<
+  Pick<
+    Insert<'ad_campaigns'>,
+    | 'id'
+    | 'business_id'
+    | 'name'
+    | 'campaign_type'
+    | 'headline'
+    | 'subline'
+    | 'cta_text'
+    | 'cta_url'
+    | 'budget_total'
+    | 'start_date'
+    | 'end_date'
+    | 'status'
+    | 'targeting'
+  >
+>;
 
+export type MissionStatus = 'draft' | 'active' | 'paused' | 'ended';
+/** How often the missions of a business were seen and tapped on one day. */
+export type MissionDay = Answer<'mission_week'>[number];
+/** As an event page shows it. */
+export type MissionTile = Answer<'event_missions'>[number];
+
+/** Missions: what a business offers on the pages of events. */
 export const CampaignManager = {
-  async fetchForBusiness(businessId: string | null | undefined): Promise<Row<'ad_campaigns'>[]> {
-    if (!businessId) return [];
-    const key = keyOf('campaigns', businessId);
-    const stale = QueryCache.getStale<Row<'ad_campaigns'>[]>(key);
-    const rows = await callRead('CampaignManager.fetchForBusiness', () =>
-      backendClient
-        .from('ad_campaigns')
-        .select('*')
-        .eq('business_id', businessId)
-        .order('created_at', { ascending: false }),
-    );
-    if (!rows) return stale ?? [];
-    QueryCache.set(key, rows, 60_000);
-    return rows;
-  },
+  /** Whole rows whose ids were made here: sent again they stay what they are. Answers them as they are stored, or null. */
+  save: (missions: MissionTexts[]) =>
+    callStore('CampaignManager.save', [
+      () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
+    ]),
 
-  async updateStatus(campaignId: string, status: string): Promise<boolean> {
-    const stored = await callWrite('CampaignManager.updateStatus', () =>
+  updateStatus: (campaignId: string, status: MissionStatus) =>
+    callWrite('CampaignManager.updateStatus', () =>
       backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
-    );
-    if (stored) outdated('campaign');
-    return stored;
-  },
+    ),
 
-  /** Showings and taps of the last 7 days; totals stand in the campaigns themselves. */
-  async getPerformance(businessId: string, now = new Date()) {
-    const since = new Date(now.getTime() - 7 * DAY).toISOString();
-    const rows = await readAll('CampaignManager.getPerformance', MAX_ROWS, (from, to) =>
-      backendClient
-        .from('campaign_analytics')
-        .select('event_type, created_at')
-        .eq('business_id', businessId)
-        .gte('created_at', since)
-        .order('created_at')
-        .order('id')
-        .range(from, to),
-    );
-    return rows ?? [];
-  },
+  /** How often they were seen and tapped in seven days, today last. */
+  readWeek: () => callRead('CampaignManager.readWeek', () => backendClient.rpc('mission_week')),
+
+  /** What is offered in this part of a night to whoever looks. */
+  atEvent: (phase: EventPhase['phase']) =>
+    callRead('CampaignManager.atEvent', () => backendClient.rpc('event_missions', { p_phase: phase })),
+
+  /** They came into view, or one was tapped. */
+  note: (deed: 'impression' | 'click', ids: string[]) =>
+    callWrite('CampaignManager.note', () =>
+      backendClient.rpc('note_missions', { p_event_type: deed, p_campaign_ids: ids }),
+    ),
 };

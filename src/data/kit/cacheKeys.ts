@@ -57,7 +57,6 @@ interface Reads {
   club_invitations: [UserId];
 
   reels: [viewer: UserId, tab: string, hashtag: string];
-  campaigns: [businessId: string];
 }
 
 /** The name of one cached read. */

@@ -90,7 +90,6 @@ const OUTDATED_BY = {
   balances: ({ userId }: OfPerson) => [keyOf('balances', userId)],
 
   reel: () => [allOf('reels'), allOf('own_list')],
-  campaign: () => [allOf('campaigns')],
   /** Released, disputed or reviewed; or the provider changed what they offer. */
   booking: ({ providerId }: { providerId?: string | null }) => [
     providerId ? keyOf('provider_stats', providerId) : allOf('provider_stats'),

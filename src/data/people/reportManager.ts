@@ -25,6 +25,8 @@ export const REPORT_TARGETS = {
   message: 'Message',
   line: 'Message',
   comment: 'Comment',
+  mission: 'Mission',
+  question: 'Question',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 

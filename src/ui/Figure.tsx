@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
-import { Icon } from '../../ui/Icon';
-import { Text } from '../../ui/Text';
+import { SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { Text } from './Text';
 
 interface FigureProps {
   icon: string;
@@ -9,9 +9,14 @@ interface FigureProps {
   label: string;
   value: string;
   note?: string;
+  /** One of the two that count most on a page. */
+  isLeading?: boolean;
+  /** The label as it is written, for long ones. */
+  isPlain?: boolean;
 }
 
-export function Figure({ icon, color, label, value, note }: FigureProps) {
+/** One number, and what it counts. */
+export function Figure({ icon, color, label, value, note, isLeading, isPlain }: FigureProps) {
   const roles = useRoles();
   return (
     <View style={[styles.tile, { backgroundColor: roles.fill }]}>
@@ -19,11 +24,17 @@ export function Figure({ icon, color, label, value, note }: FigureProps) {
         <View style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
           <Icon name={icon} size={15} color={roles.softInk(color)} />
         </View>
-        <Text variant="over" numberOfLines={1} style={styles.label}>
+        <Text variant={isPlain ? 'caption' : 'over'} numberOfLines={1} style={styles.label}>
           {label}
         </Text>
       </View>
-      <Text variant="title" accessibilityRole="text" numberOfLines={1} adjustsFontSizeToFit>
+      <Text
+        variant="title"
+        accessibilityRole="text"
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        style={isLeading && styles.leading}
+      >
         {value}
       </Text>
       {!!note && <Text variant="caption">{note}</Text>}
@@ -36,4 +47,5 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   sign: { width: 26, height: 26, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
   label: { flex: 1, minWidth: 0 },
+  leading: { fontSize: 32, lineHeight: 36 },
 });

@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const openStore = async (page: Page) => {
+  await button(page, 'Business').click();
+  await page.getByRole('radio', { name: 'Storefront' }).click();
+};
+/** One that is closing stands there for a moment longer. */
+const headline = (page: Page) => page.getByRole('textbox', { name: 'Headline *' });
+const kinds = (page: Page) =>
+  page.getByRole('list', { name: 'Blocks of your store' }).getByRole('button', { name: /^Edit / });
+
+test('a page built on the phone stands so on the laptop, whatever the line and the phone did meanwhile', async () => {
+  const owner = await app.backend.person('nomsa');
+  await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Nomsa’s Fire' });
+  const page = await app.open({ as: owner, at: '/profile' });
+  await openStore(page);
+  for (const kind of [/^Text Block/, /^Hero Banner/]) {
+    await button(page, 'Add block').click();
+    await button(page, kind).click();
+    await button(page, 'Close').click();
+  }
+  await button(page, 'Edit Hero Banner').click();
+  await headline(page).fill('Fire’s on from Friday');
+  await page.context().setOffline(true);
+  await button(page, 'SAVE').click();
+  await page.getByText('The block could not be saved. Please try again.').waitFor();
+  await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
+
+  // The battery dies in the middle.
+  await page.context().setOffline(false);
+  await reload(page);
+  await openStore(page);
+  await button(page, 'Edit Hero Banner').click();
+  await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
+  await button(page, 'SAVE').click();
+  await page.getByText('Fire’s on from Friday').waitFor();
+  await button(page, 'Move Hero Banner up').click();
+  await page.getByRole('radio', { name: 'Ember' }).click();
+  await page.getByLabel('Store URL').fill('Nomsas Fire');
+  await button(page, 'PUBLISH').click();
+  await page.getByText("Saved. The public page isn't online yet.").waitFor();
+
+  const laptop = await app.open({ as: owner, at: '/profile', device: DESKTOP });
+  await openStore(laptop);
+  await laptop.getByText('Fire’s on from Friday').waitFor();
+  await expect(
+    kinds(laptop).evaluateAll((all) => all.map((one) => one.getAttribute('aria-label'))),
+  ).resolves.toEqual(['Edit Hero Banner', 'Edit Text Block']);
+  await expect(laptop.getByLabel('Store URL').inputValue()).resolves.toBe('nomsas-fire');
+  await laptop.getByRole('radio', { name: 'Ember', checked: true }).waitFor();
+});

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core';
+import { addDays, localDay } from '../src/core/time/time';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const openHub = (page: Page) => button(page, 'Business').click();
+const openTab = (page: Page, name: string) => page.getByRole('radio', { name }).click();
+
+test("an owner's offer stands on somebody else's event page within minutes, and a tap on it leads to them", async () => {
+  const [owner, host, visitor] = await Promise.all(
+    ['nomsa', 'sipho', 'lerato'].map((name) => app.backend.person(name)),
+  );
+  const event = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof night',
+    event_date: addDays(localDay(), 3),
+  });
+  const page = await app.open({ as: owner, at: '/profile' });
+  await openHub(page);
+  await page.getByLabel('Business Name *').fill('Nomsa’s Fire');
+  await button(page, /^LAUNCH MY/).click();
+  await button(page, /^Stage Playbook/).click();
+  await button(page, 'Publish 3 stage offers').click();
+  await page.getByText('Published 3 stage offers.').waitFor();
+
+  const guest = await app.open({ as: visitor, at: `/event/${event}` });
+  const offers = guest.getByRole('region', { name: 'Sponsored Missions' });
+  await offers.scrollIntoViewIfNeeded();
+  await offers.getByText('Nomsa’s Fire').waitFor();
+  await button(guest, /^Plan ahead/).click();
+  await guest.getByText('@nomsa').first().waitFor();
+
+  await reload(page);
+  await openHub(page);
+  await page.getByText('Eyes On').waitFor();
+  await openTab(page, 'Missions & Promos');
+  await page.getByLabel('Clicks: 1', { exact: true }).waitFor();
+  await page.getByLabel('Reach: 1', { exact: true }).waitFor();
+});
+
+test('a mission outlives a closed app and lost answers, and is stored once', async () => {
+  const owner = await app.backend.person('thabo');
+  await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Pap & Co' });
+  const page = await app.open({ as: owner, at: '/profile', device: DESKTOP });
+  await openHub(page);
+  await button(page, 'New Mission').click();
+  await button(page, /^Food Festival/).click();
+  await page.getByLabel('Mission Name *').fill('Pap night');
+  await page.waitForTimeout(900);
+  await reload(page);
+  await openHub(page);
+  await button(page, 'New Mission').click();
+  await expect(page.getByLabel('Mission Name *').inputValue()).resolves.toBe('Pap night');
+  for (let step = 0; step < 3; step++) await button(page, 'NEXT').click();
+
+  await page.route(/\/rest\/v1\/ad_campaigns/, async (route) => {
+    if (route.request().method() === 'OPTIONS') return route.fallback();
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  await button(page, 'LAUNCH').click();
+  await page.getByText(/Could not save campaign/).waitFor();
+  await page.unroute(/\/rest\/v1\/ad_campaigns/);
+  await button(page, 'LAUNCH').click();
+  await page.getByText('Nobody sees it yet.').waitFor();
+  expect(
+    await app.backend.sql('select name, status from ad_campaigns where owner_id = $1', [owner.id]),
+  ).toEqual([{ name: 'Pap night', status: 'draft' }]);
+});

@@ -1,0 +1,92 @@
+import { drawnApp } from './drawnApp';
+import { missing, press, readToast, see, write } from './hand';
+
+const app = drawnApp();
+const open = async (person: { id: string; token: string }) => {
+  await app.backend.insert('business_profiles', { user_id: person.id, business_name: 'Nomsa’s Fire' });
+  await app.open(person);
+  await press('Rera Vode > Business');
+};
+
+test('a store page is built, ordered, coloured and published', async () => {
+  const [me] = await app.people('nomsa');
+  const stored = app.row(
+    `select b.store_slug as slug, b.store_theme as theme, (
+       select string_agg(concat_ws(' ', p.block_type, p.config ->> 'headline', p.config -> 'items' -> 0 ->> 'value'), ', '
+         order by p.position)
+       from business_page_blocks p where p.business_id = b.id) as blocks
+     from business_profiles b where b.user_id = $1`,
+    me.id,
+  );
+  await open(me);
+  await press('Storefront');
+  await see('Your store is blank');
+  await app.refused(async () => {
+    await press('Add block > Hero Banner');
+    await see('The block could not be added.');
+  });
+  await readToast();
+  // It is stored all the same with what is typed into it.
+  await write('Headline *', 'Fire’s on');
+  await app.pressEach(stored, [
+    ['SAVE', { blocks: 'hero Fire’s on' }, '', 'The block could not be saved.'],
+    ['Add block > Stats Bar', { blocks: 'hero Fire’s on, stats' }],
+  ]);
+  await write('Label', 'Plates');
+  await write('Value', '640');
+  await app.pressEach(stored, [
+    // Nobody has to think of "ADD" first.
+    ['SAVE', { blocks: 'hero Fire’s on, stats 640' }],
+    ['Move Stats Bar up', { blocks: 'stats 640, hero Fire’s on' }, '', 'The new order could not be saved.'],
+    ['Ember', { theme: 'ember' }, '', 'The colours could not be saved.'],
+    ['Delete Hero Banner > Delete', { blocks: 'stats 640' }, '', 'The block could not be deleted.'],
+    ['PUBLISH', {}, '⚠️ Please set a store URL slug first.'],
+  ]);
+  await write('Store URL', ' Nomsa’s  FIRE ');
+  await app.pressEach(stored, [
+    ['PUBLISH', { slug: 'nomsa’s-fire' }, 'Saved. The public page', '⚠️ Could not publish store.'],
+  ]);
+  await press('Preview');
+  await missing('Edit Stats Bar');
+  await press('Edit > Back');
+});
+
+test('a question is asked, paused, answered on another phone and put off on a third', async () => {
+  const [me, guest, shy] = await app.people('thabo', 'lerato', 'shy');
+  const stored = app.row(
+    `select string_agg(concat_ws(' ', s.question, s.options, s.is_active), ', ') as asked,
+      (select string_agg(concat_ws(' ', r.answer, r.skipped), ', ' order by r.answered_at) from survey_responses r) as answers
+     from surveys s where s.author_id = $1`,
+    me.id,
+  );
+  await open(me);
+  await press('The Crowd > ASK > ASK THE COMMUNITY > GO LIVE');
+  await see('⚠️ Ask a question first');
+  await write('Question', 'Wors or lamb?');
+  await write('Option 1', 'Wors');
+  await write('Option 2', 'Lamb');
+  await app.pressEach(stored, [
+    ['GO LIVE', { asked: 'Wors or lamb? {Wors,Lamb} t' }, 'Question is live', '⚠️ Could not ask'],
+    [
+      'Wors or lamb?',
+      { asked: 'Wors or lamb? {Wors,Lamb} f' },
+      '0 answers · 2 options · +5 XP',
+      'The question could not be paused.',
+    ],
+    ['Wors or lamb?', { asked: 'Wors or lamb? {Wors,Lamb} t' }],
+  ]);
+  await press('Close > Back');
+
+  await app.open(guest);
+  await press('Explore');
+  await app.pressEach(stored, [
+    ['Lamb', { answers: '{Lamb} f' }, 'Answered — +5 XP', 'Your answer was not sent.'],
+  ]);
+  // A phone rests for 20 hours, whoever holds it.
+  const { storage } = await import('../../core/store/storage');
+  await storage.remove('survey:lastShownAt');
+  await app.open(shy);
+  await press('Explore');
+  await app.pressEach(stored, [['Not now', { answers: '{Lamb} f, {} t' }]]);
+  await missing('Wors or lamb?');
+});

@@ -1,0 +1,133 @@
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { ErrorState } from '../../ui/ErrorState';
+import { InlineError } from '../../ui/InlineError';
+import { Late } from '../../ui/lateCode';
+import { LiquidBackground } from '../../ui/motion/LiquidBackground';
+import { useSidebarWidth } from '../../ui/overlay/beside';
+import { LateSheet } from '../../ui/overlay/LateSheet';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SafeSection } from '../../ui/SafeSection';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { Skeleton } from '../../ui/Skeleton';
+import { useWindow } from '../../ui/useWindow';
+import { BusinessForm } from '../profile/BusinessForm';
+import { HubHeader } from './HubHeader';
+import { HubSide } from './HubSide';
+import { HUB_SHEETS } from './sheets';
+import { HUB_TABS } from './tabs';
+import { useHub } from './useHub';
+
+const OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
+
+/** What the owner of a business works with: its missions, its page, its crowd, and what came of them. */
+export default function BusinessDashboardScreen({ onClose }: DoorProps<'businessHub'>) {
+  const roles = useRoles();
+  const userId = useAuth().user?.id ?? '';
+  const window = useWindow();
+  const isBeside = window.width - useSidebarWidth() >= SIDE_COLUMN_FROM;
+  const { hub, state, isNew, isOld, reload, tab, sheet, closeSheet } = useHub(userId, isBeside);
+  const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
+  const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];
+  const openSheet = sheet && HUB_SHEETS[sheet.name];
+
+  if (isNew) return <BusinessForm userId={userId} onClose={onClose} onSaved={reload} />;
+
+  const body = hub && page && (
+    <SafeSection key={page.key} label={page.label}>
+      <Late load={page.load} given={{ hub }} />
+    </SafeSection>
+  );
+  return (
+    <Sheet
+      kind="full"
+      label="Business hub"
+      scroll={false}
+      padded={false}
+      width={width}
+      onClose={onClose}
+      header={
+        <View style={[styles.header, { maxWidth: width }]}>
+          {hub ? (
+            <HubHeader hub={hub} onClose={onClose} />
+          ) : (
+            <ScreenHeader title="Business" onBack={onClose} />
+          )}
+        </View>
+      }
+    >
+      {/* Beside a sidebar its lights would end at the column's edge. */}
+      {!window.wide && <LiquidBackground intensity={0.7} />}
+      {hub ? (
+        <View style={styles.columns}>
+          <View style={styles.column}>
+            <ChipRow
+              label="Pages of the hub"
+              options={OPTIONS}
+              value={tab}
+              onChange={hub.show}
+              // A mouse can't swipe.
+              wrap={window.wide}
+              gutter={GUTTER}
+              style={styles.tabs}
+            />
+            {isOld && (
+              <InlineError title="Could not load the latest" onRetry={reload} style={styles.notice} />
+            )}
+            {page?.isWhole ? (
+              body
+            ) : (
+              <ScrollView
+                key={tab}
+                // Figures alone leave the keyboard nothing else to scroll by.
+                tabIndex={0}
+                keyboardShouldPersistTaps="handled"
+                refreshControl={
+                  <RefreshControl
+                    refreshing={state === 'loading'}
+                    onRefresh={reload}
+                    tintColor={roles.primary}
+                    colors={[roles.primary]}
+                    progressBackgroundColor={roles.surface}
+                  />
+                }
+                contentContainerStyle={styles.page}
+              >
+                {body}
+              </ScrollView>
+            )}
+          </View>
+          {isBeside && <HubSide hub={hub} />}
+        </View>
+      ) : state === 'error' ? (
+        <ErrorState
+          title="Failed to load business profile."
+          message="Check your connection and try again."
+          onRetry={reload}
+        />
+      ) : (
+        <View role="status" aria-busy aria-label="Loading your dashboard..." style={styles.page}>
+          <Skeleton height={36} radius={18} />
+          <Skeleton height={56} radius={18} />
+          <Skeleton height={100} radius={18} />
+          <Skeleton height={220} radius={18} />
+        </View>
+      )}
+      {hub && openSheet && (
+        <LateSheet load={openSheet} given={{ ...sheet.given, hub, onClose: closeSheet } as never} />
+      )}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { width: '100%', alignSelf: 'center' },
+  columns: { flex: 1, minHeight: 0, flexDirection: 'row', gap: COLUMN.gap },
+  column: { flex: 1, minWidth: 0 },
+  tabs: { marginTop: SPACING.sm },
+  notice: { marginHorizontal: GUTTER, marginTop: ROW_GAP },
+  page: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingTop: GUTTER, paddingBottom: PAGE_END },
+});

@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Badge } from '../../ui/Badge';
+import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
+import { BusinessForm } from '../profile/BusinessForm';
+import type { Hub } from './hub';
+
+/** The business by its name, how many notices wait, and the way to what is written about it. */
+export function HubHeader({ hub, onClose }: { hub: Hub; onClose: () => void }) {
+  const [isEditing, setEditing] = useState(false);
+  const { business, notices, userId, reload } = hub;
+  const unread = notices?.filter(({ read }) => !read).length ?? 0;
+  return (
+    <View style={styles.bar}>
+      <IconButton icon="arrow-left" label="Back" kind="plain" iconSize={22} onPress={onClose} />
+      <Text variant="title" numberOfLines={1} style={styles.name}>
+        {business.business_name}
+      </Text>
+      <View aria-label={unread ? `${unread} new notices` : undefined} style={styles.count}>
+        <Badge count={unread} />
+      </View>
+      <IconButton
+        icon="settings"
+        label="Business profile"
+        kind="plain"
+        iconSize={22}
+        onPress={() => setEditing(true)}
+      />
+      {isEditing && (
+        <BusinessForm
+          userId={userId}
+          business={business}
+          onClose={() => setEditing(false)}
+          onSaved={reload}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4, gap: SPACING.xs },
+  name: { flexShrink: 1, fontSize: 20 },
+  count: { flex: 1, alignItems: 'flex-start', paddingLeft: SPACING.xs },
+});

@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { Sign } from './Sign';
+
+interface InfoCardProps {
+  icon: string;
+  title: string;
+  text: string;
+  /** Below it, in small letters. */
+  note?: string;
+  color?: string;
+  /** The whole card opens something. */
+  onPress?: () => void;
+  /** A button of its own. */
+  end?: ReactNode;
+}
+
+/** A sign, a title and a few words: a way on, or what there is to know. */
+export function InfoCard({ icon, title, text, note, color, onPress, end }: InfoCardProps) {
+  const roles = useRoles();
+  const inside = (
+    <>
+      <Sign icon={icon} color={color} />
+      <View style={styles.words}>
+        <Text variant="row">{title}</Text>
+        <Text variant="caption">{text}</Text>
+        {!!note && <Text variant="small">{note}</Text>}
+      </View>
+      {end}
+      {onPress && <Icon name="chevron-right" size={17} color="muted" />}
+    </>
+  );
+  const look = [styles.card, { backgroundColor: roles.fill }];
+  if (!onPress) return <View style={look}>{inside}</View>;
+  return (
+    <PressableScale accessibilityLabel={`${title}, ${text}`} scaleTo={0.98} onPress={onPress} style={look}>
+      {inside}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    borderRadius: RADIUS.glass,
+    padding: SPACING.md,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+});

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { APP_WEB_URL } from '../../core/settings/settings';
+import { type Business, BusinessManager } from '../../data/business/businessManager';
+import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import { useRead } from '../../data/kit/useRead';
+import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
+import { useBackOnline } from '../../device/useBackOnline';
+import { useAuth } from '../../shell/session/useAuth';
+import type { Hub, HubSheets, HubTab } from './hub';
+
+const NOTICES = 10;
+
+interface Held {
+  /** Null: they have none yet. */
+  business: Business | null;
+  week: MissionDay[] | undefined;
+  notices: Notice[] | undefined;
+  /** As this device saw it before: it could not be read now. */
+  isOld?: boolean;
+}
+
+async function readHub(userId: string): Promise<Held | undefined> {
+  const keptAs = `business:${userId}`;
+  const [business, week, notices] = await Promise.all([
+    BusinessManager.read(userId),
+    CampaignManager.readWeek(),
+    NotificationManager.fetch(userId, NOTICES),
+  ]);
+  if (business === undefined) {
+    const kept = await OwnPageCache.getStale<Held>(keptAs);
+    return kept ? { ...kept, isOld: true } : undefined;
+  }
+  const held = { business, week, notices };
+  void OwnPageCache.save(keptAs, held);
+  return held;
+}
+
+/** What the signed-in owner's hub holds, which of its pages shows, and the sheet that is open. */
+export function useHub(userId: string, isBeside: boolean) {
+  const { state, value, reload, change } = useRead(userId, () => readHub(userId));
+  const username = useAuth().profile?.username;
+  const [tab, setTab] = useState<HubTab>('overview');
+  useBackOnline(() => value?.isOld && reload());
+  const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
+  const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
+
+  const hub: Hub | null = value?.business
+    ? {
+        userId,
+        isBeside,
+        business: value.business,
+        ownLink: value.business.website || (username ? `${APP_WEB_URL}/profile/${username}` : ''),
+        week: value.week,
+        notices: value.notices,
+        reload,
+        change: (make) =>
+          change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
+        show: setTab,
+        playbookView,
+        showPlaybook,
+        open: (name, given) => setSheet({ name, given }),
+      }
+    : null;
+  return {
+    state,
+    hub,
+    /** Read, and there is no business yet. */
+    isNew: value?.business === null,
+    isOld: !!value && (state === 'error' || !!value.isOld),
+    reload,
+    tab,
+    sheet,
+    closeSheet: () => setSheet(null),
+  };
+}

@@ -1,0 +1,29 @@
+import { View } from 'react-native';
+import { timeAgo } from '../../core/time/ago';
+import { InlineError } from '../../ui/InlineError';
+import { ListRow } from '../../ui/ListRow';
+import { SectionHeader } from '../../ui/SectionHeader';
+import type { Hub } from '../hub/hub';
+
+/** What the owner was told last. */
+export function Notices({ hub }: { hub: Hub }) {
+  if (!hub.notices) return <InlineError title="Notices unavailable" onRetry={hub.reload} />;
+  if (!hub.notices.length) return null;
+  return (
+    <View>
+      <SectionHeader title="💰 Stacks Incoming" />
+      <View role="list" aria-label="Stacks Incoming">
+        {hub.notices.map(({ id, title, body, created_at }, at) => (
+          <View key={id} role="listitem">
+            <ListRow
+              title={title ?? ''}
+              caption={body ?? undefined}
+              value={timeAgo(created_at)}
+              line={at > 0}
+            />
+          </View>
+        ))}
+      </View>
+    </View>
+  );
+}

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText } from '../../core/time/time';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { BarChart } from '../../ui/BarChart';
+import { InlineError } from '../../ui/InlineError';
+import { Text } from '../../ui/Text';
+import type { Hub } from '../hub/hub';
+
+/** How often missions were seen and tapped on each of the last seven days. */
+export function Week({ hub }: { hub: Hub }) {
+  const roles = useRoles();
+  if (!hub.week) return <InlineError title="7-Day Activity unavailable" onRetry={hub.reload} />;
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <Text variant="heading">7-Day Activity</Text>
+      <BarChart
+        label="Events (impressions + clicks)"
+        numbered
+        bars={hub.week.map(({ day, impressions, clicks }, at) => ({
+          key: day,
+          name: dayText(day, { weekday: 'short' }).slice(0, 2),
+          spoken: dayText(day, { weekday: 'long' }),
+          count: impressions + clicks,
+          isMarked: at === (hub.week?.length ?? 0) - 1,
+        }))}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: ROW_GAP },
+});

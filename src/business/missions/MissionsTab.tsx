@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import type { AdCampaign } from '../../data/business/businessManager';
+import { CampaignManager, type MissionStatus } from '../../data/business/campaignManager';
+import { ROW_GAP } from '../../theme';
+import { SectionHeader } from '../../ui/SectionHeader';
+import type { TabProps } from '../hub/hub';
+import { InfoCard } from '../hub/InfoCard';
+import { FirstMission, StagesCard } from './FirstMission';
+import { MissionRow } from './MissionRow';
+
+/** All missions of the business, whatever their state, the newest first. */
+export default function MissionsTab({ hub }: TabProps) {
+  const write = useOptimistic();
+  const { campaigns } = hub.business;
+
+  async function toggle(mission: AdCampaign, status: MissionStatus) {
+    let isShown = false;
+    const show = (next: string) => () => {
+      isShown = hub.change((business) => ({
+        ...business,
+        campaigns: business.campaigns.map((row) => (row.id === mission.id ? { ...row, status: next } : row)),
+      }));
+    };
+    const isStored = await write({
+      key: mission.id,
+      apply: show(status),
+      write: () => CampaignManager.updateStatus(mission.id, status),
+      undo: show(mission.status),
+      message: 'Could not update mission status.',
+    });
+    // The hub was being read at that moment.
+    if (isStored && !isShown) hub.reload();
+  }
+
+  return (
+    <View style={styles.page}>
+      <SectionHeader
+        title="Active Missions"
+        action={{ label: 'NEW', onPress: () => hub.open('mission', {}) }}
+        style={styles.first}
+      />
+      {campaigns.length ? (
+        <View role="list" aria-label="Missions" style={styles.page}>
+          {campaigns.map((mission) => (
+            <MissionRow
+              key={mission.id}
+              mission={mission}
+              onEdit={() => hub.open('mission', { mission })}
+              onRenew={() => hub.open('mission', { mission, isDated: true })}
+              onToggle={(status) => void toggle(mission, status)}
+            />
+          ))}
+        </View>
+      ) : (
+        <FirstMission hub={hub} />
+      )}
+      <StagesCard hub={hub} />
+      <InfoCard
+        icon="gift"
+        title="Boost reach with a gift"
+        text="Redeem a gift to unlock wider reach — priced by how far you want to go."
+        onPress={() => hub.open('boost', {})}
+      />
+      <InfoCard
+        icon="info"
+        title="Yolv Phase Targeting"
+        text="Reach Ravazu PRE-YOLV (transport, outfits, hype), IN THE YOLV (food, drinks, merch), and POST-YOLV (shots, reviews, next Yolv Passes). Set phases when building your Mission."
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ page: { gap: ROW_GAP }, first: { marginTop: 0 } });

@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import type { GiftTier } from '../../../data/business/adGifts';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { Text } from '../../../ui/Text';
+
+interface GiftRowProps {
+  gift: GiftTier;
+  /** The cheapest that reaches as far as was asked. */
+  isBest: boolean;
+  /** It reaches far enough, and the coins are there. */
+  isEnough: boolean;
+  isBusy: boolean;
+  isWaiting: boolean;
+  onRedeem: () => void;
+}
+
+/** What a gift brings, and its price. */
+export function GiftRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedeem }: GiftRowProps) {
+  const roles = useRoles();
+  const { name, emoji, blurb, accent, coinCost } = gift;
+  return (
+    <View
+      role="listitem"
+      style={[
+        styles.row,
+        { backgroundColor: roles.fill, borderColor: isBest ? roles.ink(accent) : 'transparent' },
+      ]}
+    >
+      <Text aria-hidden style={styles.sign}>
+        {emoji}
+      </Text>
+      <View style={styles.words}>
+        <View style={styles.title}>
+          <Text variant="row">{name}</Text>
+          {isBest && (
+            <Text variant="over" color={roles.ink(accent)}>
+              Best for this
+            </Text>
+          )}
+        </View>
+        <Text variant="caption" numberOfLines={2}>
+          {blurb}
+        </Text>
+      </View>
+      <Button
+        kind={isEnough ? 'small' : 'smallDone'}
+        label={`🪙 ${coinCost}`}
+        accessibilityLabel={`Redeem ${name} for ${coinCost} coins`}
+        busy={isBusy}
+        disabled={!isEnough || isWaiting}
+        onPress={onRedeem}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderWidth: 1.5,
+    borderRadius: RADIUS.glass,
+    padding: ROW_GAP,
+  },
+  sign: { fontSize: 28, lineHeight: 34 },
+  words: { flex: 1, minWidth: 0 },
+  title: { flexDirection: 'row', alignItems: 'center', flexWrap: 'wrap', columnGap: SPACING.sm },
+});

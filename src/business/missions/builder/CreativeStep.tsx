@@ -1,0 +1,68 @@
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP } from '../../../theme';
+import { Text } from '../../../ui/Text';
+import { TextField } from '../../../ui/TextField';
+import type { StepProps } from './DetailsStep';
+import { MOST_AD } from './missionForm';
+
+/** What the mission says, where its button leads, and what it may cost. */
+export function CreativeStep({ form, put, fault }: StepProps) {
+  const text = (field: 'headline' | 'subline' | 'cta_text' | 'cta_url' | 'budget_total') => ({
+    value: form[field],
+    fault: fault?.field === field,
+    onChangeText: (typed: string) => put({ [field]: typed }),
+  });
+  return (
+    <View style={styles.form}>
+      <TextField
+        label="Ad Headline"
+        placeholder="Grab their attention..."
+        most={MOST_AD}
+        {...text('headline')}
+      />
+      <TextField
+        multiline
+        label="Ad Subline"
+        placeholder="Supporting copy..."
+        most={MOST_AD}
+        {...text('subline')}
+      />
+      <View style={styles.row}>
+        <TextField
+          label="CTA Text"
+          placeholder="RSVP Now"
+          most={MOST_AD}
+          {...text('cta_text')}
+          style={styles.half}
+        />
+        <TextField
+          label="CTA URL (optional)"
+          placeholder="https://..."
+          inputMode="url"
+          autoCapitalize="none"
+          autoCorrect={false}
+          most={2000}
+          {...text('cta_url')}
+          style={styles.half}
+        />
+      </View>
+      <View style={styles.budget}>
+        <TextField
+          label="War Chest (R)"
+          placeholder="e.g. 500"
+          inputMode="decimal"
+          maxLength={12}
+          {...text('budget_total')}
+        />
+        <Text variant="caption">Nothing is charged.</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 16 },
+  row: { flexDirection: 'row', gap: ROW_GAP },
+  half: { flex: 1, minWidth: 0 },
+  budget: { gap: 6 },
+});

@@ -1,0 +1,103 @@
+import { StyleSheet, View } from 'react-native';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Text } from '../../../ui/Text';
+import { Sign } from '../../hub/Sign';
+
+const PHASE_OPTIONS = [
+  {
+    key: 'pre_event',
+    label: 'PRE-YOLV',
+    icon: 'clock',
+    color: '#8b5cf6',
+    desc: 'Reach Ravazu who Vibed or Scouted a Yolv. Target: Transport, outfits, accommodation, hype content, dining reservations.',
+  },
+  {
+    key: 'during_event',
+    label: 'IN THE YOLV',
+    icon: 'zap',
+    color: null,
+    desc: 'Reach Ravazu who Touched Down at a Yolv. Target: Food & drinks, merch, shot booths, Summit upgrades, next Yolv teaser.',
+  },
+  {
+    key: 'post_event',
+    label: 'POST-YOLV',
+    icon: 'star',
+    color: '#10b981',
+    desc: 'Reach Ravazu after the Yolv ends. Target: Shots, reviews, highlight reels, next Yolv early Passes, community groups.',
+  },
+];
+
+interface PhaseStepProps {
+  phases: string[];
+  onChange: (phases: string[]) => void;
+}
+
+/** In which parts of a night event pages show the mission. */
+export function PhaseStep({ phases, onChange }: PhaseStepProps) {
+  const roles = useRoles();
+  return (
+    <View style={styles.page}>
+      <Text color="muted">
+        Select which Yolv phases this Mission targets. Each phase unlocks different placement spots and Crowd
+        mindsets.
+      </Text>
+      {PHASE_OPTIONS.map(({ key, label, icon, color: own, desc }) => {
+        const color = own ?? roles.primary;
+        const isOn = phases.includes(key);
+        return (
+          <PressableScale
+            key={key}
+            accessibilityRole="checkbox"
+            accessibilityLabel={`${label}, ${desc}`}
+            accessibilityState={{ checked: isOn }}
+            haptic="medium"
+            scaleTo={0.98}
+            onPress={() => onChange(isOn ? phases.filter((one) => one !== key) : [...phases, key])}
+            style={[styles.card, { backgroundColor: roles.fill, borderColor: isOn ? color : roles.line }]}
+          >
+            <Sign icon={icon} color={color} />
+            <View style={styles.words}>
+              <Text variant="row" color={isOn ? roles.ink(color) : 'text'}>
+                {label}
+              </Text>
+              <Text variant="caption">{desc}</Text>
+            </View>
+            <View
+              style={[
+                styles.tick,
+                { borderColor: isOn ? color : roles.muted },
+                isOn && { backgroundColor: color },
+              ]}
+            >
+              {isOn && <Icon name="check" size={14} color={roles.on(color)} />}
+            </View>
+          </PressableScale>
+        );
+      })}
+      {!phases.length && <Text variant="caption">Without a phase no event page shows it.</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: ROW_GAP },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    borderWidth: 1.5,
+    borderRadius: RADIUS.glass,
+    padding: SPACING.md,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  tick: {
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { countSet, type Targeting, type TargetingCategory } from '../../../data/business/targeting';
+import { ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { ChipRow } from '../../../ui/ChipRow';
+import { Group } from '../../../ui/form/Group';
+import { Icon } from '../../../ui/Icon';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Text } from '../../../ui/Text';
+import { TextField } from '../../../ui/TextField';
+import { TagsInput } from './TagsInput';
+
+interface TargetingSectionProps {
+  category: TargetingCategory;
+  answers: Targeting[TargetingCategory['key']];
+  onAnswer: (category: TargetingCategory['key'], field: string, answer: string[] | string) => void;
+}
+
+/** One side of the people a mission is for. What decides nothing stands under "For your notes". */
+export function TargetingSection({ category, answers = {}, onAnswer }: TargetingSectionProps) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const { key, label, icon, fields } = category;
+  const set = countSet(answers);
+  const caption = set ? `${set} ${set === 1 ? 'filter' : 'filters'} set` : '';
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <PressableScale
+        accessibilityLabel={[label, caption].filter(Boolean).join(', ')}
+        accessibilityState={{ expanded: isOpen }}
+        aria-expanded={isOpen}
+        scaleTo={0.98}
+        onPress={() => setOpen(!isOpen)}
+        style={styles.head}
+      >
+        <Icon name={icon} size={18} color="primaryInk" />
+        <View style={styles.words}>
+          <Text variant="row">{label}</Text>
+          {!!caption && <Text variant="caption">{caption}</Text>}
+        </View>
+        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+      </PressableScale>
+      {isOpen && (
+        <View style={styles.fields}>
+          {fields.map((field) => {
+            const answer = answers[field.key];
+            const list = Array.isArray(answer) ? answer : [];
+            const name = field.decides ? field.label : `${field.label} · For your notes`;
+            const put = (next: string[] | string) => onAnswer(key, field.key, next);
+            if (field.type === 'multi')
+              return (
+                <Group key={field.key} label={name}>
+                  <ChipRow
+                    mode="many"
+                    small
+                    wrap
+                    label={field.label}
+                    options={(field.options ?? []).map((option) => ({ key: option, label: option }))}
+                    value={list}
+                    onChange={put}
+                  />
+                </Group>
+              );
+            if (field.type === 'tags')
+              return (
+                <TagsInput
+                  key={field.key}
+                  label={name}
+                  placeholder={field.placeholder}
+                  tags={list}
+                  onChange={put}
+                />
+              );
+            return (
+              <TextField
+                key={field.key}
+                label={name}
+                placeholder={field.placeholder}
+                inputMode="numeric"
+                maxLength={3}
+                value={typeof answer === 'string' ? answer : ''}
+                onChangeText={put}
+                style={styles.number}
+              />
+            );
+          })}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: 18, paddingHorizontal: SPACING.md },
+  head: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    // As wide as the card, for the light under a mouse.
+    marginHorizontal: -SPACING.md,
+    paddingHorizontal: SPACING.md,
+    borderRadius: 17,
+  },
+  words: { flex: 1, minWidth: 0 },
+  fields: { gap: 16, paddingTop: SPACING.xs, paddingBottom: SPACING.md },
+  number: { width: 160 },
+});

@@ -1,0 +1,104 @@
+import { plainAmount } from '../../../core/money/amount';
+import { tooLong } from '../../../core/text/limits';
+import { isValidUrl } from '../../../core/text/links';
+import { webAddress } from '../../../core/text/webAddress';
+import type { AdCampaign } from '../../../data/business/businessManager';
+import type { MissionTexts } from '../../../data/business/campaignManager';
+import type { Targeting } from '../../../data/business/targeting';
+
+/** A mission while it is written: amounts and links as typed. */
+export interface MissionForm {
+  name: string;
+  campaign_type: string;
+  headline: string;
+  subline: string;
+  cta_text: string;
+  cta_url: string;
+  budget_total: string;
+  start_date: string | null;
+  end_date: string | null;
+  targeting: Targeting;
+  phases: string[];
+}
+
+export const EMPTY_FORM: MissionForm = {
+  name: '',
+  campaign_type: 'event_promo',
+  headline: '',
+  subline: '',
+  cta_text: 'Learn More',
+  cta_url: '',
+  budget_total: '',
+  start_date: null,
+  end_date: null,
+  targeting: {},
+  phases: [],
+};
+
+/** Letters that the event page has room for; the backend stores no more. */
+export const MOST_AD = 200;
+
+/** A new mission leads to the business until its owner types another link. */
+export function formOf(mission: AdCampaign | undefined, link: string): MissionForm {
+  if (!mission) return { ...EMPTY_FORM, cta_url: link };
+  const { event_phases: phases = [], ...targeting } = (mission.targeting ?? {}) as Targeting;
+  return {
+    name: mission.name,
+    campaign_type: mission.campaign_type || EMPTY_FORM.campaign_type,
+    headline: mission.headline,
+    subline: mission.subline,
+    cta_text: mission.cta_text || EMPTY_FORM.cta_text,
+    cta_url: mission.cta_url ?? '',
+    budget_total: mission.budget_total ? String(mission.budget_total) : '',
+    start_date: mission.start_date,
+    end_date: mission.end_date,
+    targeting,
+    phases,
+  };
+}
+
+export interface Fault {
+  /** The step on which it can be mended. */
+  step: number;
+  field: keyof MissionForm;
+  text: string;
+}
+
+/** The first thing that keeps a mission from being stored. */
+export function faultOf(form: MissionForm): Fault | null {
+  const budget = plainAmount(form.budget_total);
+  if (!form.name.trim()) return { step: 1, field: 'name', text: 'Campaign name is required.' };
+  if (form.start_date && form.end_date && form.end_date < form.start_date)
+    return { step: 1, field: 'end_date', text: 'It ends before it starts.' };
+  for (const field of ['name', 'headline', 'subline', 'cta_text'] as const) {
+    const excess = tooLong(form[field], MOST_AD);
+    if (excess) return { step: field === 'name' ? 1 : 2, field, text: `This is ${excess}.` };
+  }
+  if (form.cta_url.trim() && !isValidUrl(webAddress(form.cta_url)))
+    return {
+      step: 2,
+      field: 'cta_url',
+      text: 'This link leads nowhere. Type a web address, or leave it empty.',
+    };
+  if (budget && !(Number(budget) >= 0))
+    return { step: 2, field: 'budget_total', text: 'Type the War Chest as an amount, such as 500.' };
+  return null;
+}
+
+/** The whole row, as it is stored each time. */
+export function rowOf(form: MissionForm, id: string, businessId: string, status = 'draft'): MissionTexts {
+  const { phases, targeting, budget_total, cta_url, ...texts } = form;
+  return {
+    ...texts,
+    id,
+    business_id: businessId,
+    name: form.name.trim(),
+    headline: form.headline.trim(),
+    subline: form.subline.trim(),
+    cta_text: form.cta_text.trim() || EMPTY_FORM.cta_text,
+    cta_url: webAddress(cta_url) || null,
+    budget_total: Number(plainAmount(budget_total)) || 0,
+    status,
+    targeting: { ...targeting, event_phases: phases },
+  };
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react';
+import { changesOf } from '../../../core/changesOf';
+import { useDraft } from '../../../core/hooks/useDraft';
+import { newId } from '../../../core/text/ids';
+import { localDay } from '../../../core/time/time';
+import { CampaignManager } from '../../../data/business/campaignManager';
+import { haptics } from '../../../device/haptics';
+import type { SheetProps } from '../../hub/hub';
+import { putMissions } from '../putMissions';
+import { EMPTY_FORM, type Fault, faultOf, formOf, type MissionForm, rowOf } from './missionForm';
+import { STEPS } from './Steps';
+import type { CampaignTemplate } from './templates';
+
+export const LAST_STEP = STEPS.length;
+
+/** The form behind the steps, its draft, and storing it. */
+export function useMissionForm({ hub, mission, isDated = false, onClose }: SheetProps<'mission'>) {
+  const [start] = useState(() => formOf(mission, hub.ownLink));
+  const [form, setForm] = useState(start);
+  // The same one with each attempt, also after the app was closed: it may have arrived after all.
+  const [id, setId] = useState(() => mission?.id ?? newId());
+  const [step, setStep] = useState(1);
+  const [isChoosing, setChoosing] = useState(!mission);
+  const [fault, setFault] = useState<Fault | null>(null);
+  const [isSaving, setSaving] = useState(false);
+
+  const changes = changesOf(form, start);
+  const { clearDraft } = useDraft(
+    `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
+    () => (Object.keys(changes).length ? { ...changes, id } : {}),
+    ({ id: kept, ...typed }: Partial<MissionForm> & { id?: string }) => {
+      if (kept) setId(kept);
+      setForm((now) => ({ ...now, ...typed }));
+      setChoosing(false);
+    },
+  );
+
+  const go = (next: number) => {
+    setStep(next);
+    setChoosing(false);
+  };
+  const fail = (next: Fault) => {
+    setFault(next);
+    if (!isDated || next.step === 1) go(next.step);
+  };
+
+  async function save() {
+    const wrong = faultOf(form);
+    if (wrong) return fail(wrong);
+    if (isDated && form.end_date && form.end_date < localDay())
+      return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
+    setFault(null);
+    setSaving(true);
+    const status = isDated ? 'active' : mission?.status;
+    const stored = await CampaignManager.save([rowOf(form, id, hub.business.id, status)]);
+    setSaving(false);
+    if (!stored)
+      return setFault({ step, field: 'phases', text: 'Could not save campaign. Please try again.' });
+    haptics.success();
+    clearDraft();
+    putMissions(hub, stored);
+    hub.show('campaigns');
+    onClose();
+  }
+
+  return {
+    form,
+    put: (change: Partial<MissionForm>) => setForm((now) => ({ ...now, ...change })),
+    answer: (category: keyof MissionForm['targeting'], field: string, answer: string[] | string) =>
+      setForm((now) => ({
+        ...now,
+        targeting: { ...now.targeting, [category]: { ...now.targeting[category], [field]: answer } },
+      })),
+    begin({ form: texts, targeting, phases }: CampaignTemplate) {
+      setForm({ ...EMPTY_FORM, cta_url: hub.ownLink, ...texts, targeting, phases });
+      go(1);
+    },
+    step,
+    go,
+    isChoosing,
+    choose: () => setChoosing(true),
+    fault,
+    isSaving,
+    save: () => void save(),
+  };
+}

@@ -1,0 +1,19 @@
+import { grouped } from '../../core/text/grouped';
+
+/** Nothing was counted yet, or nobody counts it: a 0 would say that nobody came. */
+export const NO_VALUE = '—';
+
+/** "R1 250": rand as it is stored. */
+export const rand = (amount: number | null | undefined) =>
+  amount ? `R${grouped(Math.round(amount))}` : NO_VALUE;
+
+/** A count that something feeds is 0 until somebody comes; any other has no value yet. */
+export const countOrNone = (count: number | null | undefined) => (count ? grouped(count) : NO_VALUE);
+
+/** Out of a hundred who saw it, how many tapped. */
+export const ctr = ({ impressions, clicks }: { impressions: number; clicks: number }) =>
+  impressions > 0 ? `${((clicks / impressions) * 100).toFixed(1)}%` : NO_VALUE;
+
+/** What came in for each rand beyond the rand itself. */
+export const roi = (earned: number, spent: number) =>
+  spent > 0 ? `${Math.round((earned / spent - 1) * 100)}%` : NO_VALUE;

@@ -1,0 +1,76 @@
+import type { AdCampaign } from '../../data/business/businessManager';
+import { EMPTY_FORM, faultOf, formOf, type MissionForm, rowOf } from './builder/missionForm';
+import { ctr, rand, roi } from './figures';
+import { missionState } from './missionState';
+
+const stored = (more: object) =>
+  ({ status: 'active', targeting: { event_phases: ['pre_event'] }, ...more }) as unknown as AdCampaign;
+
+test.each<[string, object, string, RegExp]>([
+  ['new', { status: 'draft' }, 'draft', /^Nobody sees it yet\.$/],
+  ['running', {}, 'active', /^Shown to everybody until you pause it\.$/],
+  ['on its last day', { end_date: '2027-01-08' }, 'active', /until .*8 Jan/],
+  ['a day later', { end_date: '2027-01-07' }, 'ended', /^It ran until/],
+  ['before its first day', { start_date: '2027-01-09' }, 'active', /^From .*9 Jan until you pause it/],
+  ['in no phase', { targeting: {} }, 'active', /choose its Yolv phases/],
+  ['taken down', { is_taken_down: true }, 'removed', /moderator/],
+  [
+    'for some',
+    {
+      targeting: {
+        event_phases: ['pre_event'],
+        demographics: { gender: ['Female'], age_min: '18' },
+        geographic: { cities: ['Durban'] },
+        interests: { food_types: ['SA Braai'] },
+        lifestyle: { diet: ['Halaal'] },
+      },
+    },
+    'active',
+    /^Shown to women from 18 in Durban who like SA Braai until you pause it\.$/,
+  ],
+])('a mission %s', (_, more, status, line) => {
+  const state = missionState(stored(more), '2027-01-08');
+  expect(state.status).toBe(status);
+  expect(state.line).toMatch(line);
+});
+
+test('figures without a value say so', () => {
+  expect([ctr({ impressions: 200, clicks: 7 }), ctr({ impressions: 0, clicks: 0 })]).toEqual(['3.5%', '—']);
+  expect([roi(250, 100), roi(0, 100), roi(90, 0)]).toEqual(['150%', '-100%', '—']);
+  expect([rand(1250.4), rand(0), rand(null)]).toEqual(['R1\u00a0250', '—', '—']);
+});
+
+test.each<[Partial<MissionForm>, string | undefined]>([
+  [{ name: ' ' }, 'name'],
+  [{ start_date: '2027-01-09', end_date: '2027-01-08' }, 'end_date'],
+  [{ headline: 'x'.repeat(201) }, 'headline'],
+  [{ cta_url: 'javascript:alert(1)' }, 'cta_url'],
+  [{ cta_url: 'zuzez.example/menu' }, undefined],
+  [{ budget_total: 'lots' }, 'budget_total'],
+  [{ budget_total: '-5' }, 'budget_total'],
+  [{ budget_total: 'R1,500' }, undefined],
+])('a mission with %j is refused for its %s', (typed, field) =>
+  expect(faultOf({ ...EMPTY_FORM, name: 'Pap night', ...typed })?.field).toBe(field),
+);
+
+test('a mission is stored as it is meant, and read back as it was typed', () => {
+  const form = {
+    ...EMPTY_FORM,
+    name: ' Pap night ',
+    cta_text: ' ',
+    cta_url: 'zuzez.example/menu',
+    budget_total: 'R1,500',
+    phases: ['post_event'],
+    targeting: { demographics: { gender: ['Female'] } },
+  };
+  const row = rowOf(form, 'id', 'shop');
+  expect(row).toMatchObject({
+    name: 'Pap night',
+    cta_text: 'Learn More',
+    cta_url: 'https://zuzez.example/menu',
+    budget_total: 1500,
+    status: 'draft',
+    targeting: { event_phases: ['post_event'], demographics: { gender: ['Female'] } },
+  });
+  expect(formOf(stored(row), '')).toMatchObject({ phases: form.phases, targeting: form.targeting });
+});

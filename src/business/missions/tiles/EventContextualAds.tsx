@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { CampaignManager } from '../../../data/business/campaignManager';
+import { campaignMatchesViewer } from '../../../data/business/campaignMatch';
+import { getEventPhaseKey, PHASE_META } from '../../../data/events/eventPhase';
+import { useRead } from '../../../data/kit/useRead';
+import { useIdentity } from '../../../shell/identity/useIdentity';
+import { useAuth } from '../../../shell/session/useAuth';
+import type { EventSection } from '../../../shell/slots';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { FadeInView } from '../../../ui/motion/FadeInView';
+import { Rail } from '../../../ui/Rail';
+import { Text } from '../../../ui/Text';
+import { CampaignAdTile } from './CampaignAdTile';
+
+const MOST = 3;
+
+/** What businesses offer to people at this event, in this part of its night. Nobody who hides is offered anything. */
+export default function EventContextualAds({ event, userId }: EventSection) {
+  const { identityMode, loading } = useIdentity();
+  if (loading || identityMode === 'celebrity') return null;
+  return <Offers key={`${event.id} ${userId}`} event={event} />;
+}
+
+function Offers({ event }: Pick<EventSection, 'event'>) {
+  const roles = useRoles();
+  const viewer = useAuth().profile;
+  const [phase] = useState(() => getEventPhaseKey(event));
+  const { value } = useRead(event.id, () => CampaignManager.atEvent(phase));
+  const tiles = value
+    ?.filter(({ interests, event_categories }) =>
+      campaignMatchesViewer({ interests, behaviour: { event_categories } }, viewer, event),
+    )
+    .slice(0, MOST);
+  if (!tiles?.length) return null;
+  const { label, icon, color } = PHASE_META[phase];
+  const ink = roles.ink(color);
+  return (
+    <FadeInView>
+      <View role="region" aria-label="Sponsored Missions" style={styles.section}>
+        <View style={styles.head}>
+          <Icon name={icon} size={14} color={ink} />
+          <Text variant="over" color={ink}>
+            {label}
+          </Text>
+          <Text variant="small" style={styles.count}>{`${tiles.length} live`}</Text>
+        </View>
+        <Rail label="Sponsored Missions" bleed={GUTTER}>
+          {tiles.map((campaign) => (
+            <CampaignAdTile key={campaign.id} campaign={campaign} color={color} />
+          ))}
+        </Rail>
+        <Text variant="small">Sponsored Missions · Dav Orozo DeDezeri</Text>
+      </View>
+    </FadeInView>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: ROW_GAP },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  count: { marginLeft: 'auto' },
+});

@@ -1,0 +1,65 @@
+/** What the app does for a business, group by group. */
+export const BENEFITS: readonly (readonly [group: string, lines: readonly string[]])[] = [
+  [
+    'Visibility & Discovery',
+    [
+      'A Storefront that is open while you sleep.',
+      'Your Zuzez stand in the feeds of people nearby.',
+      'The Rovor map leads people to your door.',
+      'Attendance that is checked at the venue, not claimed.',
+      'Promos for the city you work in.',
+      'Promos for people who like what you do.',
+      'Promos for the age you serve.',
+      "Your guests' galleries show what it is really like.",
+      'A busy night trends, and more people see it.',
+      'People see which of their crew are going.',
+    ],
+  ],
+  [
+    'Sales & Bookings',
+    [
+      'Prices for each tier stand on your Yolv.',
+      'Ticket links and RSVPs are one tap away.',
+      'Your Storefront shows what you offer, and for how much.',
+      'A promo can run for a single night, with its own first and last day.',
+      'People who need help for pay find you among the gigs.',
+      'The Network tab is where you ask to work with others.',
+      'One offer before, one during and one after the same Yolv.',
+      'What you sell is yours: the app takes no cut.',
+      'Questions and requests reach you directly.',
+    ],
+  ],
+  [
+    'Audience & Insight',
+    [
+      'The Crowd says whom you can reach.',
+      'Reads says who really came.',
+      'Stacks keeps your budgets in one place.',
+      'You see your biggest months and places.',
+      'You see the kinds of people who come.',
+      'You compare your promos side by side.',
+      'You know your superfans.',
+      'You see how many of those who said yes were there.',
+    ],
+  ],
+  [
+    'Trust & Brand',
+    [
+      'A verified badge says that it is really you.',
+      'Reviews come from people who booked you.',
+      'A steady rhythm of posts keeps you in mind.',
+      'Stories show how the work is done.',
+      'Clubs and awards tell of what you did for others.',
+      'A complete profile, and who invited you, speak for you.',
+    ],
+  ],
+  [
+    'Cost & Growth',
+    [
+      'No platform cut on what you earn.',
+      'Your invitation link brings people who know you.',
+      'Partners in the Network tell their crowd about you.',
+      'One profile for phone and web.',
+    ],
+  ],
+];

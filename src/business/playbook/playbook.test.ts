@@ -1,0 +1,35 @@
+import { BUSINESS_TYPES } from '../profile/businessTypes';
+import { getMarketingTips, stripLeadEmoji } from './tips';
+
+const club = getMarketingTips('Night Club');
+const food = getMarketingTips('Restaurant');
+const style = getMarketingTips('Fashion Brand');
+const creative = getMarketingTips('DJ / Artist');
+const trades = getMarketingTips('Plumber');
+const general = getMarketingTips('');
+
+test.each([
+  ['Juice Bar', food],
+  ['Barber Shop', style],
+  ['Tattoo Studio', style],
+  ['Makeup Artist', style],
+  ['Yoga Studio', creative],
+  ['Event Security', trades],
+  ['Confectionery', general],
+  ['Photo Booth Hire', general],
+  ['Shisanyama', club],
+])('%s has the tips of its trade', (type, tips) => expect(getMarketingTips(type)).toBe(tips));
+
+test('every kind has twenty tips, each with a sign before its words', () => {
+  for (const tips of new Set(BUSINESS_TYPES.map(getMarketingTips))) {
+    expect(tips).toHaveLength(20);
+    for (const tip of tips)
+      expect([tip, stripLeadEmoji(tip)]).toEqual([tip, tip.slice(tip.indexOf(' ') + 1)]);
+  }
+});
+
+test.each([
+  ['🏷️ Sell one dish', 'Sell one dish'],
+  ['20 ways', '20 ways'],
+  [null, ''],
+])('%j begins with its words: %j', (text, expected) => expect(stripLeadEmoji(text)).toBe(expected));

@@ -1,0 +1,81 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { type AttendanceSummary, getOwnerAttendance } from '../../data/business/attendance';
+import { useRead } from '../../data/kit/useRead';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { ListRow } from '../../ui/ListRow';
+import { ListStates } from '../../ui/ListStates';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { StatRow } from '../../ui/StatRow';
+import { Text } from '../../ui/Text';
+import { PanelHead } from './PanelHead';
+
+function figuresOf(summary: AttendanceSummary, primary: string) {
+  const { totalAttendees, totalCheckins, showUpRate, repeatVisitors, repeatRate, busiestDay } = summary;
+  return [
+    { label: 'Showed up', value: grouped(totalAttendees), icon: 'users', color: primary },
+    { label: 'Touch Downs', value: grouped(totalCheckins), icon: 'map-pin', color: '#10b981' },
+    showUpRate !== null && {
+      label: 'RSVP → showed',
+      value: `${showUpRate}%`,
+      icon: 'trending-up',
+      color: '#f59e0b',
+    },
+    { label: 'Regulars', value: grouped(repeatVisitors), icon: 'repeat', color: '#ec4899' },
+    repeatRate > 0 && { label: 'Repeat rate', value: `${repeatRate}%`, icon: 'rotate-cw', color: '#06b6d4' },
+    !!busiestDay && { label: 'Busiest night', value: busiestDay, icon: 'calendar', color: '#8b5cf6' },
+  ].filter((figure) => figure !== false);
+}
+
+/** How many people really came to the owner's events. It names nobody, so whoever hides counts too. */
+export function AttendanceAnalyticsPanel({ userId }: { userId: string }) {
+  const roles = useRoles();
+  const { state, value, reload } = useRead(userId, getOwnerAttendance);
+  const figures = value?.totalCheckins ? figuresOf(value, roles.primary) : [];
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <PanelHead
+        icon="check-circle"
+        color={roles.success}
+        badge="Verified Attendance"
+        title="Proof of Who Came"
+        text="Real people who Touched Down at your Zuzez — the proof no impression can give."
+      />
+      <ListStates
+        state={state}
+        label="Attendance"
+        onRetry={reload}
+        skeleton={<SkeletonRows />}
+        empty="No Touch Downs yet. Once people check in at your Zuzez, your verified attendance shows here."
+      >
+        {figures.length > 0 && (
+          <View style={styles.figures}>
+            {[figures.slice(0, 3), figures.slice(3)].map((stats) => (
+              <StatRow key={stats[0].label} stats={stats} />
+            ))}
+          </View>
+        )}
+        {figures.length > 0 && value && (
+          <View>
+            <Text variant="over">By Yolv</Text>
+            <View role="list" aria-label="By Yolv">
+              {value.perEvent.map(({ id, title, attendees, going }, at) => (
+                <ListRow
+                  key={id}
+                  title={title || 'Yolv'}
+                  caption={`${grouped(attendees)} came${going > 0 ? ` · ${grouped(going)} said going` : ''}`}
+                  line={at > 0}
+                />
+              ))}
+            </View>
+          </View>
+        )}
+      </ListStates>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: SPACING.md, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
+  figures: { gap: SPACING.sm },
+});

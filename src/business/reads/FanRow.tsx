@@ -1,0 +1,80 @@
+import { StyleSheet, View } from 'react-native';
+import type { FanTier, Superfan } from '../../data/events/superfans';
+import { openProfile } from '../../shell/doors';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PersonRow } from '../../ui/PersonRow';
+import { Text } from '../../ui/Text';
+
+const COLORS: Record<FanTier, string> = {
+  superfan: '#f59e0b',
+  true_fan: '#a78bfa',
+  regular: '#06b6d4',
+  newcomer: '#64748b',
+};
+
+const countOf = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
+
+/** One of the people who keep coming, and how to thank them. */
+export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
+  const roles = useRoles();
+  const { userId, username, avatar_url, events, checkins, sharePct, tier, fidelity, loyalty } = fan;
+  const color = COLORS[tier];
+  return (
+    <View role="listitem" style={styles.fan}>
+      <View style={styles.person}>
+        <Text variant="row" color="muted" center style={styles.rank}>
+          {rank}
+        </Text>
+        <PersonRow
+          avatar={{ name: username ?? '?', url: avatar_url, size: 40 }}
+          title={username ? `@${username}` : 'A Raroz'}
+          mark={
+            <Text
+              variant="small"
+              color={roles.softInk(color)}
+              style={[styles.tier, { backgroundColor: roles.soft(color) }]}
+            >
+              {`${fan.tierEmoji} ${fan.tierLabel}`}
+            </Text>
+          }
+          caption={[
+            countOf(events, 'event'),
+            countOf(checkins, 'Touch Down'),
+            sharePct > 0 && `${sharePct}% of your Zuzez`,
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+          captionLines={2}
+          note={fidelity > 0 ? `${loyalty.emoji} ${loyalty.label} · fidelity ${fidelity}` : undefined}
+          onPress={username ? () => openProfile(userId, { id: userId, username, avatar_url }) : undefined}
+          style={styles.row}
+        />
+      </View>
+      {fan.dueForReward && (
+        <View style={[styles.thanks, { backgroundColor: roles.soft(color) }]}>
+          <Icon name="gift" size={15} color={roles.softInk(color)} />
+          <Text variant="caption" color="text" numberOfLines={2} style={styles.words}>
+            {fan.suggestion}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fan: { gap: SPACING.sm },
+  person: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  rank: { width: 18 },
+  row: { flex: 1, minWidth: 0 },
+  tier: { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 1, overflow: 'hidden', flexShrink: 0 },
+  thanks: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: RADIUS.input,
+    padding: 10,
+  },
+  words: { flex: 1, minWidth: 0 },
+});

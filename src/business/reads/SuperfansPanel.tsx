@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type FanPeriod, getHostSuperfans, type SuperfanRanking } from '../../data/events/superfans';
+import { useRead } from '../../data/kit/useRead';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { ListStates } from '../../ui/ListStates';
+import { SegmentedControl } from '../../ui/SegmentedControl';
+import { Text } from '../../ui/Text';
+import { FanRow } from './FanRow';
+import { PanelHead } from './PanelHead';
+
+const GOLD = '#f59e0b';
+const PERIODS: { key: FanPeriod; label: string }[] = [
+  { key: 'month', label: 'This Month' },
+  { key: 'year', label: 'This Year' },
+  { key: 'all', label: 'All Time' },
+];
+
+/** "2 superfans · 1 true fan worth rewarding."; empty without either. */
+function worthRewarding({ superfans, trueFans }: SuperfanRanking) {
+  const some = [
+    superfans > 0 && `${superfans} superfan${superfans === 1 ? '' : 's'}`,
+    trueFans > 0 && `${trueFans} true fan${trueFans === 1 ? '' : 's'}`,
+  ].filter(Boolean);
+  return some.length ? `${some.join(' · ')} worth rewarding.` : '';
+}
+
+/** Who keeps coming back. Whoever came in hiding is nobody here. */
+export function SuperfansPanel({ userId }: { userId: string }) {
+  const roles = useRoles();
+  const [period, setPeriod] = useState<FanPeriod>('all');
+  const { state, value, reload } = useRead(`${userId} ${period}`, () => getHostSuperfans(userId, { period }));
+  const summary = value && worthRewarding(value);
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <PanelHead
+        icon="award"
+        color={GOLD}
+        badge="Your Superfans"
+        title="Who Keeps Coming Back"
+        text="The people who actually show up at your Zuzez, most-loyal first. Treat them special — they're your real growth engine."
+      />
+      <SegmentedControl label="Period" items={PERIODS} value={period} onChange={setPeriod} />
+      <ListStates
+        state={state}
+        label="Superfans"
+        onRetry={reload}
+        empty="No check-ins in this window yet. Once people Touch Down at your Zuzez, your top fans rank here."
+      >
+        {!!summary && (
+          <Text
+            variant="caption"
+            color={roles.softInk(GOLD)}
+            style={[styles.summary, { backgroundColor: roles.soft(GOLD) }]}
+          >
+            {`⭐ ${summary}`}
+          </Text>
+        )}
+        {!!value?.fans.length && (
+          <View role="list" aria-label="Superfans" style={styles.fans}>
+            {value.fans.map((fan, at) => (
+              <FanRow key={fan.userId} fan={fan} rank={at + 1} />
+            ))}
+          </View>
+        )}
+      </ListStates>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: SPACING.md, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
+  summary: { borderRadius: RADIUS.input, padding: 10, overflow: 'hidden' },
+  fans: { gap: SPACING.sm },
+});

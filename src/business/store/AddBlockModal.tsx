@@ -1,0 +1,30 @@
+import { View } from 'react-native';
+import { ListRow } from '../../ui/ListRow';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { BLOCK_TYPES, type BlockType } from './blockKinds';
+
+interface AddBlockModalProps {
+  onClose: () => void;
+  onAdd: (type: BlockType) => void;
+}
+
+/** All kinds of blocks, with what each is for. */
+export const AddBlockModal = ({ onClose, onAdd }: AddBlockModalProps) => (
+  <Sheet title="Add Block" onClose={onClose}>
+    <View>
+      {BLOCK_TYPES.map(({ type, label, icon, desc }, at) => (
+        <ListRow
+          key={type}
+          icon={icon}
+          title={label}
+          caption={desc}
+          line={at > 0}
+          onPress={() => {
+            onClose();
+            onAdd(type);
+          }}
+        />
+      ))}
+    </View>
+  </Sheet>
+);

@@ -1,0 +1,100 @@
+import { StyleSheet, View } from 'react-native';
+import type { PageBlock } from '../../data/business/storeManager';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
+import { BlockPreview } from './BlockPreview';
+import { kindOf } from './blockKinds';
+import { configOf } from './config';
+
+interface BlockPreviewCardProps {
+  block: PageBlock;
+  isFirst: boolean;
+  isLast: boolean;
+  /** As visitors will see it: without the controls. */
+  isPreview: boolean;
+  onEdit: () => void;
+  onDelete: () => void;
+  onMove: (by: -1 | 1) => void;
+}
+
+/** One block of the page, under what can be done with it. */
+export function BlockPreviewCard(props: BlockPreviewCardProps) {
+  const { block, isFirst, isLast, isPreview, onEdit, onDelete, onMove } = props;
+  const roles = useRoles();
+  const kind = kindOf(block.block_type);
+  const name = kind?.label ?? 'block';
+  const button = { kind: 'plain' as const, iconSize: 19 };
+  return (
+    <View
+      role="listitem"
+      style={[
+        styles.block,
+        !isFirst && { borderTopWidth: 1, borderColor: roles.line },
+        !block.visible && styles.hidden,
+      ]}
+    >
+      {!isPreview && (
+        <View style={styles.head}>
+          <Icon name={kind?.icon ?? 'square'} size={17} color="primaryInk" />
+          <Text variant="label" color="primaryInk" numberOfLines={1} style={styles.name}>
+            {kind?.label}
+          </Text>
+          {/* A missing arrow moves nothing. */}
+          <View style={styles.place}>
+            {!isFirst && (
+              <IconButton
+                {...button}
+                icon="chevron-up"
+                color={roles.muted}
+                label={`Move ${name} up`}
+                onPress={() => onMove(-1)}
+              />
+            )}
+          </View>
+          <View style={styles.place}>
+            {!isLast && (
+              <IconButton
+                {...button}
+                icon="chevron-down"
+                color={roles.muted}
+                label={`Move ${name} down`}
+                onPress={() => onMove(1)}
+              />
+            )}
+          </View>
+          <IconButton
+            {...button}
+            icon="edit-2"
+            color={roles.primaryInk}
+            label={`Edit ${name}`}
+            onPress={onEdit}
+          />
+          <IconButton
+            {...button}
+            icon="trash-2"
+            color={roles.ink(roles.danger)}
+            label={`Delete ${name}`}
+            onPress={onDelete}
+          />
+        </View>
+      )}
+      <BlockPreview type={block.block_type} config={configOf(block.config)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { padding: SPACING.md, gap: SPACING.xs },
+  hidden: { opacity: 0.5 },
+  head: {
+    height: 46,
+    marginTop: -SPACING.sm,
+    marginRight: -SPACING.sm,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
+  name: { flex: 1, minWidth: 0, marginLeft: SPACING.sm },
+  place: { width: 44 },
+});

@@ -1,0 +1,180 @@
+import { useState } from 'react';
+import { askConfirm } from '../../core/confirm';
+import { useDraft } from '../../core/hooks/useDraft';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { STORE_PAGES_URL } from '../../core/settings/settings';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { type PageBlock, StoreManager } from '../../data/business/storeManager';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import { useRead } from '../../data/kit/useRead';
+import { haptics } from '../../device/haptics';
+import type { Hub } from '../hub/hub';
+import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockKinds';
+import { slugOf } from './config';
+
+/** As this device saw it before, when it can't be read now. */
+async function readPage(businessId: string) {
+  const keptAs = `store:${businessId}`;
+  const blocks = await StoreManager.read(businessId);
+  if (blocks) void OwnPageCache.save(keptAs, blocks);
+  return blocks
+    ? { blocks, isOld: false }
+    : OwnPageCache.getStale<PageBlock[]>(keptAs).then((kept) =>
+        kept ? { blocks: kept, isOld: true } : undefined,
+      );
+}
+
+const inOrder = (blocks: PageBlock[], ids: string[]) =>
+  [...blocks]
+    .sort((a, b) => ids.indexOf(a.id) - ids.indexOf(b.id))
+    .map((block, position) => ({ ...block, position }));
+
+/** The page that an owner builds: each change of its blocks is stored at once, one after the other. */
+export function useStore({ business }: Hub) {
+  const { state, value, reload, change } = useRead(business.id, () => readPage(business.id));
+  const [editing, setEditing] = useState<PageBlock | null>(null);
+  const write = useOptimistic();
+  const blocks = value?.blocks ?? [];
+  const show = (make: (now: PageBlock[]) => PageBlock[]) =>
+    void change((page) => ({ ...page, blocks: make(page.blocks) }));
+  const without = (id: string) => (now: PageBlock[]) => now.filter((block) => block.id !== id);
+
+  return {
+    state,
+    isOld: !!value?.isOld,
+    isThere: !!value,
+    reload,
+    blocks,
+    editing,
+    edit: setEditing,
+
+    add(type: BlockType) {
+      const block: PageBlock = {
+        id: newId(),
+        business_id: business.id,
+        block_type: type,
+        position: Math.max(-1, ...blocks.map(({ position }) => position)) + 1,
+        config: BLOCK_DEFAULT_CONFIG[type] as PageBlock['config'],
+        visible: true,
+      };
+      setEditing(block);
+      void write({
+        key: 'page',
+        apply: () => show((now) => [...now, block]),
+        write: () => StoreManager.save(block),
+        undo: () => show(without(block.id)),
+        message: 'The block could not be added.',
+      });
+    },
+
+    /** Answers whether it was stored; what was typed stays open until then. */
+    async save(block: PageBlock, config: BlockConfig) {
+      const next = { ...block, config: config as PageBlock['config'] };
+      const isStored = await write({
+        key: 'page',
+        apply: () => {},
+        write: () => StoreManager.save(next),
+        undo: () => {},
+        message: 'The block could not be saved. Please try again.',
+      });
+      if (isStored)
+        show((now) =>
+          now.some(({ id }) => id === next.id)
+            ? now.map((one) => (one.id === next.id ? { ...one, config: next.config } : one))
+            : [...now, next],
+        );
+      return isStored;
+    },
+
+    async remove(block: PageBlock) {
+      const isSure = await askConfirm({
+        title: 'Delete Block',
+        message: 'Remove this block from your store?',
+        action: 'Delete',
+      });
+      if (!isSure) return;
+      const order = blocks.map(({ id }) => id);
+      void write({
+        key: 'page',
+        apply: () => show(without(block.id)),
+        write: () => StoreManager.remove(block.id),
+        undo: () => show((now) => inOrder([...now, block], order)),
+        message: 'The block could not be deleted.',
+      });
+    },
+
+    move(block: PageBlock, by: -1 | 1) {
+      const before = blocks.map(({ id }) => id);
+      const from = before.indexOf(block.id);
+      const after = before.toSpliced(from, 1).toSpliced(from + by, 0, block.id);
+      void write({
+        key: 'page',
+        apply: () => show((now) => inOrder(now, after)),
+        write: () => StoreManager.order(after),
+        undo: () => show((now) => inOrder(now, before)),
+        message: 'The new order could not be saved.',
+      });
+    },
+  };
+}
+
+/** The colours and the address of the page, and whether strangers see it. */
+export function usePublishing({ business, change, reload }: Hub) {
+  const stored = business.store_slug ?? '';
+  const [slug, setSlug] = useState(stored);
+  const [theme, setTheme] = useState(business.store_theme);
+  const [isPublishing, setPublishing] = useState(false);
+  const [error, setError] = useState('');
+  const write = useOptimistic();
+  const { clearDraft } = useDraft(
+    `draft:store:${business.id}`,
+    () => (slug === stored ? {} : { slug }),
+    (kept: { slug?: string }) => setSlug(kept.slug ?? stored),
+  );
+  // The hub shows the same business, and may be reading it at this moment.
+  const know = (news: Partial<typeof business>) => {
+    if (!change((now) => ({ ...now, ...news }))) reload();
+  };
+
+  async function publish() {
+    const address = slugOf(slug);
+    if (!address) return setError('Please set a store URL slug first.');
+    setError('');
+    setPublishing(true);
+    const answer = await StoreManager.publish(business.id, address);
+    setPublishing(false);
+    if (answer === 'taken') return setError('Another store has this URL. Choose one of your own.');
+    if (answer === 'failed') return setError('Could not publish store. Please try again.');
+    haptics.success();
+    clearDraft();
+    setSlug(address);
+    know({ store_slug: address, store_enabled: true });
+    if (STORE_PAGES_URL) tell('Published! 🎉', 'success');
+  }
+
+  return {
+    slug,
+    setSlug,
+    theme,
+    async choose(id: string) {
+      const before = theme;
+      const isStored = await write({
+        apply: () => setTheme(id),
+        write: () => StoreManager.setTheme(business.id, id),
+        undo: () => setTheme(before),
+        message: 'The colours could not be saved.',
+      });
+      if (isStored) know({ store_theme: id });
+    },
+    isPublishing,
+    error,
+    publish: () => void publish(),
+    /** What strangers see now. */
+    standing: !business.store_enabled
+      ? 'Nobody else sees this page yet.'
+      : STORE_PAGES_URL
+        ? `Your store is live at ${STORE_PAGES_URL.replace(/^https?:\/\//, '')}/${stored}`
+        : "Saved. The public page isn't online yet.",
+  };
+}

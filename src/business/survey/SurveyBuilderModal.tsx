@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { listMySurveys, setSurveyActive } from '../../data/business/surveys';
+import { useRead } from '../../data/kit/useRead';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import type { SheetProps } from '../hub/hub';
+import { SurveyComposer } from './SurveyComposer';
+import { SurveyRow } from './SurveyRow';
+
+/** What the owner asked the community, and what came back. */
+export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'>) {
+  const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys);
+  const [isWriting, setWriting] = useState(false);
+  const write = useOptimistic();
+
+  const toggle = (id: string, isActive: boolean) => {
+    const show = (is_active: boolean) => () =>
+      void change((all) => all.map((survey) => (survey.id === id ? { ...survey, is_active } : survey)));
+    void write({
+      key: id,
+      apply: show(isActive),
+      write: () => setSurveyActive(id, isActive),
+      undo: show(!isActive),
+      message: `The question could not be ${isActive ? 'resumed' : 'paused'}.`,
+    });
+  };
+
+  return (
+    <Sheet
+      title="Drip Surveys"
+      caption="One question at a time, served gently to the right Ravazu. Results are anonymous."
+      onClose={onClose}
+      footer={<Button icon="plus" label="ASK THE COMMUNITY" onPress={() => setWriting(true)} />}
+    >
+      <ListStates
+        state={state}
+        label="Your questions"
+        onRetry={reload}
+        empty={
+          <EmptyState
+            icon="message-square"
+            title="No questions yet"
+            message="Ask what your crowd wants — genres, drinks, ticket prices, venues — and watch anonymous answers drip in."
+          />
+        }
+      >
+        {surveys.length > 0 && (
+          <View role="list" aria-label="Your questions">
+            {surveys.map((survey, at) => (
+              <SurveyRow
+                key={survey.id}
+                survey={survey}
+                line={at > 0}
+                onToggle={(isActive) => toggle(survey.id, isActive)}
+              />
+            ))}
+          </View>
+        )}
+      </ListStates>
+      {isWriting && <SurveyComposer userId={hub.userId} onClose={() => setWriting(false)} onAsked={reload} />}
+    </Sheet>
+  );
+}

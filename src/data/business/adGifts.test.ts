@@ -1,0 +1,69 @@
+import { HOUR } from '../../core/time/time';
+import {
+  type AdScope,
+  bestTokenForScope,
+  canAfford,
+  fmtLeft,
+  giftById,
+  reachForRadius,
+  redeemGift,
+  requiredGiftForScope,
+  tokenActive,
+  tokenGrantsScope,
+} from './adGifts';
+
+test.each([
+  [0, 'venue'],
+  [-3, 'venue'],
+  [5, 'venue'],
+  [5.5, 'city'],
+  [150, 'region'],
+  [151, 'national'],
+  [100_001, 'national'],
+])('%d km take the reach "%s"', (km, reach) => expect(reachForRadius(km)).toBe(reach));
+
+test.each<[AdScope | undefined, string, boolean, string]>([
+  [undefined, 'spark', true, 'venue'],
+  [{ reach: 'somewhere' }, 'spark', true, 'venue'],
+  [{ reach: 'city', radiusKm: 3 }, 'blaze', true, 'city'],
+  [{ radiusKm: 40 }, 'diamond', true, 'region'],
+  [{ reach: 'venue', durationHours: 24 }, 'blaze', true, 'venue'],
+  [{ audience: 5000 }, 'diamond', true, 'venue'],
+  [{ durationHours: 200 }, 'crown', false, 'venue'],
+])('%j takes the gift "%s"', (scope, gift, sufficient, neededReach) =>
+  expect(requiredGiftForScope(scope)).toMatchObject({ gift: { id: gift }, sufficient, neededReach }),
+);
+
+test('a token grants what its gift promises, until it expires', () => {
+  const [city, wide] = ['blaze', 'crown'].map((id) => redeemGift(giftById(id), { now: 0 }));
+  expect(city.expiresAt).toBe(new Date(24 * HOUR).toISOString());
+  expect([24 * HOUR - 1, 24 * HOUR].map((now) => tokenActive(city, now))).toEqual([true, false]);
+  const grants = (scope: AdScope) => tokenGrantsScope(city, scope, 1);
+  expect(
+    [{}, { radiusKm: 30 }, { reach: 'any' }, { radiusKm: 31 }, { reach: 'region' }, { audience: 2001 }].map(
+      grants,
+    ),
+  ).toEqual([true, true, true, false, false, false]);
+  expect(bestTokenForScope([city, wide], {}, 1)).toBe(wide);
+  expect(bestTokenForScope([city, { ...city }], {}, 1)).toBe(city);
+  expect(bestTokenForScope([city], { reach: 'national' }, 1)).toBeNull();
+  expect(bestTokenForScope(null)).toBeNull();
+  expect(() => redeemGift(null)).toThrow('redeemGift: no gift');
+});
+
+test('who has the coins', () =>
+  expect([50, 49, '200', undefined].map((coins) => canAfford(coins, giftById('spark')))).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]));
+
+test.each([
+  [30_000, '1m left'],
+  [59 * 60_000, '59m left'],
+  [HOUR, '1h left'],
+  [23.9 * HOUR, '23h left'],
+  [47.9 * HOUR, '1d left'],
+  [0, 'expired'],
+])('%d ms: %s', (left, text) => expect(fmtLeft(new Date(left).toISOString(), 0)).toBe(text));

@@ -1,0 +1,170 @@
+import { HOUR } from '../../core/time/time';
+
+/** How far a promotion may reach, from one place to the whole country. */
+export const REACH_LEVELS = ['venue', 'city', 'region', 'national'] as const;
+export type ReachLevel = (typeof REACH_LEVELS)[number];
+
+export const REACH_META: Record<ReachLevel, { label: string; icon: string }> = {
+  venue: { label: 'This venue / event', icon: 'map-pin' },
+  city: { label: 'Across the city', icon: 'map' },
+  region: { label: 'Whole region', icon: 'compass' },
+  national: { label: 'Nationwide', icon: 'globe' },
+};
+
+export interface GiftTier {
+  id: string;
+  name: string;
+  emoji: string;
+  tier: number;
+  coinCost: number;
+  reach: ReachLevel;
+  radiusKm: number;
+  durationHours: number;
+  audienceCap: number;
+  blurb: string;
+  accent: string;
+}
+
+/** By cost, so that the first that is enough is the cheapest. The backend has the same four in `redeem_ad_gift`. */
+export const GIFT_TIERS: readonly GiftTier[] = [
+  {
+    id: 'spark',
+    name: 'Spark',
+    emoji: '✨',
+    tier: 1,
+    coinCost: 50,
+    reach: 'venue',
+    radiusKm: 5,
+    durationHours: 6,
+    audienceCap: 200,
+    blurb: 'A quick shout to people at one spot.',
+    accent: '#22d3ee',
+  },
+  {
+    id: 'blaze',
+    name: 'Blaze',
+    emoji: '🔥',
+    tier: 2,
+    coinCost: 200,
+    reach: 'city',
+    radiusKm: 30,
+    durationHours: 24,
+    audienceCap: 2000,
+    blurb: 'Light up your whole city for a day.',
+    accent: '#f59e0b',
+  },
+  {
+    id: 'diamond',
+    name: 'Diamond',
+    emoji: '💎',
+    tier: 3,
+    coinCost: 750,
+    reach: 'region',
+    radiusKm: 150,
+    durationHours: 72,
+    audienceCap: 20_000,
+    blurb: 'Reach the region for three days.',
+    accent: '#a855f7',
+  },
+  {
+    id: 'crown',
+    name: 'Crown',
+    emoji: '👑',
+    tier: 4,
+    coinCost: 2500,
+    reach: 'national',
+    radiusKm: 100_000,
+    durationHours: 168,
+    audienceCap: 1_000_000,
+    blurb: 'Go nationwide for a full week.',
+    accent: '#eab308',
+  },
+];
+
+/** What a redeemed gift grants until it expires. */
+export interface AdToken {
+  id?: string;
+  giftId: string;
+  reach: string;
+  radiusKm: number;
+  audienceCap: number;
+  issuedAt: string;
+  expiresAt: string;
+}
+
+/** What a promotion asks for. */
+export interface AdScope {
+  reach?: string;
+  radiusKm?: number;
+  durationHours?: number;
+  audience?: number;
+}
+
+export const giftById = (id: string): GiftTier | null => GIFT_TIERS.find((gift) => gift.id === id) ?? null;
+
+/** -1 for what is no level. */
+export const reachRank = (reach: unknown) => REACH_LEVELS.indexOf(reach as ReachLevel);
+
+export const reachForRadius = (km: number | undefined): ReachLevel =>
+  !km || !(km > 0) ? 'venue' : (GIFT_TIERS.find(({ radiusKm }) => radiusKm >= km)?.reach ?? 'national');
+
+/** The cheapest gift that covers a scope; the dearest, and `sufficient` false, when none does. */
+export function requiredGiftForScope(scope: AdScope = {}) {
+  const { radiusKm = 0, durationHours = 0, audience = 0 } = scope;
+  const byRadius = reachForRadius(radiusKm);
+  const neededReach = reachRank(scope.reach) > reachRank(byRadius) ? (scope.reach as ReachLevel) : byRadius;
+  const found = GIFT_TIERS.find(
+    (gift) =>
+      reachRank(gift.reach) >= reachRank(neededReach) &&
+      gift.radiusKm >= radiusKm &&
+      gift.durationHours >= durationHours &&
+      gift.audienceCap >= audience,
+  );
+  const gift = found ?? GIFT_TIERS[GIFT_TIERS.length - 1];
+  return { gift, cost: gift.coinCost, sufficient: !!found, neededReach };
+}
+
+export const canAfford = (balance: unknown, gift: GiftTier | null | undefined) =>
+  Number(balance) >= (gift?.coinCost || Number.POSITIVE_INFINITY);
+
+/** The grant that a gift yields at a moment. */
+export function redeemGift(gift: GiftTier | null | undefined, { now = Date.now() } = {}): AdToken {
+  if (!gift) throw new Error('redeemGift: no gift');
+  const { id, reach, radiusKm, audienceCap, durationHours } = gift;
+  return {
+    giftId: id,
+    reach,
+    radiusKm,
+    audienceCap,
+    issuedAt: new Date(now).toISOString(),
+    expiresAt: new Date(now + durationHours * HOUR).toISOString(),
+  };
+}
+
+export const tokenActive = (token: Pick<AdToken, 'expiresAt'>, now = Date.now()) =>
+  Date.parse(token.expiresAt) > now;
+
+export const tokenGrantsScope = (token: AdToken, scope: AdScope = {}, now = Date.now()) =>
+  tokenActive(token, now) &&
+  reachRank(token.reach) >= Math.max(0, reachRank(scope.reach)) &&
+  token.radiusKm >= (scope.radiusKm ?? 0) &&
+  token.audienceCap >= (scope.audience ?? 0);
+
+/** The one that reaches furthest of those that cover a scope. */
+export const bestTokenForScope = (
+  tokens: readonly AdToken[] | null | undefined,
+  scope?: AdScope,
+  now = Date.now(),
+): AdToken | null =>
+  (tokens ?? [])
+    .filter((token) => tokenGrantsScope(token, scope, now))
+    .toSorted((a, b) => reachRank(b.reach) - reachRank(a.reach))[0] ?? null;
+
+/** "3d left", "5h left", "12m left" */
+export function fmtLeft(expiresAt: string, now = Date.now()) {
+  const left = Date.parse(expiresAt) - now;
+  if (!(left > 0)) return 'expired';
+  const hours = Math.floor(left / HOUR);
+  if (hours >= 24) return `${Math.floor(hours / 24)}d left`;
+  return hours >= 1 ? `${hours}h left` : `${Math.max(1, Math.floor(left / 60_000))}m left`;
+}

@@ -1,0 +1,71 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
+
+const FAILED = 'Could not redeem gift. Try again.';
+
+interface TokenRow {
+  id: string;
+  gift_id: string;
+  reach: string;
+  radius_km: number;
+  audience_cap: number;
+  issued_at: string;
+  expires_at: string;
+}
+
+const tokenOf = (row: TokenRow): AdToken => ({
+  id: row.id,
+  giftId: row.gift_id,
+  reach: row.reach,
+  radiusKm: row.radius_km,
+  audienceCap: row.audience_cap,
+  issuedAt: row.issued_at,
+  expiresAt: row.expires_at,
+});
+
+export type Redeemed = { ok: true; token: AdToken | null } | { ok: false; error: string };
+
+/** Reach boosts: the backend makes them out of earned coins, the app only reads them. */
+export const AdTokens = {
+  /** Those that still run, the last to expire first; undefined when they could not be read. */
+  async read(userId: string): Promise<AdToken[] | undefined> {
+    const rows = await callRead('AdTokens.read', () =>
+      backendClient
+        .from('ad_tokens')
+        .select('id, gift_id, reach, radius_km, audience_cap, issued_at, expires_at')
+        .eq('user_id', userId)
+        .gt('expires_at', new Date().toISOString())
+        .order('expires_at', { ascending: false }),
+    );
+    return rows?.map(tokenOf);
+  },
+
+  /** The boost that covers what a promotion asks for; null without one. */
+  async getAdAccess(userId: string, scope: AdScope): Promise<AdToken | null> {
+    return bestTokenForScope(await AdTokens.read(userId), scope);
+  },
+
+  /** Coins earned by going out; undefined when they could not be read. */
+  async readCoins(): Promise<number | undefined> {
+    const own = await callRead('AdTokens.readCoins', () =>
+      backendClient.rpc('my_profile').select('vibe_coins').maybeSingle(),
+    );
+    return own === undefined ? undefined : Number(own?.vibe_coins ?? 0);
+  },
+
+  /** Pays for a gift. With the same `id` again, after an answer that got lost, nothing is paid twice. */
+  async redeem(giftId: string, id: string): Promise<Redeemed> {
+    const gift = giftById(giftId);
+    if (!gift) return { ok: false, error: 'Invalid gift.' };
+    try {
+      const { data, error } = await backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id: id });
+      if (!error) return { ok: true, token: data ? tokenOf(data) : null };
+      if (/insufficient|coins/i.test(error.message))
+        return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
+      return { ok: false, error: error.message || FAILED };
+    } catch {
+      return { ok: false, error: FAILED };
+    }
+  },
+};

@@ -1,0 +1,93 @@
+import { GeoUtils } from '../../core/geo';
+import { type Gender, genderKey } from '../../core/text/gender';
+import { TOWNS, type Town } from '../../core/towns';
+import { categoriesOfFilter, categoriesOfInterest } from '../events/categoryFilters';
+
+/**
+ * What the options of a mission's targeting mean in profiles and events. The options are stored as they were offered;
+ * whoever compares them asks here.
+ */
+
+/** By option; every other one stands for the category of its own name. */
+const INTEREST_KEYS: Partial<Record<string, string>> = {
+  'sa braai': 'braai',
+  'hip-hop': 'hiphop',
+  'r&b': 'rnb',
+  pop: 'music',
+  rock: 'music',
+  gqom: 'music',
+  kwaito: 'music',
+  streetwear: 'streetstyle',
+  formal: 'fashion',
+  traditional: 'fashion',
+  casual: 'fashion',
+  luxury: 'luxury_fashion',
+  sports: 'fashion',
+  italian: 'food',
+  asian: 'asian_food',
+  american: 'food',
+  indian: 'indian_food',
+  'middle eastern': 'food',
+  african: 'african_food',
+  mexican: 'mexican_food',
+  reading: 'books',
+  dancing: 'dance',
+  crafts: 'craft',
+  diy: 'hobbies',
+  'youth development': 'youth',
+  education: 'edu',
+  'gender equality': 'gender_rights',
+  'animal welfare': 'animals',
+};
+
+/** Event interests that are called otherwise as a feed filter. "Tech" is a whole group whose filter finds games too. */
+const EVENT_KEYS: Partial<Record<string, string>> = {
+  'food & drink': 'food',
+  business: 'biz',
+  family: 'kids',
+};
+
+const plain = (text: string) => text.trim().toLowerCase();
+
+/** The categories that an option of the interests means. */
+export function categoriesOfOption(option: string): string[] {
+  const word = plain(option);
+  return categoriesOfInterest(INTEREST_KEYS[word] ?? word);
+}
+
+const holds = (some: string[], others: string[]) => others.every((key) => some.includes(key));
+
+/** Whether somebody with this interest is meant by the option: one of both contains the other. */
+export function isMeant(option: string, interest: string) {
+  const [meant, liked] = [categoriesOfOption(option), categoriesOfInterest(interest)];
+  return holds(liked, meant) || holds(meant, liked);
+}
+
+/** The categories of the events that an event interest means. */
+export function eventCategoriesOf(option: string): ReadonlySet<string> {
+  const word = plain(option);
+  if (word === 'tech') return new Set(categoriesOfInterest('tech').filter((key) => key !== 'gaming'));
+  return categoriesOfFilter(EVENT_KEYS[word] ?? word) ?? new Set();
+}
+
+/** The genders that are asked for; none when all are. */
+export const gendersOf = (options: readonly string[]): Gender[] =>
+  options.some((option) => plain(option) === 'all')
+    ? []
+    : options.map(genderKey).filter((gender): gender is Gender => gender !== null);
+
+const FORMER_NAMES: Partial<Record<string, string>> = {
+  'port elizabeth': 'gqeberha',
+  nelspruit: 'mbombela',
+  soweto: 'johannesburg',
+};
+const CITIES = TOWNS.filter(({ size }) => size === 0);
+const away = (from: Town, to: Town) => GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
+
+/** A city by the one name of its many: that of the city in which a part of one lies. */
+export function cityKey(text: string) {
+  const name = plain(text);
+  const part = TOWNS.find((town) => town.size === 2 && plain(town.name) === name);
+  if (part) return plain(CITIES.reduce((a, b) => (away(part, a) <= away(part, b) ? a : b)).name);
+  return FORMER_NAMES[name] ?? name;
+}

@@ -1,0 +1,65 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import type { Insert, Row } from '../records';
+
+/** One block of a store page, as it is stored. */
+export type PageBlock = Pick<
+  Row<'business_page_blocks'>,
+  'id' | 'business_id' | 'block_type' | 'position' | 'config' | 'visible'
+>;
+
+/** The page of a business, built of blocks. */
+export const StoreManager = {
+  /** From its top to its foot. */
+  read: (businessId: string) =>
+    callRead('StoreManager.read', () =>
+      backendClient
+        .from('business_page_blocks')
+        .select('id, business_id, block_type, position, config, visible')
+        .eq('business_id', businessId)
+        .order('position')
+        .order('created_at'),
+    ),
+
+  /** The whole block under the id it was given here: sent again it stays one. */
+  save: (block: PageBlock) =>
+    callWrite('StoreManager.save', [
+      () =>
+        backendClient
+          .from('business_page_blocks')
+          .upsert(block as Insert<'business_page_blocks'>, { onConflict: 'id' })
+          .select('id'),
+    ]),
+
+  remove: (blockId: string) =>
+    callWrite('StoreManager.remove', [
+      () => backendClient.from('business_page_blocks').delete().eq('id', blockId),
+    ]),
+
+  /** The whole page in its new order, or nothing of it. */
+  order: (blockIds: string[]) =>
+    callWrite('StoreManager.order', [() => backendClient.rpc('reorder_page_blocks', { p_ids: blockIds })]),
+
+  setTheme: (businessId: string, theme: string) =>
+    callWrite('StoreManager.setTheme', [
+      () =>
+        backendClient
+          .from('business_profiles')
+          .update({ store_theme: theme })
+          .eq('id', businessId)
+          .select('id'),
+    ]),
+
+  /** Opens the page to everybody under an address of its own, which another store may have taken. */
+  async publish(businessId: string, slug: string): Promise<'published' | 'taken' | 'failed'> {
+    let isTaken = false;
+    const isStored = await callWrite('StoreManager.publish', [
+      async () => {
+        const answer = await backendClient.rpc('publish_store', { p_biz_id: businessId, p_slug: slug });
+        isTaken = answer.error?.code === '23505';
+        return answer;
+      },
+    ]);
+    return isStored ? 'published' : isTaken ? 'taken' : 'failed';
+  },
+};

@@ -1,0 +1,105 @@
+import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { storage } from '../../core/store/storage';
+import { newId } from '../../core/text/ids';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let other: Person;
+let event: string;
+
+beforeAll(async () => {
+  ({ me, other, event } = await twoAtDerby(world.backend));
+});
+beforeEach(() => world.app.signIn(me));
+
+test('a question goes out once, comes to others, and rests for 20 hours on the phone that answered', async () => {
+  const { createSurvey, getNextSurvey, listMySurveys, setSurveyActive, submitSurveyResponse } = await import(
+    './surveys'
+  );
+  const survey = {
+    id: newId(),
+    question: 'What must be on the fire?',
+    answer_type: 'multi',
+    options: ['Wors', 'Lamb'],
+    reward_xp: 5,
+    expires_at: null,
+  };
+  // The answer to the first attempt got lost.
+  for (let attempt = 0; attempt < 2; attempt++) expect(await createSurvey(me.id, survey)).toBe(true);
+  expect(await getNextSurvey({})).toBeNull();
+
+  await world.app.signIn(other);
+  expect(await getNextSurvey({})).toMatchObject({ id: survey.id, options: ['Wors', 'Lamb'] });
+  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe(true);
+  await world.backend.sql('delete from survey_responses');
+  expect(await getNextSurvey({})).toBeNull();
+  await storage.set('survey:lastShownAt', String(Date.now() - 20 * 3_600_000));
+  expect(await getNextSurvey({})).toMatchObject({ id: survey.id });
+  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe(true);
+
+  await world.app.signIn(me);
+  // One person, whatever number of answers they chose.
+  expect(await listMySurveys()).toMatchObject([
+    { answers: 1, results: [{ answer: 'Lamb', votes: 1 }, { votes: 1 }] },
+  ]);
+  expect(await setSurveyActive(survey.id, false)).toBe(true);
+});
+
+test('the app and the database call the same things links', async () => {
+  const { holdsLink } = await import('./surveys');
+  const texts = [
+    'Who.knows?',
+    'R50.Nice',
+    'win at bit.ly/x',
+    'HTTPS://x',
+    'zuzez.co.za',
+    'Come. All of you',
+    't.me',
+  ];
+  const rows = await world.backend.sql('select app.holds_link(text) as link from unnest($1::text[]) text', [
+    texts,
+  ]);
+  expect(rows.map(({ link }) => link)).toEqual(texts.map(holdsLink));
+  expect(texts.filter(holdsLink)).toHaveLength(4);
+});
+
+test('who really came is added up, by nights, and names nobody', async () => {
+  const { getOwnerAttendance } = await import('./attendance');
+  const second = await world.backend.insert('events', {
+    author_id: me.id,
+    title: 'Second',
+    category: 'music',
+  });
+  await world.backend.insert('events', { author_id: other.id, title: 'Elsewhere', category: 'music' });
+  const third = await world.backend.person('third');
+  // Nobody can have come to this one yet.
+  const ahead = { author_id: me.id, title: 'Ahead', category: 'music', event_date: '2030-01-01' };
+  const later = await world.backend.insert('events', ahead);
+  await world.backend.insert('event_rsvps', { event_id: later, user_id: third.id, status: 'going' });
+  // Two hours after midnight on a Saturday: still Friday's night.
+  const visits = [
+    [event, other, '2026-07-18T00:30:00Z'],
+    [second, other, '2026-07-18T01:00:00Z'],
+    [second, third, '2026-07-15T18:00:00Z'],
+  ] as const;
+  for (const [event_id, { id: user_id }, checked_in_at] of visits)
+    await world.backend.insert('live_checkins', { event_id, user_id, checked_in_at, identity_mode: 'ghost' });
+  await world.backend.insert('event_rsvps', { event_id: second, user_id: third.id, status: 'going' });
+  expect(await getOwnerAttendance()).toEqual({
+    totalCheckins: 3,
+    totalAttendees: 2,
+    totalGoing: 1,
+    showUpRate: 300,
+    repeatVisitors: 1,
+    repeatRate: 50,
+    busiestDay: 'Fri',
+    perEvent: [
+      expect.objectContaining({ id: second, title: 'Second', attendees: 2, going: 1 }),
+      expect.objectContaining({ id: event, attendees: 1, going: 0 }),
+    ],
+  });
+  await world.app.signIn(third);
+  expect(await getOwnerAttendance()).toMatchObject({ totalCheckins: 0, busiestDay: null, perEvent: [] });
+});
