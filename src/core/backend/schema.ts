@@ -62,6 +62,7 @@ export type Database = {
         Row: {
           id: string;
           business_id: string;
+          owner_id: string | null;
           name: string;
           campaign_type: string;
           headline: string;
@@ -78,11 +79,19 @@ export type Database = {
           clicks: number;
           conversions: number;
           revenue_attributed: number;
+          is_taken_down: boolean;
           created_at: string;
+          phases: string[];
+          genders: string[];
+          cities: string[];
+          age_min: number | null;
+          age_max: number | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
           business_id: string;
+          owner_id?: string | null;
           name: string;
           campaign_type?: string;
           headline?: string;
@@ -99,11 +108,19 @@ export type Database = {
           clicks?: number;
           conversions?: number;
           revenue_attributed?: number;
+          is_taken_down?: boolean;
           created_at?: string;
+          phases?: string[];
+          genders?: string[];
+          cities?: string[];
+          age_min?: number | null;
+          age_max?: number | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
           business_id?: string;
+          owner_id?: string | null;
           name?: string;
           campaign_type?: string;
           headline?: string;
@@ -120,7 +137,14 @@ export type Database = {
           clicks?: number;
           conversions?: number;
           revenue_attributed?: number;
+          is_taken_down?: boolean;
           created_at?: string;
+          phases?: string[];
+          genders?: string[];
+          cities?: string[];
+          age_min?: number | null;
+          age_max?: number | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -128,6 +152,13 @@ export type Database = {
             columns: ['business_id'];
             isOneToOne: false;
             referencedRelation: 'business_profiles';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'ad_campaigns_owner_id_fkey';
+            columns: ['owner_id'];
+            isOneToOne: false;
+            referencedRelation: 'profiles';
             referencedColumns: ['id'];
           },
         ];
@@ -273,7 +304,6 @@ export type Database = {
           position: number;
           config: Json;
           visible: boolean;
-          deleted: boolean;
           created_at: string;
         };
         Insert: {
@@ -283,7 +313,6 @@ export type Database = {
           position?: number;
           config?: Json;
           visible?: boolean;
-          deleted?: boolean;
           created_at?: string;
         };
         Update: {
@@ -293,7 +322,6 @@ export type Database = {
           position?: number;
           config?: Json;
           visible?: boolean;
-          deleted?: boolean;
           created_at?: string;
         };
         Relationships: [
@@ -373,6 +401,7 @@ export type Database = {
           logo_url: string | null;
           store_enabled: boolean;
           store_slug: string | null;
+          store_theme: string;
           created_at: string;
           withheld: boolean;
         };
@@ -388,6 +417,7 @@ export type Database = {
           logo_url?: string | null;
           store_enabled?: boolean;
           store_slug?: string | null;
+          store_theme?: string;
           created_at?: string;
           withheld?: boolean;
         };
@@ -403,6 +433,7 @@ export type Database = {
           logo_url?: string | null;
           store_enabled?: boolean;
           store_slug?: string | null;
+          store_theme?: string;
           created_at?: string;
           withheld?: boolean;
         };
@@ -418,28 +449,25 @@ export type Database = {
       };
       campaign_analytics: {
         Row: {
-          id: string;
           campaign_id: string;
-          business_id: string | null;
+          business_id: string;
           event_type: string;
-          metadata: Json;
-          created_at: string;
+          day: string;
+          count: number;
         };
         Insert: {
-          id?: string;
           campaign_id: string;
-          business_id?: string | null;
+          business_id: string;
           event_type: string;
-          metadata?: Json;
-          created_at?: string;
+          day: string;
+          count?: number;
         };
         Update: {
-          id?: string;
           campaign_id?: string;
-          business_id?: string | null;
+          business_id?: string;
           event_type?: string;
-          metadata?: Json;
-          created_at?: string;
+          day?: string;
+          count?: number;
         };
         Relationships: [
           {
@@ -6911,6 +6939,7 @@ export type Database = {
           audience: Json;
           reward_xp: number;
           is_active: boolean;
+          is_taken_down: boolean;
           expires_at: string | null;
           created_at: string;
           withheld: boolean;
@@ -6926,6 +6955,7 @@ export type Database = {
           audience?: Json;
           reward_xp?: number;
           is_active?: boolean;
+          is_taken_down?: boolean;
           expires_at?: string | null;
           created_at?: string;
           withheld?: boolean;
@@ -6941,6 +6971,7 @@ export type Database = {
           audience?: Json;
           reward_xp?: number;
           is_active?: boolean;
+          is_taken_down?: boolean;
           expires_at?: string | null;
           created_at?: string;
           withheld?: boolean;
@@ -7829,12 +7860,6 @@ export type Database = {
         };
         Returns: boolean;
       };
-      delete_page_block: {
-        Args: {
-          p_block_id: string;
-        };
-        Returns: boolean;
-      };
       dispute_booking: {
         Args: {
           p_booking_id: string;
@@ -7979,6 +8004,20 @@ export type Database = {
           pinned: boolean;
           writer: string;
           profiles: Json;
+        }[];
+      };
+      event_missions: {
+        Args: {
+          p_phase: string;
+        };
+        Returns: {
+          id: string;
+          headline: string;
+          subline: string;
+          cta_text: string;
+          cta_url: string;
+          interests: Json;
+          event_categories: Json;
         }[];
       };
       event_photos: {
@@ -8698,6 +8737,14 @@ export type Database = {
         };
         Returns: Json;
       };
+      mission_week: {
+        Args: never;
+        Returns: {
+          day: string;
+          impressions: number;
+          clicks: number;
+        }[];
+      };
       moderate_content: {
         Args: {
           p_type: string;
@@ -8785,6 +8832,22 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      my_surveys: {
+        Args: never;
+        Returns: {
+          id: string;
+          question: string;
+          answer_type: string;
+          options: string[];
+          reward_xp: number;
+          is_active: boolean;
+          is_taken_down: boolean;
+          expires_at: string;
+          created_at: string;
+          answers: number;
+          results: Json;
+        }[];
+      };
       my_touchdowns: {
         Args: never;
         Returns: Json;
@@ -8795,13 +8858,21 @@ export type Database = {
       };
       next_survey: {
         Args: never;
-        Returns: Database['public']['Tables']['surveys']['Row'][];
-        SetofOptions: {
-          from: '*';
-          to: 'surveys';
-          isOneToOne: false;
-          isSetofReturn: true;
+        Returns: {
+          id: string;
+          question: string;
+          answer_type: string;
+          options: string[];
+          reward_xp: number;
+          audience: Json;
+        }[];
+      };
+      note_missions: {
+        Args: {
+          p_event_type: string;
+          p_campaign_ids: string[];
         };
+        Returns: undefined;
       };
       notify_cohost_invite: {
         Args: {
@@ -8853,7 +8924,14 @@ export type Database = {
       };
       owner_attendance: {
         Args: never;
-        Returns: Json;
+        Returns: {
+          checkins: number;
+          attendees: number;
+          going: number;
+          regulars: number;
+          busiest_day: number;
+          events: Json;
+        }[];
       };
       ownerless_files: {
         Args: {
@@ -9060,6 +9138,7 @@ export type Database = {
       redeem_ad_gift: {
         Args: {
           p_gift_id: string;
+          p_id?: string;
         };
         Returns: Database['public']['Tables']['ad_tokens']['Row'];
         SetofOptions: {
@@ -9092,7 +9171,7 @@ export type Database = {
       };
       reorder_page_blocks: {
         Args: {
-          p_blocks: Json;
+          p_ids: string[];
         };
         Returns: boolean;
       };
@@ -9402,15 +9481,6 @@ export type Database = {
           is_verified: boolean;
         }[];
       };
-      survey_results: {
-        Args: {
-          p_survey_id: string;
-        };
-        Returns: {
-          answer: string;
-          votes: number;
-        }[];
-      };
       tag_guest: {
         Args: {
           p_id: string;
@@ -9505,30 +9575,10 @@ export type Database = {
         };
         Returns: number;
       };
-      update_campaign: {
-        Args: {
-          p_campaign_id: string;
-          p_payload: Json;
-        };
-        Returns: Database['public']['Tables']['ad_campaigns']['Row'];
-        SetofOptions: {
-          from: '*';
-          to: 'ad_campaigns';
-          isOneToOne: true;
-          isSetofReturn: false;
-        };
-      };
       update_event: {
         Args: {
           p_event_id: string;
           p_payload: Json;
-        };
-        Returns: boolean;
-      };
-      update_page_block: {
-        Args: {
-          p_block_id: string;
-          p_config: Json;
         };
         Returns: boolean;
       };
