@@ -41,7 +41,7 @@ test('a lift is offered, asked for and shared', async () => {
   await see('Pending');
 
   await app.open(driver, `/event/${event}`);
-  await press('Manage');
+  await press('Manage, your lift');
   await see('Rider Requests');
   await missing('@kagiso');
   const [{ alias }] = await app.backend.sql(

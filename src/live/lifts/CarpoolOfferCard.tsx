@@ -103,7 +103,14 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
       )}
       {!isWide && <View style={styles.space} />}
       {isDriver ? (
-        <Button kind="secondary" icon="settings" label="Manage" wide onPress={onManage} />
+        <Button
+          kind="secondary"
+          icon="settings"
+          label="Manage"
+          accessibilityLabel="Manage, your lift"
+          wide
+          onPress={onManage}
+        />
       ) : isRiding ? null : my_request_status || isFull ? (
         <SeatState status={my_request_status} />
       ) : (
