@@ -1,8 +1,28 @@
-import { useState } from 'react';
-import { EscrowService } from '../../data/economy/escrowService';
+import { useEffect, useState } from 'react';
+import { EscrowService, type ServiceBooking } from '../../data/economy/escrowService';
 import { TrustLedger } from '../../data/economy/trustLedger';
 import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
+import { isOpen } from '../bookings/booking';
+
+const KEPT = 30;
+
+/** Whoever stands at a pickup without a signal still reads where the job leads. */
+function useBookings(userId: string, part: string) {
+  const keptAs = `bookings:${userId}`;
+  const read = useRead(userId, () => EscrowService.getUserBookings(userId), part);
+  const { value, state } = read;
+  const [kept, setKept] = useState<ServiceBooking[]>();
+  useEffect(() => {
+    if (value) {
+      const waitingFirst = value.toSorted((a, b) => Number(isOpen(b)) - Number(isOpen(a)));
+      void OwnPageCache.save(keptAs, waitingFirst.slice(0, KEPT));
+    } else if (state === 'error')
+      void OwnPageCache.getStale<ServiceBooking[]>(keptAs).then((old) => old && setKept(old));
+  }, [keptAs, value, state]);
+  return { ...read, value: value ?? kept };
+}
 
 /** What the wallet opens with, read side by side; each part fails and is tried again by itself. */
 export function useWallet(userId: string) {
@@ -11,7 +31,7 @@ export function useWallet(userId: string) {
   return {
     userId,
     trust: useRead(userId, () => TrustLedger.readSISScore(userId), part),
-    bookings: useRead(userId, () => EscrowService.getUserBookings(userId), part),
+    bookings: useBookings(userId, part),
     movements: useRead(userId, () => VibeEquityLedger.getMovements(userId), part),
     turn,
     refresh: () => setTurn((now) => now + 1),
