@@ -4,6 +4,7 @@ import { TrustLedger } from '../../data/economy/trustLedger';
 import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
+import { useReturns } from '../../ui/useReturns';
 import { isOpen } from '../bookings/booking';
 
 const KEPT = 30;
@@ -11,7 +12,9 @@ const KEPT = 30;
 /** Whoever stands at a pickup without a signal still reads where the job leads. */
 function useBookings(userId: string, part: string) {
   const keptAs = `bookings:${userId}`;
-  const read = useRead(userId, () => EscrowService.getUserBookings(userId), part);
+  // The other side may have ended one while the app lay in a pocket.
+  const returns = useReturns();
+  const read = useRead(userId, () => EscrowService.getUserBookings(userId), `${part} ${returns}`);
   const { value, state } = read;
   const [kept, setKept] = useState<ServiceBooking[]>();
   useEffect(() => {
