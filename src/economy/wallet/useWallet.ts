@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { EscrowService, type ServiceBooking } from '../../data/economy/escrowService';
 import { TrustLedger } from '../../data/economy/trustLedger';
 import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
+import { keyOf } from '../../data/kit/cacheKeys';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { useReturns } from '../../ui/useReturns';
 import { isOpen } from '../bookings/booking';
@@ -14,7 +16,12 @@ function useBookings(userId: string, part: string) {
   const keptAs = `bookings:${userId}`;
   // The other side may have ended one while the app lay in a pocket.
   const returns = useReturns();
-  const read = useRead(userId, () => EscrowService.getUserBookings(userId), `${part} ${returns}`);
+  const changes = useOutdated(keyOf('bookings', userId));
+  const read = useRead(
+    userId,
+    () => EscrowService.getUserBookings(userId),
+    [part, returns, changes].join(' '),
+  );
   const { value, state } = read;
   const [kept, setKept] = useState<ServiceBooking[]>();
   useEffect(() => {
