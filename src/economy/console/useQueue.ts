@@ -15,7 +15,7 @@ export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 
 /** So long after the last decision the decided cards keep their places: a hand that works down the list meets no other card. */
 const KEPT_MS = 1000;
 /** Who presses so soon after the list has moved aimed at the card that stood there before. */
-const AIMED_MS = 400;
+const AIMED_MS = 600;
 
 /** A case that was decided and comes back with a new complaint is another one. */
 export const caseKey = ({ type, id, lastReported }: ModerationItem) => `${type} ${id} ${lastReported}`;
