@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
 import { DESKTOP, journey, reload } from './journey';
 
-const app = journey();
+// As it is shipped: the marketplace doesn't wait for the rest of its launch.
+const app = journey('schema', 'shipped');
 
 const SOWETO = { lat: -26.25, lon: 27.9 };
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -31,6 +32,8 @@ async function people(...names: [client: string, driver: string]) {
 }
 
 async function openMarket(page: Page) {
+  // It moves what stands below it.
+  await button(page, 'Start Discovery').waitFor();
   await button(page, /^Yolv services/).click();
   await page.getByRole('heading', { name: 'Service Nodes' }).waitFor();
 }
@@ -107,4 +110,37 @@ test('whoever was shown another price is told the new one before anything is boo
   expect(await stored()).toEqual([]);
   await lock.click();
   await page.getByText(/^R 5,000 is held securely/).waitFor();
+});
+
+test('the next job is no old one whose answer was lost, and who is offline takes none', async () => {
+  const { client, driver } = await people('naledi', 'sizwe');
+  const page = await app.open({ as: client, at: '/explore' });
+  await openMarket(page);
+  const lock = async (where: string) => {
+    await button(page, 'Book sizwe').click();
+    for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time'])
+      await page.getByRole('textbox', { name: field }).fill(where);
+    await button(page, 'Lock Funds in Escrow').click();
+  };
+  const close = () => button(page, 'Close').last().click();
+  await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
+    await lock('Soweto');
+    await page.getByText(/^Booking failed/).waitFor();
+  });
+  await app.backend.sql(`update service_bookings set status = 'completed' where client_id = $1`, [client.id]);
+  await close();
+  await lock('Maboneng');
+  await page.getByText('Funds locked in escrow!').waitFor();
+  const stored = await storedFor(client)();
+  expect(stored.map(({ status, pickup_address }) => [pickup_address, status]).sort()).toEqual([
+    ['Maboneng', 'escrow_held'],
+    ['Soweto', 'completed'],
+  ]);
+  await close();
+
+  await app.backend.sql('update service_nodes set available = false where user_id = $1', [driver.id]);
+  await lock('Melville');
+  await page.getByText('This provider is not available.').waitFor();
+  await close();
+  await button(page, 'Book sizwe').waitFor({ state: 'detached' });
 });

@@ -68,8 +68,8 @@ export const EscrowService = {
     }
     const refusal = refusalText(failure);
     if (refusal) {
-      const price = Number((failure as { details?: string }).details);
-      return { refusal, ...(price >= 0 && price !== amount_cents && { amount_cents: price }) };
+      const { details } = failure as { details?: string | null };
+      return { refusal, ...(details && Number(details) >= 0 && { amount_cents: Number(details) }) };
     }
     if (!isIdTaken(failure)) log.error('EscrowService:lockFunds', failure);
     const booking = await EscrowService.getBookingStatus(id);

@@ -66,10 +66,18 @@ export const Market = {
       GigPost[] | undefined
     >,
 
-  acceptGig: (gigId: string, workerId: string) =>
-    callWrite(`ServiceMarketplace.acceptGig:${gigId}`, [
+  /** True when it is stored, also by an attempt whose answer was lost; undefined when nobody could say. */
+  async acceptGig(gigId: string, workerId: string): Promise<boolean | undefined> {
+    const label = `ServiceMarketplace.acceptGig:${gigId}`;
+    const isStored = await callWrite(label, [
       () => backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
-    ]),
+    ]);
+    if (isStored) return true;
+    const own = await callRead(label, () =>
+      backendClient.from('gig_acceptances').select('id').eq('gig_id', gigId).eq('worker_id', workerId),
+    );
+    return own && own.length > 0;
+  },
 
   closeGig: (gigId: string) =>
     callWrite(`Market.closeGig:${gigId}`, [

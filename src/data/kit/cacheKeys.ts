@@ -42,6 +42,7 @@ interface Reads {
   profile: [UserId];
   profile_stats: [UserId];
   provider_stats: [UserId];
+  bookings: [UserId];
   global_stats: [];
   balances: [UserId];
   /** Read anew at each turn of the own page. */

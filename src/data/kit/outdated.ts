@@ -90,9 +90,10 @@ const OUTDATED_BY = {
   balances: ({ userId }: OfPerson) => [keyOf('balances', userId)],
 
   reel: () => [allOf('reels'), allOf('own_list')],
-  /** Released, disputed or reviewed; or the provider changed what they offer. */
+  /** Made, released, disputed or reviewed; or the provider changed what they offer. */
   booking: ({ providerId }: { providerId?: string | null }) => [
     providerId ? keyOf('provider_stats', providerId) : allOf('provider_stats'),
+    providerId ? keyOf('bookings', providerId) : allOf('bookings'),
   ],
 };
 

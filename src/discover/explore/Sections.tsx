@@ -28,7 +28,7 @@ import { Trending } from './sections/Trending';
 import { TileRow, TileShapes } from './TileRow';
 import { TrendingTags } from './TrendingTags';
 import type { Explore } from './useExplore';
-import { Ways } from './Ways';
+import { Services, Ways } from './Ways';
 
 /** Sections further below are read when the reader comes near them. */
 const AHEAD = 100;
@@ -115,6 +115,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
           end="navigation"
           onPress={() => openDoor('scout', {})}
         />
+        <Services onTop={false} />
       </View>
       <Below>
         <Matches />

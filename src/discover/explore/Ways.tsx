@@ -16,6 +16,22 @@ export const TalentPill = () =>
     />
   );
 
+/** Leads to the marketplace: on top of the page, or further down until the app's whole launch. */
+export const Services = ({ onTop }: { onTop: boolean }) =>
+  onTop !== LAUNCH_MINIMAL &&
+  hasDoor('services') && (
+    <View style={styles.ways}>
+      <Pointer
+        icon="truck"
+        title={onTop ? 'Yolv services · live' : 'Yolv services'}
+        line={`Bakkie hire · Muscle · Event logistics${onTop ? '. Reliable Ravazu active near you.' : ''}`}
+        color="#10b981"
+        end="arrow-right"
+        onPress={() => openDoor('services', {})}
+      />
+    </View>
+  );
+
 /** Ways to people and helpers, as far as they exist. */
 export function Ways() {
   const people = [
@@ -41,18 +57,7 @@ export function Ways() {
   ].filter(Boolean);
   return (
     <>
-      {!LAUNCH_MINIMAL && hasDoor('services') && (
-        <View style={styles.ways}>
-          <Pointer
-            icon="truck"
-            title="Yolv services · live"
-            line="Bakkie hire · Muscle · Event logistics. Reliable Ravazu active near you."
-            color="#10b981"
-            end="arrow-right"
-            onPress={() => openDoor('services', {})}
-          />
-        </View>
-      )}
+      <Services onTop />
       {people.length > 0 && <View style={styles.ways}>{people}</View>}
     </>
   );

@@ -21,6 +21,8 @@ interface Props {
   onClose: () => void;
   /** The funds were released. */
   onSuccess?: () => void;
+  /** What the provider offers has changed since it was read. */
+  onRefused?: () => void;
 }
 
 const EMPTY: Job = { cargo: 'Furniture', pickup: '', dropoff: '', when: '' };
@@ -32,10 +34,10 @@ const FIELDS = [
 ] as const;
 
 /** Books a provider; the booking is held until the client says that the job is done. */
-export function BookingModal({ provider, currentUserId, onClose, onSuccess }: Props) {
+export function BookingModal({ provider, currentUserId, onClose, onSuccess, onRefused }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
-  const { price, booking, isLocking, lock } = useBooking(provider, currentUserId);
+  const { price, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY);
   const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
 

@@ -32,6 +32,8 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const other = isIncoming ? client : provider;
   const color = isIncoming ? IN : OUT;
   const isHeld = status === 'escrow_held';
+  const sign = isIncoming ? '+' : '-';
+  const isUnpaid = status === 'unpaid';
   const canRelease = isHeld && !isIncoming && !!provider;
   return (
     <View
@@ -70,8 +72,8 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           </Text>
         </View>
         <View style={styles.money}>
-          <Text variant="number" color={isIncoming ? roles.ink(IN) : 'text'}>
-            {`${isIncoming ? '+' : '-'} ${priceOf(booking)}`}
+          <Text variant="number" color={isUnpaid ? 'muted' : isIncoming ? roles.ink(IN) : 'text'}>
+            {isUnpaid ? priceOf(booking) : `${sign} ${priceOf(booking)}`}
           </Text>
           <Text variant="over" color={roles.ink(status === 'completed' ? IN : WAITS)}>
             {statusText(status)}

@@ -16,25 +16,32 @@ export interface Job {
   when: string;
 }
 
-const isSame = (booking: Row<'service_bookings'>, request: BookingRequest) =>
-  booking.pickup_address === request.pickup_address &&
-  booking.dropoff_address === request.dropoff_address &&
-  booking.scheduled_at === request.scheduled_at &&
-  booking.cargo_type === request.cargo_type;
+type Asked = Omit<BookingRequest, 'id'>;
+
+const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
+  booking.pickup_address === job.pickup_address &&
+  booking.dropoff_address === job.dropoff_address &&
+  booking.scheduled_at === job.scheduled_at &&
+  booking.cargo_type === job.cargo_type;
 
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
-export function useBooking(provider: ServiceNode, userId: string) {
+export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
   const [price, setPrice] = useState(() => estimateOf(provider));
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, setLocking] = useState(false);
   const sending = `booking ${userId} ${provider.id}`;
 
+  async function send(job: Asked) {
+    const answer = await EscrowService.lockFunds({ id: await keptId(sending), ...job });
+    if (answer) await forgetId(sending);
+    return answer;
+  }
+
   async function lock({ cargo, pickup, dropoff, when }: Job) {
     const [from, to, at] = [pickup.trim(), dropoff.trim(), when.trim()];
     if (!from || !to || !at) return tell('Please fill in all fields', 'warning');
     setLocking(true);
-    const request: BookingRequest = {
-      id: await keptId(sending),
+    const job: Asked = {
       requester_id: userId,
       provider_id: provider.user_id,
       service_node_id: provider.id,
@@ -44,18 +51,20 @@ export function useBooking(provider: ServiceNode, userId: string) {
       scheduled_at: at,
       amount_cents: price * 100,
     };
-    const answer = await EscrowService.lockFunds(request);
-    if (answer) await forgetId(sending);
+    let answer = await send(job);
+    // An earlier try had arrived and has come to its end since: this is another job.
+    if (answer && 'booking' in answer && answer.booking.status !== 'escrow_held') answer = await send(job);
     setLocking(false);
     if (!answer) return tell('Booking failed — please check your connection and try again.', 'error');
     if ('refusal' in answer) {
+      onRefused?.();
       if (answer.amount_cents === undefined) return tell(answer.refusal, 'error');
       const now = answer.amount_cents / 100;
       setPrice(now);
       return tell(`The price is now ${money(now)}. Nothing was booked yet.`, 'warning');
     }
     setBooking(answer.booking);
-    if (isSame(answer.booking, request)) tell('Funds locked in escrow!', 'success');
+    if (isSame(answer.booking, job)) tell('Funds locked in escrow!', 'success');
     else tell('Your first try had arrived: this is what you booked.', 'info');
   }
 

@@ -20,7 +20,7 @@ export function ModerationQueue() {
   const cards = useRef(new Map<string, View>());
   const [drawn, setDrawn] = useState(STEP);
   const [opened, setOpened] = useState<ModerationItem | null>(null);
-  const { items, outcomes, state, reload, resolveMod } = useQueue((next) => {
+  const { items, outcomes, isMoving, state, reload, resolveMod } = useQueue((next) => {
     if (next) cards.current.get(next)?.focus();
   });
   const open = (item: ModerationItem) => {
@@ -29,7 +29,11 @@ export function ModerationQueue() {
     else setOpened(item);
   };
   return (
-    <View role="region" aria-label="Moderation queue" style={styles.list}>
+    <View
+      role="region"
+      aria-label="Moderation queue"
+      style={[styles.list, { pointerEvents: isMoving ? 'none' : 'auto' }]}
+    >
       <View style={styles.head}>
         <Text variant="heading" style={styles.title}>
           MODERATION QUEUE

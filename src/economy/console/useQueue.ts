@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
 import {
@@ -12,8 +12,10 @@ import { confirm } from '../../ui/overlay/ask';
 /** What a case's card says in the place of its buttons. */
 export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 'gone';
 
-/** So long a decided card keeps its place: a second tap must not meet the next one. */
+/** So long after the last decision the decided cards keep their places: a hand that works down the list meets no other card. */
 const KEPT_MS = 1000;
+/** Who presses so soon after the list has moved aimed at the card that stood there before. */
+const AIMED_MS = 600;
 
 /** A case that was decided and comes back with a new complaint is another one. */
 export const caseKey = ({ type, id, lastReported }: ModerationItem) => `${type} ${id} ${lastReported}`;
@@ -30,13 +32,15 @@ const lossOf = (type: string) =>
 export function useQueue(onLeft: (next: string | undefined) => void) {
   const queue = useRead('moderation', getModerationQueue);
   const [outcomes, setOutcomes] = useState<Record<string, Outcome>>({});
-  const timers = useRef(new Set<ReturnType<typeof setTimeout>>());
-  useEffect(() => {
-    const running = timers.current;
-    return () => running.forEach(clearTimeout);
-  }, []);
-
   const items = (queue.value ?? []).filter((item) => outcomes[caseKey(item)] !== 'gone');
+  const [isMoving, setMoving] = useState(false);
+  useEffect(() => {
+    if (!queue.value || !items.length) return;
+    setMoving(true);
+    const timer = setTimeout(() => setMoving(false), AIMED_MS);
+    return () => clearTimeout(timer);
+  }, [queue.value, items.length]);
+
   const isOpen = (item: ModerationItem) => !outcomes[caseKey(item)];
   const set = (key: string, outcome?: Outcome) =>
     setOutcomes(({ [key]: _, ...others }) => (outcome ? { ...others, [key]: outcome } : others));
@@ -48,13 +52,20 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     if (isCleared) onCleared();
   }, [isCleared]);
 
-  function leave(key: string) {
-    const timer = setTimeout(() => {
-      timers.current.delete(timer);
-      set(key, 'gone');
-    }, KEPT_MS);
-    timers.current.add(timer);
-  }
+  const isDecided = (outcome: Outcome) => outcome !== 'deciding' && outcome !== 'gone';
+  const decided = Object.values(outcomes).filter(isDecided);
+  const onRest = useEffectEvent(() => {
+    setOutcomes((now) =>
+      Object.fromEntries(Object.entries(now).map(([key, one]) => [key, isDecided(one) ? 'gone' : one])),
+    );
+    // Somebody else is at work here: what they have decided leaves too.
+    if (decided.includes('DECIDED ALREADY')) queue.reload();
+  });
+  useEffect(() => {
+    if (!decided.length) return;
+    const timer = setTimeout(onRest, KEPT_MS);
+    return () => clearTimeout(timer);
+  }, [decided.length]);
 
   async function resolveMod(item: ModerationItem, action: Decision) {
     const key = caseKey(item);
@@ -78,8 +89,7 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     const at = items.findIndex((one) => caseKey(one) === key);
     const next = items.slice(at + 1).find(isOpen) ?? items.slice(0, at).findLast(isOpen);
     onLeft(next && caseKey(next));
-    leave(key);
   }
 
-  return { ...queue, items, outcomes, resolveMod };
+  return { ...queue, items, outcomes, isMoving, resolveMod };
 }

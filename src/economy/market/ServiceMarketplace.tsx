@@ -117,6 +117,7 @@ function MarketList() {
           currentUserId={userId}
           onClose={() => setProvider(null)}
           onSuccess={offers.refresh}
+          onRefused={offers.reload}
         />
       )}
       {isPosting && (

@@ -60,8 +60,12 @@ export function useMarket() {
       }
       const isStored = await Market.acceptGig(gig.id, userId);
       if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
-      else tell('Could not accept this gig. It may be taken off the list.', 'error');
-      return isStored;
+      else if (isStored === undefined) tell('Could not accept this gig. Check your connection.', 'error');
+      else {
+        tell('Could not accept this gig. It may be taken off the list.', 'error');
+        gigs.reload();
+      }
+      return !!isStored;
     },
 
     async closeGig(gig: GigPost) {

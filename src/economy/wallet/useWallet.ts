@@ -1,8 +1,38 @@
-import { useState } from 'react';
-import { EscrowService } from '../../data/economy/escrowService';
+import { useEffect, useState } from 'react';
+import { EscrowService, type ServiceBooking } from '../../data/economy/escrowService';
 import { TrustLedger } from '../../data/economy/trustLedger';
 import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
+import { useReturns } from '../../ui/useReturns';
+import { isOpen } from '../bookings/booking';
+
+const KEPT = 30;
+
+/** Whoever stands at a pickup without a signal still reads where the job leads. */
+function useBookings(userId: string, part: string) {
+  const keptAs = `bookings:${userId}`;
+  // The other side may have ended one while the app lay in a pocket.
+  const returns = useReturns();
+  const changes = useOutdated(keyOf('bookings', userId));
+  const read = useRead(
+    userId,
+    () => EscrowService.getUserBookings(userId),
+    [part, returns, changes].join(' '),
+  );
+  const { value, state } = read;
+  const [kept, setKept] = useState<ServiceBooking[]>();
+  useEffect(() => {
+    if (value) {
+      const waitingFirst = value.toSorted((a, b) => Number(isOpen(b)) - Number(isOpen(a)));
+      void OwnPageCache.save(keptAs, waitingFirst.slice(0, KEPT));
+    } else if (state === 'error')
+      void OwnPageCache.getStale<ServiceBooking[]>(keptAs).then((old) => old && setKept(old));
+  }, [keptAs, value, state]);
+  return { ...read, value: value ?? kept };
+}
 
 /** What the wallet opens with, read side by side; each part fails and is tried again by itself. */
 export function useWallet(userId: string) {
@@ -11,7 +41,7 @@ export function useWallet(userId: string) {
   return {
     userId,
     trust: useRead(userId, () => TrustLedger.readSISScore(userId), part),
-    bookings: useRead(userId, () => EscrowService.getUserBookings(userId), part),
+    bookings: useBookings(userId, part),
     movements: useRead(userId, () => VibeEquityLedger.getMovements(userId), part),
     turn,
     refresh: () => setTurn((now) => now + 1),

@@ -46,6 +46,7 @@ export function useNotifications({ onNavigate }: Options) {
     const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
+    else if (notice.type === 'booking') outdated('booking', { providerId: userId });
     if (notice.is_silent) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;
