@@ -29,7 +29,7 @@ test('bookings end in the wallet, and a review follows', async () => {
       'Funds released!',
       'Failed to release funds',
     ],
-    ['SUBMIT REVIEW', {}, '⚠️ Please add a short comment'],
+    [`Close > Review, @${driver.username} > SUBMIT REVIEW`, {}, '⚠️ Please add a short comment'],
   ]);
   await write('Feedback', 'On time');
   await app.pressEach(stored, [['SUBMIT REVIEW', { reviews: 'On time' }, 'Review shared with the kingdom!']]);

@@ -21,10 +21,11 @@ interface Props {
   busy?: boolean;
   onRelease: () => void;
   onDispute: () => void;
+  onReview: () => void;
 }
 
 /** One booking, for either side. What waits for somebody stands in a card, with when and where. */
-export function BookingRow({ booking, userId, busy = false, onRelease, onDispute }: Props) {
+export function BookingRow({ booking, userId, busy = false, onRelease, onDispute, onReview }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
   const { status, service_type, created_at, provider, client } = booking;
@@ -106,6 +107,17 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           />
         </View>
       )}
+      {status === 'completed' && !isIncoming && !booking.is_reviewed && !!provider && (
+        <Button
+          kind="ghost"
+          icon="star"
+          label="Review"
+          accessibilityLabel={`Review, @${provider.username}`}
+          disabled={isOffline}
+          onPress={onReview}
+          style={styles.review}
+        />
+      )}
       {isHeld && isOffline && <Text variant="caption">You need a connection for this.</Text>}
     </View>
   );
@@ -120,6 +132,7 @@ const styles = StyleSheet.create({
   title: { fontWeight: '800' },
   name: { fontWeight: '700' },
   money: { alignItems: 'flex-end', flexShrink: 0 },
+  review: { alignSelf: 'flex-end' },
   release: { flex: 1.6 },
   dispute: { flex: 1 },
 });

@@ -24,10 +24,9 @@ const WORDS = {
 /** The jobs that the person booked or does: what waits for somebody stands first. */
 export function Gigs({ wallet }: OfWallet) {
   const { state, value, reload, change } = wallet.bookings;
-  const { busyId, release, dispute } = useBookingMoves(WORDS, (id, status) => {
-    const isShown = change((all) => all.map((one) => (one.id === id ? { ...one, status } : one)));
-    if (!isShown) reload();
-  });
+  const note = (id: string, now: Partial<ServiceBooking>) =>
+    change((all) => all.map((one) => (one.id === id ? { ...one, ...now } : one))) || reload();
+  const { busyId, release, dispute } = useBookingMoves(WORDS, (id, status) => note(id, { status }));
   const [reviewed, setReviewed] = useState<ServiceBooking | null>(null);
   const releaseAndAsk = async (booking: ServiceBooking) => {
     if (await release(booking)) setReviewed(booking);
@@ -52,13 +51,17 @@ export function Gigs({ wallet }: OfWallet) {
             busy={busyId === booking.id}
             onRelease={() => void releaseAndAsk(booking)}
             onDispute={() => void dispute(booking)}
+            onReview={() => setReviewed(booking)}
           />
         ))}
       </ListStates>
       <ReviewModal
         booking={reviewed}
         onClose={() => setReviewed(null)}
-        onReviewSubmitted={() => tell('Review shared with the kingdom!', 'success')}
+        onReviewSubmitted={() => {
+          if (reviewed) note(reviewed.id, { is_reviewed: true });
+          tell('Review shared with the kingdom!', 'success');
+        }}
       />
     </View>
   );
