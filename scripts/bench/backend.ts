@@ -15,6 +15,7 @@ const LISTENERS = 50;
 const CHANGES = 400;
 /** Has 5,000 guests, and belongs to whoever asks. */
 const HALL = createHash('md5').update('event6').digest('hex');
+const STAR = createHash('md5').update('talent1').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
 const OFFERS = { p_tab: 'Moving Help', p_radius_km: 10, p_lat: HERE.lat, p_lon: HERE.lon, p_limit: 30 };
 
@@ -115,6 +116,19 @@ async function reads(served: Served, person: string) {
     ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
     ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
     ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
+    ['the next question, of 10,000', 'rpc/next_survey', {}],
+    ['the best of all talent', 'rpc/search_top_players', { p_limit: 50 }],
+    [
+      'the best young talent of a city',
+      'rpc/search_top_players',
+      { p_category: 'music', p_metric: 'awards', p_region: 'soweto', p_max_age: 22, p_limit: 50 },
+    ],
+    ["a talent's card", `players?select=id,full_name,metrics,current_club:clubs(name)&id=eq.${STAR}`],
+    ['what fans say of them', 'rpc/player_ratings', { p_player_id: STAR }],
+    [
+      'talents by name',
+      'players?select=id,full_name&or=(full_name.ilike.*son 777*,known_as.ilike.*son 777*)&limit=12',
+    ],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

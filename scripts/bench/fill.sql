@@ -52,6 +52,15 @@ select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('e
 insert into public.live_checkins (event_id, user_id, identity_mode)
 select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
 
+-- Talents, one in ten of them with an audience.
+insert into public.players (id, full_name, category, own_region, date_of_birth, rater_count, was_seen, career_rating,
+                            career_events, career_awards, follower_count)
+select md5('talent' || n)::uuid, 'Person ' || n, (array['sport', 'music', 'comedy', 'hackathon', 'fashion', 'esports', 'debate'])[1 + n % 7],
+       city, current_date - 5000 - n % 20000, n % 60, n % 10 = 0, (random() * 10)::numeric(4, 2), n % 90, n % 12, (random() * 900)::int
+  from generate_series(1, 100000) n join cities on cities.place = 1 + n % 9;
+insert into public.player_match_ratings (player_id, rater_id, rating, note)
+select md5('talent1')::uuid, md5('person' || n)::uuid, n % 11, 'Again' from generate_series(1, 5000) n;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'
@@ -113,3 +122,8 @@ select md5('mission' || n)::uuid, 'shop ' || 1 + n % 2000, 'Mission ' || n, 'Lat
 insert into public.campaign_analytics (campaign_id, business_id, event_type, day, count)
 select c.id, c.business_id, kind, current_date - ago, 1 + ago
   from public.ad_campaigns c, generate_series(0, 49) ago, unnest(array['impression', 'click']) kind;
+
+-- As many questions, five of each who asks.
+insert into public.surveys (author_id, question, options, created_at)
+select md5('person' || 1 + n % 2000)::uuid, 'Question ' || n, '{Wors,Lamb}', now() - n * interval '1 minute'
+  from generate_series(1, 10000) n;

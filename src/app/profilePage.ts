@@ -53,7 +53,7 @@ addSlots({
     slot({
       key: 'clubs',
       label: 'Clubs & Awards',
-      load: () => import('../profile/clubs/ClubsAndAwardsSection'),
+      load: () => import('../sport/clubs/ClubsAndAwardsSection'),
     }),
     slot({ key: 'invite', label: 'Invite Friends', load: () => import('../profile/standing/ReferralCard') }),
     slot({ key: 'coach', label: 'Voru Coach', load: () => import('../profile/standing/VibeCoach') }),

@@ -10,9 +10,6 @@ export interface Hype {
   mine: boolean;
 }
 
-export const guestName = ({ player, profile, guest_name }: EventGuest) =>
-  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
-
 /** How people cheer for the guests of an event, by the guest's id; undefined when that could not be read. */
 export async function readHype(
   eventId: string,

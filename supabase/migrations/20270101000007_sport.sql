@@ -122,13 +122,17 @@ create table players (
   headline text,
   primary_position text,
   nationality text,
-  region text,
-  photo_url text,
-  date_of_birth date,  -- withheld from everybody; player_birth_date answers those who may edit
+  own_region text,
+  own_photo_url text,
+  date_of_birth date,  -- withheld as the two above; own_player tells them to whoever may edit
   age integer,  -- from date_of_birth
+  is_young boolean not null default false,  -- under 18
+  -- What others see of the two
+  region text generated always as (case when not is_young then own_region end) stored,
+  photo_url text generated always as (case when not is_young then own_photo_url end) stored,
   user_id uuid references profiles on delete set null,  -- who claimed it
   created_by uuid default auth.uid() references auth.users on delete set null,
-  metrics jsonb not null default '{}',
+  metrics jsonb not null default '{}',  -- shows, sets, builds and wins: counted, as all that follows
   current_club_id uuid references clubs on delete set null,
   is_verified boolean not null default false,
   career_goals integer not null default 0,
@@ -138,17 +142,22 @@ create table players (
   career_events integer not null default 0,
   career_awards integer not null default 0,
   follower_count integer not null default 0,
+  rater_count integer not null default 0,
+  was_seen boolean not null default false,  -- at their events there were people who don't belong to the team
+  is_rated boolean not null generated always as (was_seen and rater_count >= 5) stored,
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
 create unique index on players (user_id) where user_id is not null;
 create index on players using gin (full_name gin_trgm_ops);
-create index on players (category, career_rating desc);
-create index on players (career_rating desc);
-create index on players (follower_count desc);
-create index on players (career_events desc);
-create index on players (career_goals desc);
-create index on players (career_awards desc);
+create index on players using gin (known_as gin_trgm_ops);
+-- The board: whoever made their figures alone comes last.
+create index on players (category, is_rated desc, career_rating desc);
+create index on players (is_rated desc, career_rating desc);
+create index on players (was_seen desc, follower_count desc);
+create index on players (was_seen desc, career_events desc);
+create index on players (was_seen desc, career_goals desc);
+create index on players (was_seen desc, career_awards desc);
 create index on players (current_club_id);
 create index on players (created_by) where created_by is not null;
 
@@ -229,7 +238,7 @@ create table event_guests (
   created_at timestamptz not null default now()
 );
 create index on event_guests (event_id, created_at);
-create index on event_guests (player_id);
+create unique index on event_guests (player_id, event_id, role);
 create index on event_guests (user_id);
 create index on event_guests (club_id) where club_id is not null;
 create index on event_guests (added_by) where added_by is not null;
@@ -601,7 +610,7 @@ grant select on
   match_predictions
 to authenticated;
 
--- A date of birth is nobody else's business: every column but that one.
+-- A date of birth is nobody else's business, nor are photo and region of somebody young.
 grant select (
   id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age,
   user_id, created_by, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
@@ -788,12 +797,13 @@ create policy "claimers edit theirs, makers what is unclaimed" on players for up
 
 create trigger a_guard_insert before insert on players for each row when (app.is_client())
   execute function app.start_with(
-    '{"is_verified": false, "current_club_id": null, "career_goals": 0, "career_assists": 0, "career_apps": 0,
-      "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0}');
+    '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0,
+      "career_apps": 0, "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0,
+      "rater_count": 0, "was_seen": false}');
 create trigger a_guard_update before update on players for each row
   execute function app.keep_columns(
-    'id', 'created_by', 'is_verified', 'current_club_id', 'career_goals', 'career_assists', 'career_apps',
-    'career_rating', 'career_events', 'career_awards', 'follower_count', 'created_at');
+    'id', 'created_by', 'is_verified', 'current_club_id', 'metrics', 'career_goals', 'career_assists', 'career_apps',
+    'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at');
 
 -- An identity changes hands once: from nobody to the one who claims it.
 create function app.guard_claim() returns trigger
@@ -807,10 +817,15 @@ end $$;
 create trigger a_guard_claim before update of user_id on players for each row when (app.is_client())
   execute function app.guard_claim();
 
+-- Of the young, others learn the name, the age and the figures.
 create function app.set_player_age() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
 begin
-  new.age := extract(year from age(current_date, new.date_of_birth));
+  new.age := app.years(new.date_of_birth, null, null);
+  new.is_young := coalesce(new.age < 18, false) or app.is_child(new.user_id);
+  if new.is_young then
+    new.current_club_id := null;
+  end if;
   return new;
 end $$;
 create trigger set_age before insert or update on players for each row execute function app.set_player_age();
@@ -842,39 +857,24 @@ create policy "fans rate, but not themselves" on player_match_ratings for all to
     rater_id = (select auth.uid())
     and not exists (select from players p where p.id = player_id and p.user_id = (select auth.uid())));
 
--- Locks the identity first, so that two ratings at once both end up in the mean.
-create function app.average_player_rating(p_player_id uuid) returns void
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform from public.players where id = p_player_id for no key update;
-  update public.players
-  set career_rating = coalesce(
-    (select round(avg(r.rating), 2) from public.player_match_ratings r where r.player_id = p_player_id), 0)
-  where id = p_player_id;
-end $$;
-
-create function app.rate_player() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if tg_op <> 'INSERT' and old.player_id is distinct from new.player_id then
-    perform app.average_player_rating(old.player_id);
-  end if;
-  if tg_op <> 'DELETE' then
-    perform app.average_player_rating(new.player_id);
-  end if;
-  return null;
-end $$;
-create trigger average_rating after insert or update or delete on player_match_ratings
-  for each row execute function app.rate_player();
-
 alter table player_team_spells enable row level security;
-create policy "everybody sees careers" on player_team_spells for select using (true);
+-- The clubs and seasons of somebody young lead to where they train.
+create function app.shows_career(p_player_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.players p
+    where p.id = p_player_id and (not p.is_young or coalesce(p.user_id, p.created_by) = auth.uid()));
+end $$;
+grant execute on function app.shows_career to anon, authenticated;
+create policy "everybody sees careers of adults" on player_team_spells for select using (app.shows_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
   with check (app.owns_club(club_id));
 
 alter table player_season_stats enable row level security;
-create policy "everybody sees season figures" on player_season_stats for select using (true);
+create policy "everybody sees season figures of adults" on player_season_stats for select
+  using (app.shows_career(player_id));
 
 alter table player_career_stats enable row level security;
 create policy "everybody sees career figures" on player_career_stats for select using (true);
@@ -890,7 +890,7 @@ create policy "managers edit guests" on event_guests for update to authenticated
 create policy "managers remove guests" on event_guests for delete to authenticated
   using (app.can_manage_event(event_id));
 create trigger a_guard_update before update on event_guests for each row
-  execute function app.keep_columns('id', 'event_id', 'added_by', 'like_count', 'created_at');
+  execute function app.keep_columns('id', 'event_id', 'player_id', 'user_id', 'added_by', 'like_count', 'created_at');
 create trigger a_guard_insert before insert on event_guests for each row when (app.is_client())
   execute function app.start_with('{"like_count": 0}');
 
@@ -985,8 +985,10 @@ end $$;
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
 
+-- Children play too: who is in which team is for those who run the event, and for each of them.
 alter table sport_athletes enable row level security;
-create policy "everybody watches" on sport_athletes for select using (true);
+create policy "the event's team sees who competes" on sport_athletes for select to authenticated
+  using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers run it" on sport_athletes for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 
@@ -1077,14 +1079,6 @@ create policy "a guess is one's own" on match_predictions for select to authenti
 
 -- Functions: talent
 
-create function player_birth_date(p_player_id uuid) returns date
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return (
-    select p.date_of_birth from public.players p
-    where p.id = p_player_id and coalesce(p.user_id, p.created_by) = auth.uid());
-end $$;
-
 -- Matches these athletes took part in: as a side, in a team that played, or with an incident.
 create function app.matches_of(p_athletes uuid[]) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
@@ -1096,33 +1090,6 @@ begin
     where a.id = any (p_athletes)
     union
     select i.match_id from public.sport_match_events i where i.athlete_id = any (p_athletes);
-end $$;
-
-create function recompute_player_career(p_player_id uuid) returns void
-language plpgsql security definer set search_path = '' as $$
-declare
-  athletes uuid[] := array(select a.id from public.sport_athletes a where a.player_id = p_player_id);
-begin
-  perform from public.players where id = p_player_id for no key update;
-  update public.players p set
-    career_goals = (
-      select count(*) from public.sport_match_events i
-      where i.athlete_id = any (athletes) and i.event_type in ('goal', 'try')),
-    career_assists = (
-      select count(*) from public.sport_match_events i
-      where i.athlete_id = any (athletes) and i.event_type = 'assist'),
-    career_apps = (select count(*) from app.matches_of(athletes)),
-    career_events = (
-      select count(*) from (
-        select g.event_id from public.event_guests g where g.player_id = p_player_id
-        union
-        select a.event_id from public.sport_athletes a where a.player_id = p_player_id) taken_part),
-    career_awards = (
-      select count(*) from public.event_guests g where g.player_id = p_player_id and btrim(g.award) <> '') + (
-      select count(*) from public.event_awards w where w.recipient_user_id = p.user_id and w.is_published),
-    follower_count = (select count(*) from public.player_followers f where f.player_id = p_player_id)
-  where p.id = p_player_id;
-  perform app.average_player_rating(p_player_id);
 end $$;
 
 -- A sport in which nobody ever entered this person leaves no row behind.
@@ -1164,41 +1131,6 @@ begin
   return figures;
 end $$;
 
--- Each figure has an index of its own, so the column is written into the query; it never comes from the caller.
-create function search_top_players(
-  p_category text default null, p_metric text default 'rating', p_region text default null,
-  p_position text default null, p_min_age integer default null, p_max_age integer default null,
-  p_sport text default null, p_limit integer default 10
-) returns table (
-  id uuid, full_name text, known_as text, photo_url text, is_verified boolean, headline text, primary_position text,
-  region text, age integer, current_club_name text, career_goals integer, career_assists integer, career_apps integer,
-  career_rating numeric, career_events integer, career_awards integer, follower_count integer
-)
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  figure text := case p_metric
-    when 'events' then 'career_events' when 'goals' then 'career_goals' when 'assists' then 'career_assists'
-    when 'apps' then 'career_apps' when 'awards' then 'career_awards' when 'followers' then 'follower_count'
-    else 'career_rating' end;
-begin
-  return query execute format($query$
-    select p.id, p.full_name, p.known_as, p.photo_url, p.is_verified, p.headline, p.primary_position, p.region,
-      born.age, c.name, p.career_goals, p.career_assists, p.career_apps, p.career_rating, p.career_events,
-      p.career_awards, p.follower_count
-    from public.players p
-    left join public.clubs c on c.id = p.current_club_id
-    cross join lateral (select extract(year from age(current_date, p.date_of_birth))::integer as age) born
-    where ($1 is null or p.category = $1)
-      and ($2 is null or strpos(lower(p.region), lower($2)) > 0)
-      and ($3 is null or strpos(lower(p.primary_position), lower($3)) > 0)
-      and ($4 is null or born.age >= $4)
-      and ($5 is null or born.age <= $5)
-      and ($6 is null or p.sport_type = $6)
-    order by p.%I desc
-    limit $7 $query$, figure)
-  using p_category, p_region, p_position, p_min_age, p_max_age, p_sport, least(greatest(coalesce(p_limit, 10), 1), 100);
-end $$;
-
 -- What notices say of a match
 
 create function app.side_name(p_team uuid, p_athlete uuid) returns text
@@ -1219,7 +1151,8 @@ end $$;
 
 -- Functions: elections and predictions
 
--- Votes of one competition are counted one after the other. A tie leaves the holder in office.
+-- Votes of one competition are counted one after the other. A tie leaves the holder in office. However many clubs somebody
+-- founds, theirs is one vote: that of the club that voted last.
 create function cast_role_vote(p_competition uuid, p_role text, p_candidate uuid, p_club uuid) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1231,12 +1164,15 @@ begin
   if not app.owns_club(p_club) then
     raise exception 'permission denied: NOT_TEAM_REP' using errcode = '42501';
   end if;
-  select greatest(c.vote_threshold, 1) into needed
+  select coalesce(nullif(greatest(c.vote_threshold, 0), 0), 5) into needed
   from public.competitions c where c.id = p_competition for no key update;
   if not found then
     raise exception 'invalid input: no such competition' using errcode = '22023';
   end if;
 
+  delete from public.tournament_role_votes v using public.clubs c
+  where v.competition_id = p_competition and v.role = p_role
+    and c.id = v.voter_club_id and c.owner_id = auth.uid() and c.id <> p_club;
   insert into public.tournament_role_votes as v (competition_id, role, candidate_id, voter_club_id)
   values (p_competition, p_role, p_candidate, p_club)
   on conflict (competition_id, role, voter_club_id)
@@ -1386,11 +1322,11 @@ end $$;
 
 revoke all on all functions in schema app from public;
 revoke all on function
-  player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
+  recompute_career_stats, cast_role_vote,
   cast_match_prediction, prediction_tally, recompute_league_table
 from public, anon, authenticated;
 grant execute on function
-  player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
+  recompute_career_stats, cast_role_vote,
   cast_match_prediction, prediction_tally, recompute_league_table
 to authenticated, service_role;
-grant execute on function search_top_players, prediction_tally to anon;
+grant execute on function prediction_tally to anon;

@@ -472,6 +472,7 @@ begin
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
 
   perform app.post_next_nights();
+  perform app.count_new_careers();
 
   -- Reminders that are due. Those of events called off, or more than a day late, end in silence.
   for due in
@@ -551,8 +552,10 @@ begin
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
 
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
-    update public.players p set age = extract(year from age(today, p.date_of_birth))
-    where p.age is distinct from extract(year from age(today, p.date_of_birth))::integer;
+    update public.players p set age = years.now, is_young = coalesce(years.now < 18, false) or app.is_child(p.user_id)
+    from (select q.id, app.years(q.date_of_birth, null, null) as now from public.players q) years
+    where years.id = p.id
+      and (p.age, p.is_young) is distinct from (years.now, coalesce(years.now < 18, false) or app.is_child(p.user_id));
     insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
   end if;
 

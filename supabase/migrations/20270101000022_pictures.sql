@@ -17,7 +17,7 @@ select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[
   'events.cover_url', 'events.cover_image', 'events.image_url', 'event_series.cover_url',
   'event_gallery.url', 'event_moments.media_url', 'event_updates.media_url', 'event_speakers.photo_url', 'event_vendors.logo_url',
   'messages.media_url', 'reels.media_url', 'reels.thumbnail_url', 'reels.cover_url',
-  'clubs.logo_url', 'clubs.banner_url', 'players.photo_url', 'sport_media.media_url', 'business_profiles.logo_url']) place;
+  'clubs.logo_url', 'clubs.banner_url', 'players.own_photo_url', 'sport_media.media_url', 'business_profiles.logo_url']) place;
 insert into app.picture_places values
   ('stories', 'media_url', '$', 'story'),
   ('profiles', 'profile_gallery', '$[*]', 'own'),

@@ -15,7 +15,7 @@ insert into app.works values
   ('routes', 'user_id', 'w.active'),
   ('clubs', 'owner_id', 'true'),
   ('competitions', 'organizer_id', 'true'),
-  ('players', 'user_id', 'true'),
+  ('players', 'user_id', 'not w.is_young'),
   ('business_profiles', 'user_id', 'true');
 
 create function app.show_author() returns trigger

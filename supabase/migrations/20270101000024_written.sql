@@ -337,9 +337,9 @@ end $$;
 
 -- What fans think of somebody who plays, the newest first.
 create function player_ratings(p_player_id uuid, p_limit integer default 10)
-returns table (rating numeric, note text, created_at timestamptz, rater jsonb)
+returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, r.player_id), r.identity_mode)
+  select r.id, r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, r.player_id), r.identity_mode)
   from public.player_match_ratings r
   where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
   order by r.created_at desc

@@ -109,11 +109,32 @@ select q.id, a.user_id, jsonb_build_array(floor(power(demo.chance('vote' || q.id
 from event_polls q join event_rsvps a on q.created_by is not null and a.event_id = q.event_id and a.status = 'going' and demo.chance('polled' || q.id || a.user_id) < 0.5
 where a.user_id <> demo.person('thandi.m');
 
-insert into event_guests (id, event_id, user_id, guest_name, role, team_side, added_by)
-select demo.id('guest ' || event || username), e.id, demo.person(username), p.name, guest.role, side, e.author_id
-from (values ('piano-roof', 'kabza.tau', 'dj', null), ('piano-roof', 'lerato.molefe', 'dancer', null), ('kasi-market', 'bra.joe', 'musician', null), ('derby', 'katlego.red', 'player', 'away'),
-  ('netball', 'ayabonga.mf', 'player', 'home'), ('shweshwe', 'zinhle.nd', 'stylist', null), ('deep', 'vuyo.h', 'dancer', null)) guest (event, username, role, side)
+-- Talents, and where they were and will be on stage or on the field. Their figures are counted from that.
+insert into players (id, full_name, known_as, category, sport_type, headline, primary_position, nationality, own_region, own_photo_url, date_of_birth, user_id, created_by, current_club_id, is_verified)
+select demo.id('player ' || username), p.name, known, kind, sport, headline, position, 'RSA', p.city, demo.picture(p.picture), p.born, demo.person(username), demo.person(username), demo.id(club), true
+from (values
+  ('katlego.red', 'Halfway Kat', 'sport', 'football', 'Scores from places he should pass from', 'Left back', 'vilakazi-rovers'), ('ayabonga.mf', 'Aya', 'sport', 'netball', 'Runs the whole court and tapes your ankle', 'Centre', 'algoa-dolphins'),
+  ('kabza.tau', 'Kabza Tau', 'music', null, 'Deep house from Limpopo', 'DJ', null), ('bra.joe', 'Bra Joe', 'music', null, 'Trumpet, hats, stories', 'Trumpet', null),
+  ('lerato.molefe', 'Lerato', 'music', null, 'Amapiano footwork', 'Dancer', null), ('vuyo.h', 'Vuyo', 'music', null, 'If the circle opens, they’re in it', 'Dancer', null),
+  ('zinhle.nd', null, 'fashion', null, 'Durban’s second-hand finds, walked properly', 'Stylist', null), ('refilwe.mo', null, 'hackathon', null, 'Makes forms shorter', 'Designer', null),
+  ('tshepo.let', 'Tshepo', 'comedy', null, 'Freestyles in the taxi, apologises on stage', 'Stand-up', null), ('luthando.q', 'LQ', 'esports', null, 'Beats you, then shows you how', 'Midlaner', null)) star (username, known, kind, sport, headline, position, club)
+join demo.people p using (username);
+insert into event_guests (id, event_id, player_id, user_id, guest_name, role, team_side, added_by, rating, placement, award)
+select demo.id('guest ' || event || username), e.id, demo.id('player ' || username), demo.person(username), p.name, guest.role, side, e.author_id, rating, placement, award
+from (values ('piano-roof', 'kabza.tau', 'dj', null, null, null, null), ('piano-roof', 'lerato.molefe', 'performer', null, null, null, null), ('kasi-market', 'bra.joe', 'performer', null, null, null, null),
+  ('derby', 'katlego.red', 'player', 'away', null, null, null), ('netball', 'ayabonga.mf', 'player', 'home', null, null, null), ('shweshwe', 'zinhle.nd', 'model', null, null, null, null), ('deep', 'vuyo.h', 'performer', null, null, null, null),
+  ('piano-roof-past', 'kabza.tau', 'dj', null, 9.1, 1, 'Best Set'), ('deep-past', 'kabza.tau', 'dj', null, 8.4, null, null), ('salt-past', 'kabza.tau', 'dj', null, 8, null, null),
+  ('cellar-past', 'bra.joe', 'performer', null, 9.5, null, 'Standing ovation'), ('kasi-market-past', 'bra.joe', 'performer', null, 8.7, null, null), ('choir-past', 'bra.joe', 'guest', null, null, null, null),
+  ('piano-roof-past', 'lerato.molefe', 'performer', null, 9, null, 'Crowd favourite'), ('kasi-market-past', 'lerato.molefe', 'performer', null, null, null, null), ('deep-past', 'vuyo.h', 'performer', null, 8.8, null, null),
+  ('match-past', 'katlego.red', 'player', 'home', 8.5, null, 'Man of the match'), ('netball-past', 'ayabonga.mf', 'player', 'home', 9, null, 'Player of the match'), ('shweshwe-past', 'zinhle.nd', 'model', null, 8.2, null, null),
+  ('hack-past', 'refilwe.mo', 'builder', null, 9, 1, 'Best Clinic App'), ('haha-past', 'tshepo.let', 'performer', null, 7.8, null, null)) guest (event, username, role, side, rating, placement, award)
 join events e on e.id = demo.event(event) join demo.people p using (username);
+insert into sport_athletes (id, event_id, team_id, player_id, user_id, name)
+select demo.id('athlete ' || event || username), demo.event(event), demo.id(event || 1 || club), demo.id('player ' || username), demo.person(username), p.name
+from (values ('match-past', 'katlego.red', 'vilakazi-rovers'), ('netball-past', 'ayabonga.mf', 'algoa-dolphins')) athlete (event, username, club)
+join demo.people p using (username);
+insert into sport_match_events (event_id, match_id, event_type, team_id, athlete_id, player_name, minute)
+values (demo.event('match-past'), demo.id('match match-past'), 'goal', demo.id('match-past1vilakazi-rovers'), demo.id('athlete match-pastkatlego.red'), 'Katlego Mabena', 71);
 insert into event_guest_likes (guest_id, user_id, event_id)
 select g.id, a.user_id, g.event_id from event_guests g join event_rsvps a on a.event_id = g.event_id and a.user_id <> g.user_id and demo.chance('cheer' || g.id || a.user_id) < 0.3;
 
@@ -170,15 +191,25 @@ select demo.id(club), demo.person(username), member.role, position, p.name, jers
 from (values ('meadowlands-comets', 'lerato.molefe', 'supporter', null, null), ('algoa-dolphins', 'ayabonga.mf', 'player', 'Centre', '7'), ('gugulethu-waves', 'vuyo.h', 'supporter', null, null),
   ('vilakazi-rovers', 'thandi.m', 'supporter', null, null), ('highveld-oaks', 'tshepo.let', 'player', 'Wing', '11'), ('alex-thunder', 'harpreet.s', 'physio', null, null)) member (club, username, role, position, jersey)
 join demo.people p using (username);
-insert into players (id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, date_of_birth, user_id, created_by, current_club_id, is_verified, career_goals, career_apps)
-select demo.id('player ' || username), p.name, known, kind, sport, headline, position, 'South African', p.city, demo.picture(p.picture), p.born, demo.person(username), demo.person(username), demo.id(club), true, goals, apps
-from (values
-  ('katlego.red', 'Halfway Kat', 'player', 'football', 'Scores from places he should pass from', 'Left back', 'vilakazi-rovers', 4, 23), ('ayabonga.mf', 'Aya', 'player', 'netball', 'Runs the whole court and tapes your ankle', 'Centre', 'algoa-dolphins', 0, 41),
-  ('kabza.tau', 'Kabza Tau', 'artist', null, 'Deep house from Limpopo', null, null, 0, 12), ('bra.joe', 'Bra Joe', 'artist', null, 'Trumpet, hats, stories', null, null, 0, 60),
-  ('lerato.molefe', 'Lerato', 'artist', null, 'Amapiano footwork', null, null, 0, 18)) star (username, known, kind, sport, headline, position, club, goals, apps)
-join demo.people p using (username);
 insert into player_followers (player_id, follower_id)
 select s.id, demo.person(p.username) from players s join demo.people p on p.gender is not null and demo.person(p.username) <> s.user_id and demo.chance('fan' || s.full_name || p.username) < 0.2;
 insert into player_match_ratings (player_id, match_id, event_id, rater_id, rating, note)
-select demo.id('player katlego.red'), demo.id('match match-past'), demo.event('match-past'), c.user_id, 7 + floor(demo.chance('rates' || c.user_id) * 4), null
-from live_checkins c where c.event_id = demo.event('match-past') and c.user_id <> demo.person('katlego.red');
+select demo.id('player ' || rated.username), demo.id('match ' || match), demo.event(rated.event), c.user_id, least(10, base + floor(demo.chance('rates' || event || c.user_id) * 4)),
+  (array['Where do you get the legs', 'Again next week, please', 'I told my whole family'])[(demo.chance('words' || event || c.user_id) * 12)::integer]
+from (values ('katlego.red', 'match-past', 'match-past', 7), ('ayabonga.mf', 'netball-past', 'netball-past', 7), ('kabza.tau', 'piano-roof-past', null, 7), ('bra.joe', 'cellar-past', null, 8),
+  ('lerato.molefe', 'piano-roof-past', null, 6), ('tshepo.let', 'haha-past', null, 5), ('refilwe.mo', 'hack-past', null, 6)) rated (username, event, match, base)
+join live_checkins c on c.event_id = demo.event(rated.event) and c.user_id <> demo.person(rated.username) and demo.chance('rater' || event || c.user_id) < 0.5;
+insert into player_team_spells (player_id, club_id, season_id, joined_at, position, shirt_number, is_current) values
+  (demo.id('player katlego.red'), demo.id('vilakazi-rovers'), demo.id('this season'), app.today() - 300, 'Left back', 3, true),
+  (demo.id('player katlego.red'), demo.id('meadowlands-comets'), null, app.today() - 900, 'Goalkeeper', 16, false),
+  (demo.id('player ayabonga.mf'), demo.id('algoa-dolphins'), demo.id('this cup'), app.today() - 700, 'Centre', 7, true);
+select app.count_careers(array(select id from players));
+
+-- The clubs of the league choose who runs it.
+insert into tournament_role_votes (competition_id, role, candidate_id, voter_club_id)
+select demo.id('kasi premier'), role, demo.person(candidate), demo.id(club)
+from (values
+  ('results_editor', 'katlego.red', '{vilakazi-rovers,meadowlands-comets,alex-thunder,gugulethu-waves,umlazi-falcons}'), ('results_editor', 'themba.locs', '{polokwane-baobabs}'),
+  ('log_keeper', 'luthando.q', '{gugulethu-waves,umlazi-falcons,polokwane-baobabs}'), ('log_keeper', 'mandla.nkosi', '{alex-thunder}')) vote (role, candidate, clubs)
+cross join lateral unnest(vote.clubs::text[]) club;
+insert into tournament_officials (competition_id, role, user_id, votes_at_election) values (demo.id('kasi premier'), 'results_editor', demo.person('katlego.red'), 5);

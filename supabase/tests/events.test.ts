@@ -2151,7 +2151,6 @@ describe('a block at events', () => {
     ['post a reel', () => foe, insert('reels', () => ({ ...own(), media_url: foe.file('u.jpg') }))],
     ['give a role', () => host, insert('event_roles', () => ({ ...own(), role: 'scanner' }))],
     ['make a leader', () => host, insert('event_teams', () => ({ ...here(), name: 'x', leader_id: foe.id }))],
-    ['tag', () => host, insert('event_guests', () => ({ ...own(), added_by: host.id }))],
     [
       'tag an identity',
       () => host,
@@ -2173,7 +2172,11 @@ describe('a block at events', () => {
       () => foe,
       (db) => db.from('event_crowd_votes').update(here()).eq('user_id', foe.id),
     ],
-    ['enter a competitor', () => host, insert('sport_athletes', () => ({ ...own(), name: 'x' }))],
+    [
+      'enter a competitor',
+      () => host,
+      insert('sport_athletes', () => ({ ...here(), player_id: made.players, name: 'x' })),
+    ],
     [
       'take into a club',
       () => host,

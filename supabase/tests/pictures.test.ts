@@ -80,7 +80,7 @@ const rows: [table: string, holds: (url: string) => object][] = [
   ['messages', (url) => ({ sender_id: ada.id, recipient_id: ben.id, message_type: 'image', media_url: url })],
   ['reels', (url) => ({ user_id: ada.id, media_url: url })],
   ['clubs', (url) => ({ owner_id: ada.id, name: 'Stars', logo_url: url })],
-  ['players', (url) => ({ created_by: ada.id, full_name: 'Thabo', photo_url: url })],
+  ['players', (url) => ({ created_by: ada.id, full_name: 'Thabo', own_photo_url: url })],
 ];
 test.each(rows)('%s takes the own picture and no foreign one: %#', async (table, holds) => {
   const store = (url: string) => ada.client.from(table).insert(holds(url) as never);

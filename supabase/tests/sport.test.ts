@@ -319,163 +319,29 @@ describe('clubs', () => {
   });
 });
 
-describe('talent identities', () => {
-  test('a date of birth stays with those who may edit it', async () => {
-    expect((await stranger.client.from('players').select('date_of_birth')).error?.message).toContain(
-      'permission denied',
-    );
-    const birthday = async (who: Person) =>
-      (await who.client.rpc('player_birth_date', { p_player_id: identity })).data;
-    expect([await birthday(organiser), await birthday(stranger)]).toEqual(['2004-02-29', null]);
-  });
-
-  test('an identity is claimed once, for oneself, and then belongs to the claimer', async () => {
-    const star = await backend.insert('players', {
-      full_name: 'Star',
-      created_by: organiser.id,
-      date_of_birth: '2000-01-01',
-    });
-    const claim = (who: Person, user_id: string) =>
-      who.client
-        .from('players')
-        .update({ user_id, career_goals: 500 })
-        .eq('id', star)
-        .is('user_id', null)
-        .select('id');
-    await claim(organiser, stranger.id);
-    const claims = await Promise.all([claim(owner, owner.id), claim(cohost, cohost.id)]);
-    expect(claims.flatMap(({ data }) => data ?? [])).toHaveLength(1);
-    const [stored] = await backend.sql('select user_id, career_goals from players where id = $1', [star]);
-    expect([owner.id, cohost.id]).toContain(stored.user_id);
-    expect(stored.career_goals).toBe(0);
-    const edit = await organiser.client
-      .from('players')
-      .update({ headline: 'Mine' })
-      .eq('id', star)
-      .select('id');
-    expect(edit.data).toEqual([]);
-    expect((await organiser.client.rpc('player_birth_date', { p_player_id: star })).data).toBeNull();
-  });
-
-  test('ratings count once a fan, never for oneself, and all of them at once', async () => {
-    const rated = await backend.insert('players', { full_name: 'Rated', user_id: stranger.id });
-    const rate = (who: Person, rating: number) =>
-      who.client
-        .from('player_match_ratings')
-        .upsert(
-          { player_id: rated, match_id: null, rater_id: who.id, rating },
-          { onConflict: 'player_id,match_id,rater_id' },
-        );
-    expect((await rate(stranger, 10)).error).not.toBeNull();
-    await Promise.all([rate(owner, 9), rate(organiser, 6), rate(cohost, 3)]);
-    await rate(owner, 6);
-    const [stored] = await backend.sql('select career_rating from players where id = $1', [rated]);
-    expect(Number(stored.career_rating)).toBe(5);
-  });
-
-  test('a career is rebuilt from what was recorded', async () => {
-    const fan = await backend.insert('players', { full_name: 'Scorer', user_id: admin.id });
-    const athlete = await backend.insert('sport_athletes', {
-      event_id: event,
-      player_id: fan,
-      team_id: lions,
-      name: 'Scorer',
-    });
-    await backend.insert('event_guests', { event_id: otherEvent, player_id: fan, award: 'MVP' });
-    const played = await backend.insert('sport_matches', {
-      event_id: event,
-      home_team_id: lions,
-      away_team_id: bulls,
-      status: 'completed',
-    });
-    for (const event_type of ['goal', 'try', 'assist', 'yellow_card'])
-      await backend.insert('sport_match_events', {
-        event_id: event,
-        match_id: played,
-        athlete_id: athlete,
-        event_type,
-      });
-    await backend.sql('update players set career_goals = 99, follower_count = 99 where id = $1', [fan]);
-    await stranger.client.rpc('recompute_player_career', { p_player_id: fan });
-    expect((await backend.sql('select * from players where id = $1', [fan]))[0]).toMatchObject({
-      career_goals: 2,
-      career_assists: 1,
-      career_apps: 1,
-      career_events: 2,
-      career_awards: 1,
-      follower_count: 0,
-    });
-    const career = { goals: 2, assists: 1, yellow_cards: 1, red_cards: 0, matches_count: 1 };
-    const recount = (p_sport_type: string) =>
-      stranger.client.rpc('recompute_career_stats', { p_user_id: admin.id, p_sport_type });
-    expect((await recount('soccer')).data).toMatchObject(career);
-    expect((await recount('chess')).data).toMatchObject({ goals: 0, matches_count: 0 });
-    expect(
-      await backend.sql('select sport_type from player_career_stats where user_id = $1', [admin.id]),
-    ).toEqual([{ sport_type: 'soccer' }]);
-  });
-
-  test('the board ranks by the figure asked for, with exact ages and literal texts', async () => {
-    const born = (years: number, days = 0) =>
-      new Date(
-        Date.UTC(
-          new Date().getUTCFullYear() - years,
-          new Date().getUTCMonth(),
-          new Date().getUTCDate() + days,
-        ),
-      )
-        .toISOString()
-        .slice(0, 10);
-    for (const [full_name, date_of_birth, career_goals, region] of [
-      ['Young', born(18, 1), 5, 'Gauteng 100%'],
-      ['Adult', born(18), 9, 'gauteng'],
-      ['Ageless', null, 7, 'Limpopo'],
-    ] as const)
-      await backend.insert('players', { full_name, date_of_birth, career_goals, region, category: 'board' });
-    const board = async (filters: object) =>
-      (
-        await backend
-          .guest()
-          .rpc('search_top_players', { p_category: 'board', p_metric: 'goals', ...filters })
-      ).data!.map((row: { full_name: string }) => row.full_name);
-    expect(await board({})).toEqual(['Adult', 'Ageless', 'Young']);
-    expect(await board({ p_max_age: 17 })).toEqual(['Young']);
-    expect(await board({ p_min_age: 18 })).toEqual(['Adult']);
-    expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult', 'Young']);
-    expect(await board({ p_region: '0%' })).toEqual(['Young']);
-    expect(await board({ p_limit: 1 })).toEqual(['Adult']);
-  });
-});
-
 describe('elections and predictions', () => {
   const vote = (who: Person, p_club: string, p_candidate: string) =>
     who.client.rpc('cast_role_vote', { p_competition: league, p_role: 'log_keeper', p_candidate, p_club });
 
-  test('a club votes once; at the threshold the leader takes office, and one vote seats', async () => {
+  test('at the threshold the leader takes office; however many clubs one founds, one has one vote', async () => {
     await backend.sql('update competitions set vote_threshold = 2 where id = $1', [league]);
     expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
-    const clubs = await Promise.all(
-      ['One', 'Two', 'Three'].map((name) => backend.insert('clubs', { owner_id: owner.id, name })),
-    );
-    expect((await vote(owner, clubs[0], cohost.id)).data).toEqual({
-      elected: false,
-      leader_votes: 1,
-      threshold: 2,
-    });
-    expect((await vote(owner, clubs[0], cohost.id)).data).toMatchObject({ leader_votes: 1 });
-    const last = await Promise.all([vote(owner, clubs[1], cohost.id), vote(owner, clubs[2], cohost.id)]);
-    expect(last.filter(({ data }) => data.elected)).toHaveLength(1);
-    // A tie leaves the holder in office, a lead does not.
-    await vote(owner, clubs[0], admin.id);
-    await vote(owner, club, admin.id);
+    const found = (who: Person) => backend.insert('clubs', { owner_id: who.id, name: 'Founded' });
+    const [second, third, ...others] = await Promise.all([owner, owner, cohost, admin, organiser].map(found));
+    const cast = async (...of: Parameters<typeof vote>) => (await vote(...of)).data;
+    for (const own of [club, second, third, third])
+      expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 1, threshold: 2 });
+    expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 2 });
+    // A tie leaves the holder in office, a lead does not; one vote seats.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
-    expect(await holder()).toBe(cohost.id);
-    expect((await vote(owner, clubs[1], admin.id)).data).toEqual({
+    await Promise.all([cast(admin, others[1], cohost.id), cast(organiser, others[2], cohost.id)]);
+    expect(await holder()).toBe(stranger.id);
+    expect(await cast(cohost, others[0], cohost.id)).toEqual({
       elected: true,
       leader_votes: 3,
       threshold: 2,
     });
-    expect(await holder()).toBe(admin.id);
+    expect(await holder()).toBe(cohost.id);
   });
 
   test('one guess a person, by the name of a team that plays; the tally names nobody', async () => {

@@ -21,6 +21,7 @@ const SCREENS = [
   ['Crew', "Your crew's news could not be loaded"],
   ['Lineup', 'This day could not be read'],
   ['Explore', 'Explore could not be loaded'],
+  ['Open Talent Rovor leaderboard', 'The board could not be loaded'],
 ];
 
 test('what can’t be read is never told as nothing', async () => {

@@ -4644,10 +4644,13 @@ export type Database = {
           headline: string | null;
           primary_position: string | null;
           nationality: string | null;
-          region: string | null;
-          photo_url: string | null;
+          own_region: string | null;
+          own_photo_url: string | null;
           date_of_birth: string | null;
           age: number | null;
+          is_young: boolean;
+          region: string | null;
+          photo_url: string | null;
           user_id: string | null;
           created_by: string | null;
           metrics: Json;
@@ -4660,6 +4663,9 @@ export type Database = {
           career_events: number;
           career_awards: number;
           follower_count: number;
+          rater_count: number;
+          was_seen: boolean;
+          is_rated: boolean;
           created_at: string;
           updated_at: string;
         };
@@ -4672,10 +4678,13 @@ export type Database = {
           headline?: string | null;
           primary_position?: string | null;
           nationality?: string | null;
-          region?: string | null;
-          photo_url?: string | null;
+          own_region?: string | null;
+          own_photo_url?: string | null;
           date_of_birth?: string | null;
           age?: number | null;
+          is_young?: boolean;
+          region?: never;
+          photo_url?: never;
           user_id?: string | null;
           created_by?: string | null;
           metrics?: Json;
@@ -4688,6 +4697,9 @@ export type Database = {
           career_events?: number;
           career_awards?: number;
           follower_count?: number;
+          rater_count?: number;
+          was_seen?: boolean;
+          is_rated?: never;
           created_at?: string;
           updated_at?: string;
         };
@@ -4700,10 +4712,13 @@ export type Database = {
           headline?: string | null;
           primary_position?: string | null;
           nationality?: string | null;
-          region?: string | null;
-          photo_url?: string | null;
+          own_region?: string | null;
+          own_photo_url?: string | null;
           date_of_birth?: string | null;
           age?: number | null;
+          is_young?: boolean;
+          region?: never;
+          photo_url?: never;
           user_id?: string | null;
           created_by?: string | null;
           metrics?: Json;
@@ -4716,6 +4731,9 @@ export type Database = {
           career_events?: number;
           career_awards?: number;
           follower_count?: number;
+          rater_count?: number;
+          was_seen?: boolean;
+          is_rated?: never;
           created_at?: string;
           updated_at?: string;
         };
@@ -8882,6 +8900,16 @@ export type Database = {
           crew_going: number;
         }[];
       };
+      own_player: {
+        Args: {
+          p_player_id: string;
+        };
+        Returns: {
+          date_of_birth: string;
+          region: string;
+          photo_url: string;
+        }[];
+      };
       own_reels: {
         Args: {
           p_limit?: number;
@@ -8930,18 +8958,13 @@ export type Database = {
           stamp_icon: string;
         }[];
       };
-      player_birth_date: {
-        Args: {
-          p_player_id: string;
-        };
-        Returns: string;
-      };
       player_ratings: {
         Args: {
           p_player_id: string;
           p_limit?: number;
         };
         Returns: {
+          id: string;
           rating: number;
           note: string;
           created_at: string;
@@ -9086,12 +9109,6 @@ export type Database = {
         };
         Returns: number;
       };
-      recompute_player_career: {
-        Args: {
-          p_player_id: string;
-        };
-        Returns: undefined;
-      };
       recompute_top_scorers: {
         Args: {
           p_event_id: string;
@@ -9138,6 +9155,12 @@ export type Database = {
           p_reaction_key?: string;
         };
         Returns: boolean;
+      };
+      remove_rating_note: {
+        Args: {
+          p_rating_id: string;
+        };
+        Returns: undefined;
       };
       remove_rsvp: {
         Args: {
@@ -9457,6 +9480,19 @@ export type Database = {
           avatar_url: string;
           is_verified: boolean;
         }[];
+      };
+      tag_guest: {
+        Args: {
+          p_id: string;
+          p_event_id: string;
+          p_player_id: string;
+          p_role: string;
+          p_team_side?: string;
+          p_new_name?: string;
+          p_category?: string;
+          p_sport_type?: string;
+        };
+        Returns: undefined;
       };
       take_down_all: {
         Args: {

@@ -81,6 +81,16 @@ export const AwardManager = {
         .order('created_at', { ascending: false }),
     ),
 
+  /** The newest first; undefined when they could not be read. */
+  listForClub: (clubId: string) =>
+    callRead('AwardManager.listForClub', () =>
+      backendClient
+        .from('event_awards')
+        .select('*, events(title, event_date)')
+        .match({ recipient_club_id: clubId, is_published: true })
+        .order('created_at', { ascending: false }),
+    ),
+
   create: (eventId: string, fields: NewAward, creatorId: string) =>
     awards.create(eventId, { ...fields, created_by: creatorId }),
   publish: (awardId: string) => awards.update(awardId, { is_published: true }),

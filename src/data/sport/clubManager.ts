@@ -20,26 +20,27 @@ export const ClubManager = {
     return club;
   },
 
-  update: (clubId: string, fields: Update<'clubs'>) =>
-    dataOf(
+  async update(clubId: string, fields: Update<'clubs'>) {
+    const club = await dataOf(
       backendClient
         .from('clubs')
         .update({ ...fields, updated_at: new Date().toISOString() })
         .eq('id', clubId)
         .select()
         .single(),
-    ),
+    );
+    outdated('club', { userId: club.owner_id });
+    return club;
+  },
 
+  /** Null when there is none, undefined when it could not be read. */
   getById: (clubId: string) =>
-    callRead(
-      'ClubManager.getById',
-      () =>
-        backendClient
-          .from('clubs')
-          .select('*, profiles(username, avatar_url, is_verified)')
-          .eq('id', clubId)
-          .maybeSingle(),
-      null,
+    callRead('ClubManager.getById', () =>
+      backendClient
+        .from('clubs')
+        .select('*, profiles(username, avatar_url, is_verified)')
+        .eq('id', clubId)
+        .maybeSingle(),
     ),
 
   getByOwner: (ownerId: string) =>

@@ -10,6 +10,7 @@ type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
 
 /** Writes raise the backend's error, for the screen to show. */
 export const MembershipManager = {
+  /** Undefined when it could not be read. */
   getRoster: (clubId: string, activeOnly = true) =>
     callRead('MembershipManager.getRoster', () => {
       const query = backendClient
@@ -19,7 +20,7 @@ export const MembershipManager = {
         .order('role')
         .order('display_name');
       return activeOnly ? query.eq('is_active', true) : query;
-    }, []),
+    }),
 
   /** The latest joined first; undefined when they could not be read. */
   getPlayerClubs: (userId: string) =>
@@ -40,16 +41,17 @@ export const MembershipManager = {
         .single(),
     ),
 
-  /** The member stays in the club's history. */
+  /** By the club's owner, or by the member who leaves: they stay in the club's history. */
   async remove(membershipId: string): Promise<void> {
-    await dataOf(
+    const { user_id } = await dataOf(
       backendClient
         .from('club_memberships')
         .update({ is_active: false, left_at: utcDay() })
         .eq('id', membershipId)
-        .select('id')
+        .select('user_id')
         .single(),
     );
+    outdated('club', { userId: user_id });
   },
 
   updateRole: (membershipId: string, role: string, further: Update<'club_memberships'> = {}) =>

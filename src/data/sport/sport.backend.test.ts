@@ -17,13 +17,17 @@ beforeAll(async () => {
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
-test('talent: made, found, followed, rated once by each, claimed by one, tagged on an event', async () => {
+test('talent: tagged, found, followed, rated once by each, claimed by one', async () => {
   const { TalentEngine } = await import('./talentEngine');
-  expect(await TalentEngine.createPlayer({ full_name: '  ', createdBy: me.id })).toBeNull();
-  const player = await TalentEngine.createPlayer({ full_name: ' Doctor Khumalo ', createdBy: me.id });
-  const id = player!.id;
-  expect(player).toMatchObject({ full_name: 'Doctor Khumalo', metrics: {}, user_id: null });
-  expect((await TalentEngine.searchPlayers('khum')).map((found) => found.id)).toEqual([id]);
+  const id = newId();
+  const tag = { id: newId(), eventId: event, playerId: id, role: 'player', category: 'sport' };
+  // The answer to the first try may have been lost.
+  await TalentEngine.tagGuest({ ...tag, newName: ' Doctor Khumalo ' });
+  await TalentEngine.tagGuest({ ...tag, newName: ' Doctor Khumalo ' });
+  expect(await TalentEngine.getEventGuests(event)).toMatchObject([
+    { id: tag.id, role: 'player', player: { full_name: 'Doctor Khumalo' }, profile: null },
+  ]);
+  expect((await TalentEngine.searchPlayers('khum'))?.map((found) => found.id)).toEqual([id]);
   expect(await TalentEngine.searchPlayers(' ,( ')).toEqual([]);
 
   expect(await TalentEngine.toggleFollow(id, me.id, false)).toBe(true);
@@ -35,52 +39,52 @@ test('talent: made, found, followed, rated once by each, claimed by one, tagged 
   const rate = (rating: number | string) =>
     TalentEngine.ratePlayer({ playerId: id, raterId: me.id, rating, note: 'x'.repeat(300) });
   expect([await rate('none'), await rate(12)]).toEqual([true, true]);
-  expect(await TalentEngine.getRecentRatings(id)).toMatchObject([
-    { rating: 10, note: 'x'.repeat(280), rater: { username: 'thandi' } },
-  ]);
+  const [rating] = (await TalentEngine.getRecentRatings(id)) ?? [];
+  expect(rating).toMatchObject({ rating: 10, note: 'x'.repeat(280), rater: { username: 'thandi' } });
   expect(await TalentEngine.getPlayer(id)).toMatchObject({
     career_rating: 10,
     follower_count: 1,
     current_club: null,
   });
+  expect(await TalentEngine.removeNote(rating.id)).toBe(false);
 
+  const words = {
+    full_name: 'Theophilus Khumalo',
+    known_as: 'Doctor',
+    headline: null,
+    category: 'sport',
+    primary_position: 'Midfield',
+    date_of_birth: '1967-06-26',
+    nationality: 'RSA',
+    region: 'Soweto',
+    photo_url: null,
+  };
   await as(other);
+  expect(await TalentEngine.updateTalent(id, words)).toBe(false);
   expect(await TalentEngine.claimPlayer(id, other.id)).toBe(true);
+  expect(await TalentEngine.updateTalent(id, words)).toBe(true);
+  expect(await TalentEngine.getOwnWords(id)).toMatchObject({ date_of_birth: '1967-06-26', region: 'Soweto' });
+  expect(await TalentEngine.removeNote(rating.id)).toBe(true);
   await as(me);
   expect(await TalentEngine.claimPlayer(id, me.id)).toBe(false);
-  expect(await TalentEngine.updateTalent(id, { headline: 'Mine' })).toBe(false);
+  expect(await TalentEngine.getOwnWords(id)).toBeNull();
   expect((await TalentEngine.getPlayerByUser(other.id))?.id).toBe(id);
   expect(await TalentEngine.getCareer(id)).toEqual({ spells: [], seasons: [] });
+  expect(await TalentEngine.getEventGuests(event)).toMatchObject([{ profile: { username: 'sipho' } }]);
 
-  const guest = { id, full_name: 'Doctor Khumalo', user_id: other.id };
-  const added = await TalentEngine.addGuest({ eventId: event, guest, addedBy: me.id });
-  expect(added).toMatchObject({ player: { id }, profile: { username: 'sipho' }, role: 'player' });
-  const dj = {
-    eventId: event,
-    guest: { full_name: 'DJ Tira' },
-    category: 'music',
-    role: 'dj',
-    addedBy: me.id,
-  };
-  expect(await TalentEngine.addGuest(dj)).toMatchObject({ player: { category: 'music' } });
-  const nickname = { eventId: event, guest: { known_as: 'Zakes' }, addedBy: me.id };
-  expect(await TalentEngine.addGuest(nickname)).toMatchObject({ player_id: null, guest_name: 'Zakes' });
-  expect(await TalentEngine.updateGuest(added!.id, { placement: 1 })).toBe(true);
-  expect((await TalentEngine.getEventGuests(event))?.map(({ placement }) => placement)).toEqual([
-    1,
-    null,
-    null,
-  ]);
+  expect(await TalentEngine.updateGuest(tag.id, { placement: 1 })).toBe(true);
   expect(await TalentEngine.searchTopPlayers({ metric: 'rating', limit: 1 })).toMatchObject([{ id }]);
-
   await as(other);
-  expect(await TalentEngine.addGuest({ ...dj, addedBy: other.id })).toBeNull();
-  expect(await TalentEngine.removeGuest(added!.id)).toBe(false);
+  await expect(
+    TalentEngine.tagGuest({ ...tag, id: newId(), playerId: newId(), newName: 'X' }),
+  ).rejects.toBeTruthy();
+  expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
 });
 
 test('tournaments: clubs elect officials, fans guess', async () => {
-  const { TournamentEngine } = await import('./tournamentEngine');
-  const club = await TournamentEngine.createClub({ name: ' Orlando ', ownerId: me.id });
+  const { roleStandings, TournamentEngine } = await import('./tournamentEngine');
+  const { ClubManager } = await import('./clubManager');
+  const club = await ClubManager.create(me.id, { name: 'Orlando' });
   expect(club).toMatchObject({ name: 'Orlando', category: 'sport', country: 'ZA', is_active: true });
   expect(await TournamentEngine.createCompetition({ name: ' ', organizerId: me.id })).toBeNull();
   const league = await TournamentEngine.createCompetition({
@@ -93,24 +97,25 @@ test('tournaments: clubs elect officials, fans guess', async () => {
     { name: '2026/27', is_current: true },
   ]);
   expect(await TournamentEngine.getMyCompetitions(me.id)).toMatchObject([{ id: league!.id }]);
-  expect(await TournamentEngine.getMyTeams(me.id)).toMatchObject([{ id: club!.id }]);
+  expect(await TournamentEngine.getMyTeams(me.id)).toMatchObject([{ id: club.id }]);
 
   await world.backend.sql('update competitions set vote_threshold = 1');
   const vote = {
     competitionId: league!.id,
     role: 'log_keeper' as const,
     candidateId: other.id,
-    clubId: club!.id,
+    clubId: club.id,
   };
   expect(await TournamentEngine.castRoleVote(vote)).toMatchObject({
     ok: true,
     elected: true,
     leader_votes: 1,
   });
-  expect(await TournamentEngine.getRoleStandings(league!.id, 'log_keeper')).toMatchObject([
+  const votes = (await TournamentEngine.getVotes(league!.id)) ?? [];
+  expect(votes).toMatchObject([{ role: 'log_keeper', voter_club_id: club.id, candidate_id: other.id }]);
+  expect(roleStandings(votes)).toMatchObject([
     { candidate: { username: 'sipho' }, candidate_id: other.id, votes: 1 },
   ]);
-  expect(await TournamentEngine.getMyVote(league!.id, 'log_keeper', club!.id)).toBe(other.id);
   expect(await TournamentEngine.getOfficials(league!.id)).toMatchObject([
     { role: 'log_keeper', user: { username: 'sipho' } },
   ]);

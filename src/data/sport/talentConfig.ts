@@ -1,5 +1,13 @@
 import { entryOf } from '../../core/text/records';
 
+export const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+interface TaggedName {
+  player: { known_as: string | null; full_name: string } | null;
+  guest_name: string | null;
+  profile: { username: string } | null;
+}
+
 /** The vocabulary of one kind of talent. */
 export interface TalentCategory {
   noun: string;
@@ -88,6 +96,11 @@ export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
   },
 };
 
+export const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
+
+/** For chips: "Sport". */
+export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capital(key) }));
+
 /** Figures that every kind of talent has. */
 export const UNIVERSAL = {
   events: { key: 'career_events', label: 'Events', icon: 'calendar' },
@@ -107,10 +120,18 @@ const METRIC_LABELS: Record<string, string> = {
 };
 
 const METRIC = 'metric:';
-const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 export const talentConfig = (category: string | null | undefined): TalentCategory =>
   entryOf(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
+
+/** What people do for a living at night is music. */
+const ALIKE: Record<string, string> = { nightlife: 'music' };
+
+/** The kind of talent that an event is about, out of all it is called; null when it is none of them. */
+export function talentKind(event: { category?: string | null; categories?: string[] | null }) {
+  const called = [...(event.categories ?? []), event.category ?? ''].map((key) => ALIKE[key] ?? key);
+  return called.find((key) => TALENT_KINDS.includes(key)) ?? null;
+}
 
 export function statLabel(category: string | null | undefined, key: string): string {
   const known =
@@ -129,6 +150,14 @@ export function resolveStat(player: object | null | undefined, key: string): num
 export const leaderboardMetrics = (category: string | null | undefined) =>
   talentConfig(category).leaderboard.map((key) => ({ key, label: METRIC_LABELS[key] ?? key }));
 
+/** The name that people know, else the full one. */
+export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
+  player.known_as || player.full_name || 'Unknown';
+
+/** Whoever is tagged at an event, by whatever is known of them. */
+export const guestName = ({ player, guest_name, profile }: TaggedName) =>
+  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
+
 /** The overall rating: from the fans' ratings, else from what was played and scored. */
 export function playerOVR(player: object | null | undefined): number {
   if (!player) return 0;
@@ -138,3 +167,6 @@ export function playerOVR(player: object | null | undefined): number {
   const apps = Math.min(10, Math.floor(resolveStat(player, 'career_apps') / 3));
   return Math.min(85, 55 + goals + apps);
 }
+
+/** "7.3", a half going up. */
+export const ratingText = (rating: unknown) => (Math.round((Number(rating) || 0) * 10) / 10).toFixed(1);

@@ -1,10 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { contains } from '../../core/backend/filters';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { containsAny } from '../../core/backend/filters';
+import { callRead, callWrite } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
+import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
-import type { ColumnsIn, Insert, Row, Update } from '../records';
+import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of an identity: all but the date of birth. */
 export const PLAYER_COLUMNS =
@@ -14,34 +15,31 @@ export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;
 export type TopPlayer = Database['public']['Functions']['search_top_players']['Returns'][number];
 
 type Id = string | null | undefined;
-type NewPlayer = Partial<
-  Pick<
-    Insert<'players'>,
-    | 'full_name'
-    | 'known_as'
-    | 'category'
-    | 'sport_type'
-    | 'headline'
-    | 'primary_position'
-    | 'nationality'
-    | 'region'
-    | 'photo_url'
-    | 'user_id'
-    | 'metrics'
-  >
->;
 
-/** Somebody found, who has an id, or a new name. */
-type NewGuest = NewPlayer & { id?: string };
+/** What its claimer, or before that its maker, says of an identity. */
+export interface OwnWords {
+  full_name: string;
+  known_as: string | null;
+  headline: string | null;
+  category: string | null;
+  primary_position: string | null;
+  date_of_birth: string | null;
+  nationality: string | null;
+  region: string | null;
+  photo_url: string | null;
+}
 
-interface Guest {
+interface Tag {
+  /** From the phone, as that of a new identity: what is sent again is stored once. */
+  id: string;
   eventId: string;
-  guest: NewGuest;
-  role?: string;
+  playerId: string;
+  role: string;
   teamSide?: 'home' | 'away' | null;
-  clubId?: string | null;
+  /** For somebody who has no identity yet. */
+  newName?: string;
   category?: string | null;
-  addedBy: string;
+  sportType?: string | null;
 }
 
 interface TopSearch {
@@ -61,19 +59,25 @@ const CLUB = 'name, short_name, logo_url';
 const TWICE = { attemptsPerTier: 2 };
 
 export const TalentEngine = {
+  /** Null when there is none, undefined when it could not be read. */
   getPlayer: (playerId: string) =>
-    callRead(
-      'TalentEngine.getPlayer',
-      () =>
-        backendClient
-          .from('players')
-          .select(
-            `${PLAYER_COLUMNS}, current_club:clubs(id, name, short_name, logo_url, city, country)` as const,
-          )
-          .eq('id', playerId)
-          .maybeSingle(),
-      null,
+    callRead('TalentEngine.getPlayer', () =>
+      backendClient
+        .from('players')
+        .select(
+          `${PLAYER_COLUMNS}, current_club:clubs(id, name, short_name, logo_url, city, country)` as const,
+        )
+        .eq('id', playerId)
+        .maybeSingle(),
     ),
+
+  /** What only those who may edit an identity are told of it; null for everybody else. */
+  async getOwnWords(playerId: string) {
+    const rows = await callRead('TalentEngine.getOwnWords', () =>
+      backendClient.rpc('own_player', { p_player_id: playerId }),
+    );
+    return rows && (rows[0] ?? null);
+  },
 
   /** The identity that the user has claimed. */
   getPlayerByUser: (userId: string): Promise<Player | null> =>
@@ -83,40 +87,36 @@ export const TalentEngine = {
       null,
     ),
 
-  /** Times at clubs and figures of seasons, the latest first. */
+  /** Times at clubs and figures of seasons, the latest first; undefined when they could not be read. */
   async getCareer(playerId: string) {
     const [spells, seasons] = await Promise.all([
-      callRead(
-        'TalentEngine.getSpells',
-        () =>
-          backendClient
-            .from('player_team_spells')
-            .select(`*, club:clubs(${CLUB}), season:seasons(name)` as const)
-            .eq('player_id', playerId)
-            .order('joined_at', { ascending: false }),
-        [],
+      callRead('TalentEngine.getSpells', () =>
+        backendClient
+          .from('player_team_spells')
+          .select(`*, club:clubs(${CLUB}), season:seasons(name)` as const)
+          .eq('player_id', playerId)
+          .order('joined_at', { ascending: false }),
       ),
-      callRead(
-        'TalentEngine.getSeasons',
-        () =>
-          backendClient
-            .from('player_season_stats')
-            .select(
-              `*, season:seasons(name), competition:competitions(name, sport_type), club:clubs(${CLUB})` as const,
-            )
-            .eq('player_id', playerId)
-            .order('updated_at', { ascending: false }),
-        [],
+      callRead('TalentEngine.getSeasons', () =>
+        backendClient
+          .from('player_season_stats')
+          .select('*, season:seasons(name), competition:competitions(name)')
+          .eq('player_id', playerId)
+          .order('updated_at', { ascending: false }),
       ),
     ]);
-    return { spells, seasons };
+    return spells && seasons && { spells, seasons };
   },
 
   getRecentRatings: (playerId: string, limit = 10) =>
-    callRead(
-      'TalentEngine.getRecentRatings',
-      () => backendClient.rpc('player_ratings', { p_player_id: playerId, p_limit: limit }),
-      [],
+    callRead('TalentEngine.getRecentRatings', () =>
+      backendClient.rpc('player_ratings', { p_player_id: playerId, p_limit: limit }),
+    ),
+
+  /** For whoever claimed the card, and admins: the rating itself stays. */
+  removeNote: (ratingId: string) =>
+    callWrite('TalentEngine.removeNote', () =>
+      backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
     ),
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
@@ -177,7 +177,7 @@ export const TalentEngine = {
     );
   },
 
-  /** False when somebody else was faster. */
+  /** False when somebody else was faster, or this person has claimed another one. */
   async claimPlayer(playerId: string, userId: Id): Promise<boolean> {
     if (!userId) return false;
     return callWrite(
@@ -195,43 +195,32 @@ export const TalentEngine = {
     );
   },
 
+  /** By the full name or the one they are known by; undefined when nothing could be read. */
   async searchPlayers(typed: string, limit = 12) {
     const text = searchText(typed);
     if (!text) return [];
-    return callRead(
-      'TalentEngine.searchPlayers',
-      () =>
-        backendClient
-          .from('players')
-          .select(
-            'id, full_name, known_as, photo_url, primary_position, sport_type, current_club_id, is_verified, user_id',
-          )
-          .ilike('full_name', contains(text))
-          .limit(limit),
-      [],
-    );
-  },
-
-  async createPlayer({ createdBy, ...fields }: NewPlayer & { createdBy: string }): Promise<Player | null> {
-    const full_name = fields.full_name?.trim();
-    if (!full_name) return null;
-    return callStore('TalentEngine.createPlayer', () =>
+    return callRead('TalentEngine.searchPlayers', () =>
       backendClient
         .from('players')
-        .insert({ ...fields, full_name, created_by: createdBy })
-        .select(PLAYER_COLUMNS)
-        .single(),
+        .select('id, full_name, known_as, photo_url, primary_position, sport_type')
+        .or(containsAny(['full_name', 'known_as'], text))
+        .limit(limit),
     );
   },
 
-  updateTalent: (playerId: string, fields: Update<'players'> = {}) =>
+  updateTalent: (playerId: string, { region, photo_url, ...fields }: OwnWords) =>
     callWrite(
       'TalentEngine.updateTalent',
       [
         () =>
           backendClient
             .from('players')
-            .update({ ...fields, updated_at: new Date().toISOString() })
+            .update({
+              ...fields,
+              own_region: region,
+              own_photo_url: photo_url,
+              updated_at: new Date().toISOString(),
+            })
             .eq('id', playerId)
             .select('id'),
       ],
@@ -248,40 +237,20 @@ export const TalentEngine = {
         .order('created_at'),
     ),
 
-  /** Puts somebody on the guest list; a new name gets an identity of its own. */
-  async addGuest({ eventId, guest, role = 'player', teamSide, clubId, category, addedBy }: Guest) {
-    const { id, ...fields } = guest;
-    const known = id ?? (await createFor(fields, category, addedBy));
-    const user_id = guest.user_id ?? null;
-    const added = await callStore('TalentEngine.addGuest', () =>
-      backendClient
-        .from('event_guests')
-        .insert({
-          event_id: eventId,
-          player_id: known,
-          user_id,
-          guest_name: guest.full_name || guest.known_as || null,
-          role,
-          team_side: teamSide ?? null,
-          club_id: clubId ?? null,
-          added_by: addedBy,
-        })
-        .select(
-          `*, player:players(${GUEST_PLAYER}, category), profile:profiles(username, avatar_url)` as const,
-        )
-        .single(),
+  /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
+  async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType }: Tag) {
+    await dataOf(
+      backendClient.rpc('tag_guest', {
+        p_id: id,
+        p_event_id: eventId,
+        p_player_id: playerId,
+        p_role: role,
+        p_team_side: teamSide ?? undefined,
+        p_new_name: newName,
+        p_category: category ?? undefined,
+        p_sport_type: sportType ?? undefined,
+      }),
     );
-    if (added && known && role === 'player') {
-      const name = guest.full_name || guest.known_as || 'Player';
-      // The same person may compete there already.
-      await backendClient
-        .from('sport_athletes')
-        .insert({ event_id: eventId, player_id: known, name, user_id });
-      await callWrite('TalentEngine.recompute', () =>
-        backendClient.rpc('recompute_player_career', { p_player_id: known }),
-      );
-    }
-    return added;
   },
 
   updateGuest: (guestId: string, fields: Update<'event_guests'> = {}) =>
@@ -296,31 +265,18 @@ export const TalentEngine = {
       backendClient.from('event_guests').delete().eq('id', guestId).select('id'),
     ),
 
-  searchTopPlayers: (search: TopSearch): Promise<TopPlayer[]> =>
-    callRead(
-      'TalentEngine.searchTopPlayers',
-      () =>
-        backendClient.rpc('search_top_players', {
-          p_category: search.category ?? undefined,
-          p_metric: search.metric ?? 'rating',
-          p_region: search.region ?? undefined,
-          p_position: search.position ?? undefined,
-          p_min_age: search.minAge ?? undefined,
-          p_max_age: search.maxAge ?? undefined,
-          p_sport: search.sport ?? undefined,
-          p_limit: search.limit ?? 10,
-        }),
-      [],
+  /** Undefined when the board could not be read. */
+  searchTopPlayers: (search: TopSearch): Promise<TopPlayer[] | undefined> =>
+    callRead('TalentEngine.searchTopPlayers', () =>
+      backendClient.rpc('search_top_players', {
+        p_category: search.category ?? undefined,
+        p_metric: search.metric ?? 'rating',
+        p_region: search.region ?? undefined,
+        p_position: search.position ?? undefined,
+        p_min_age: search.minAge ?? undefined,
+        p_max_age: search.maxAge ?? undefined,
+        p_sport: search.sport ?? undefined,
+        p_limit: search.limit ?? 10,
+      }),
     ),
 };
-
-async function createFor(fields: NewPlayer, category: Id, createdBy: string) {
-  const player = await TalentEngine.createPlayer({
-    ...fields,
-    // People claim their identity themselves.
-    user_id: fields.user_id === createdBy ? createdBy : null,
-    category: fields.category ?? category,
-    createdBy,
-  });
-  return player?.id ?? null;
-}

@@ -16,20 +16,9 @@ export const TOURNAMENT_ROLES = [
   { key: 'head_organizer', label: 'Head Organiser', blurb: 'Overall tournament authority', icon: 'award' },
 ] as const;
 
-type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
+export type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
 type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
 type Id = string | null | undefined;
-
-interface NewClub {
-  name: string;
-  short_name?: string | null;
-  sport_type?: string | null;
-  category?: string;
-  city?: string | null;
-  country?: string;
-  logo_url?: string | null;
-  ownerId: Id;
-}
 
 interface NewCompetition {
   name: string;
@@ -84,23 +73,15 @@ async function cast<T>(
 }
 
 export const TournamentEngine = {
-  async createClub({ name, ownerId, ...club }: NewClub): Promise<Row<'clubs'> | null> {
-    if (!name?.trim() || !ownerId) return null;
-    return callStore('TournamentEngine.createClub', () =>
-      backendClient
-        .from('clubs')
-        .insert({ ...club, name: name.trim(), owner_id: ownerId, is_active: true })
-        .select()
-        .single(),
-    );
-  },
-
+  /** The clubs that the user may vote as; undefined when they could not be read. */
   async getMyTeams(ownerId: Id) {
     if (!ownerId) return [];
-    return callRead(
-      'TournamentEngine.getMyTeams',
-      () => backendClient.from('clubs').select('id, name, short_name, logo_url').eq('owner_id', ownerId),
-      [],
+    return callRead('TournamentEngine.getMyTeams', () =>
+      backendClient
+        .from('clubs')
+        .select('id, name, short_name, logo_url')
+        .eq('owner_id', ownerId)
+        .order('created_at'),
     );
   },
 
@@ -141,49 +122,29 @@ export const TournamentEngine = {
     );
   },
 
+  /** Null when there is none, undefined when it could not be read; so are the two below. */
   getCompetition: (id: string) =>
-    callRead(
-      'TournamentEngine.getCompetition',
-      () => backendClient.from('competitions').select('*').eq('id', id).maybeSingle(),
-      null,
+    callRead('TournamentEngine.getCompetition', () =>
+      backendClient.from('competitions').select('*').eq('id', id).maybeSingle(),
     ),
 
   getOfficials: (competitionId: string) =>
-    callRead(
-      'TournamentEngine.getOfficials',
-      () =>
-        backendClient
-          .from('tournament_officials')
-          .select('role, votes_at_election, elected_at, user:profiles(id, username, avatar_url)')
-          .eq('competition_id', competitionId),
-      [],
+    callRead('TournamentEngine.getOfficials', () =>
+      backendClient
+        .from('tournament_officials')
+        .select('role, votes_at_election, elected_at, user:profiles(id, username, avatar_url)')
+        .eq('competition_id', competitionId),
     ),
 
-  async getRoleStandings(competitionId: string, role: TournamentRole): Promise<Standing[]> {
-    const votes = await callRead(
-      'TournamentEngine.getRoleStandings',
-      () =>
-        backendClient
-          .from('tournament_role_votes')
-          .select('voter_club_id, candidate:profiles(id, username, avatar_url)')
-          .match({ competition_id: competitionId, role })
-          .order('created_at'),
-      [],
-    );
-    return roleStandings(votes);
-  },
-
-  async getMyVote(competitionId: string, role: TournamentRole, clubId: Id): Promise<string | null> {
-    if (!clubId) return null;
-    const vote = await callRead('TournamentEngine.getMyVote', () =>
+  /** Those for every office: `roleStandings` counts them. */
+  getVotes: (competitionId: string) =>
+    callRead('TournamentEngine.getVotes', () =>
       backendClient
         .from('tournament_role_votes')
-        .select('candidate_id')
-        .match({ competition_id: competitionId, role, voter_club_id: clubId })
-        .maybeSingle(),
-    );
-    return vote?.candidate_id ?? null;
-  },
+        .select('role, voter_club_id, candidate_id, candidate:profiles(id, username, avatar_url)')
+        .eq('competition_id', competitionId)
+        .order('created_at'),
+    ),
 
   castRoleVote: (vote: {
     competitionId: string;

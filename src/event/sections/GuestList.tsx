@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { guestName } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -8,7 +9,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
-import { type EventGuest, guestName, type Hype } from '../guests';
+import type { EventGuest, Hype } from '../guests';
 import type { OfPage } from '../useEventPage';
 import { useGuests } from '../useGuests';
 

@@ -9,11 +9,11 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Pill } from '../../ui/Pill';
+import { ClubForm } from './ClubForm';
 import { InvitationCard } from './InvitationCard';
 import { MembershipRow } from './MembershipRow';
-import { NewClubForm } from './NewClubForm';
+import { useClubForm } from './useClubForm';
 import { useClubs } from './useClubs';
-import { useNewClub } from './useNewClub';
 
 /** The signed-in person's clubs, the invitations that wait for an answer, and the way to a new club. */
 export default function ClubsModal(props: DoorProps<'clubs'>) {
@@ -24,7 +24,7 @@ export default function ClubsModal(props: DoorProps<'clubs'>) {
 function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: string }) {
   const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(first ?? 'my');
   const { state, value, reload } = useClubs(userId);
-  const form = useNewClub(userId, () => setTab('my'));
+  const form = useClubForm(userId, () => setTab('my'));
   const { memberships = [], invitations = [] } = value ?? {};
   const tabs = [
     { key: 'my', label: value ? `My Clubs (${memberships.length})` : 'My Clubs' },
@@ -41,8 +41,8 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
           <Button
             label="Create Club"
             busy={form.isBusy}
-            disabled={!form.canCreate}
-            onPress={() => void form.create()}
+            disabled={!form.canSave}
+            onPress={() => void form.save()}
           />
         )
       }
@@ -90,7 +90,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
             ))}
           </ListStates>
         )}
-        {tab === 'create' && <NewClubForm form={form} />}
+        {tab === 'create' && <ClubForm form={form} />}
       </View>
     </Sheet>
   );

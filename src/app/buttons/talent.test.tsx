@@ -1,0 +1,146 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+test('a comedian is tagged and scored, claims the card and is rated; words about them can go', async () => {
+  const [host, tumi, fan] = await app.people('late_jokes', 'tumi', 'fan');
+  const event = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'The Late Jokes',
+    category: 'art',
+    categories: ['comedy'],
+    event_date: localDay(),
+    event_time: '00:00',
+  });
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', guest_name, role, rating, placement, award), ', ') from event_guests) as guests,
+      (select concat_ws(' ', full_name, category, headline, user_id = $1) from players) as card,
+      (select string_agg(concat_ws(' ', rating, note), ', ') from player_match_ratings) as ratings,
+      (select count(*)::int from player_followers) as fans`,
+    tumi.id,
+  );
+  await app.open(host, `/event/${event}`);
+  await press('Manage, Guests & Lineup');
+  await see('No guests yet');
+  await write('Search a player, or type a new name…', 'Tumi M');
+  await app.pressEach(stored, [
+    [
+      'Create “Tumi M”',
+      { guests: 'Tumi M performer', card: 'Tumi M comedy' },
+      'Added Tumi M',
+      'Could not add guest',
+    ],
+    ['Score Tumi M', {}, 'RATING /10'],
+  ]);
+  await write('RATING /10', '11');
+  await app.pressEach(stored, [['Save', {}, 'Rating must be 0–10']]);
+  await write('RATING /10', '7,5');
+  await write('AWARD', 'Best Set');
+  await app.pressEach(stored, [
+    ['Save', { guests: 'Tumi M performer 7.5 Best Set' }, 'Saved', 'Could not save'],
+    ['Close > Close event details', {}],
+  ]);
+
+  await app.open(tumi, `/event/${event}`);
+  await app.pressEach(stored, [
+    ['Tumi M', {}, 'Comedian'],
+    [
+      'This is me > Claim this card',
+      { card: 'Tumi M comedy t' },
+      'Player profile claimed',
+      'Could not claim this profile',
+    ],
+    ['Edit', {}, 'Edit Profile'],
+  ]);
+  await write('HEADLINE', 'Laughs last');
+  await write('DATE OF BIRTH', '1999-02-30');
+  await app.pressEach(stored, [['Save', {}, 'Date of birth must be YYYY-MM-DD']]);
+  await write('DATE OF BIRTH', '1999-02-28');
+  await app.pressEach(stored, [
+    ['Save', { card: 'Tumi M comedy Laughs last t' }, 'Profile saved', 'Could not save'],
+    ['Close > Close event details', {}],
+  ]);
+
+  await app.open(fan, `/event/${event}`);
+  await app.pressEach(stored, [
+    ['Tumi M', {}, 'Comedian'],
+    ['Follow Player', { fans: 1 }, 'Following', 'That did not work'],
+    ['Rate > Submit rating', {}, 'Rating must be 0–10'],
+  ]);
+  await write('Rating, 0 to 10', '7,5');
+  await write('Note', 'My stomach hurts');
+  await app.pressEach(stored, [
+    ['Submit rating', { ratings: '7.5 My stomach hurts' }, 'Rating saved', 'Could not save rating'],
+    ['Close > Close event details', {}],
+  ]);
+
+  await app.open(tumi, `/event/${event}`);
+  await press('Tumi M');
+  await see('My stomach hurts');
+  await app.pressEach(stored, [
+    ['Remove the note of @fan', { ratings: '7.5' }, undefined, 'The note is still there'],
+  ]);
+  await missing('My stomach hurts');
+});
+
+test('clubs: the owner edits and removes, a member leaves, owners elect an official', async () => {
+  const [owner, friend, other] = await app.people('zola', 'friend', 'other');
+  const club = await app.backend.insert('clubs', { owner_id: owner.id, name: 'Zola Comets' });
+  for (const { id } of [friend, other])
+    await app.backend.insert('club_memberships', { club_id: club, user_id: id });
+  const league = await app.backend.insert('competitions', {
+    name: 'Zola Sunday League',
+    organizer_id: owner.id,
+    vote_threshold: 1,
+  });
+  const event = await app.backend.insert('events', {
+    author_id: owner.id,
+    title: 'Sunday',
+    event_date: localDay(),
+    competition_id: league,
+  });
+  const stored = app.row(
+    `select (select concat_ws(' ', name, home_ground, founded_year) from clubs) as club,
+      (select members_count from clubs) as members,
+      (select string_agg(concat_ws(' ', o.role, p.username), ', ') from tournament_officials o join profiles p on p.id = o.user_id) as officials`,
+  );
+  await app.open(friend);
+  await press('Rera Vode > Clubs > Zola Comets');
+  await app.pressEach(stored, [
+    [
+      'Player, leave the club > Leave club',
+      { members: 2 },
+      'Request membership',
+      'You are still in the club',
+    ],
+    ['Back > Close', {}],
+  ]);
+
+  await app.open(owner);
+  await press('Rera Vode > Clubs > Zola Comets > Edit Club');
+  await write('Home ground', 'Zola 3');
+  await write('Founded', '20');
+  await app.pressEach(stored, [['Save', {}, 'Founding year']]);
+  await write('Founded', '2014');
+  await app.pressEach(stored, [
+    ['Save', { club: 'Zola Comets Zola 3 2014' }, 'Saved', 'Could not save'],
+    ['Roster (2) > Remove other > Remove', { members: 1 }, 'Roster (1)', 'They are still in the club'],
+    ['Back > Close', {}],
+  ]);
+
+  await app.open(other, `/event/${event}`);
+  await press('Tournament Governance');
+  await see('To vote you need a team');
+  await app.pressEach(stored, [
+    ['Stand for Log Keeper', {}, 'You need a team (club) to vote'],
+    ['Close > Close event details', {}],
+  ]);
+  await app.open(owner, `/event/${event}`);
+  await press('Tournament Governance');
+  await app.pressEach(stored, [
+    ['Stand for Log Keeper', { officials: 'log_keeper zola' }, 'zola elected!', 'Could not vote'],
+  ]);
+  await see('@zola elected · 1 teams');
+});

@@ -1,0 +1,217 @@
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { playerName, playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
+import type { TopPlayer } from '../../data/sport/talentEngine';
+import { CAN_PULL } from '../../device/pull';
+import { type DoorProps, openDoor } from '../../shell/doors';
+import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
+import { Podium } from '../../ui/ranking/Podium';
+import { RankedRow } from '../../ui/ranking/RankedRow';
+import { SearchField } from '../../ui/SearchField';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { BoardFigures } from './BoardFigures';
+import { AGES, aboutRow, labelOf, METRICS, metricValue, onPodium, otherFigures } from './ranked';
+import { useTalentBoard } from './useTalentBoard';
+
+const MEDALS = [
+  ['🥇', '#FFD45A'],
+  ['🥈', '#C8D2DC'],
+  ['🥉', '#E0936A'],
+] as const;
+const CATEGORIES = [{ key: 'all', label: 'All talent' }, ...TALENT_OPTIONS];
+
+/** The best of every talent, ranked by one figure. */
+export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoard'>) {
+  const roles = useRoles();
+  const board = useTalentBoard();
+  const { state, reload, rows, isRead, isFiltered, clear } = board;
+  const { metric, category, age, region, name } = board.chosen;
+  const first = onPodium(rows, name);
+  const open = ({ id }: TopPlayer) => void openDoor('talent', { playerId: id });
+  const spoken = (row: TopPlayer, at: number) =>
+    [
+      `#${at}`,
+      playerName(row),
+      aboutRow(row),
+      `${metricValue(row, metric)} ${labelOf(metric)}`,
+      `overall ${playerOVR(row)}`,
+    ].join(', ');
+  const tick = (row: TopPlayer) =>
+    row.is_verified && <Icon name="check-circle" size={13} color="primaryInk" />;
+
+  const head = (
+    <View style={styles.head}>
+      <View style={styles.filters}>
+        <ChipRow
+          bleed={GUTTER}
+          label="Ranked by"
+          options={METRICS}
+          value={metric}
+          onChange={board.setMetric}
+        />
+        <ChipRow
+          bleed={GUTTER}
+          label="Category"
+          options={CATEGORIES}
+          value={category}
+          onChange={board.setCategory}
+          small
+        />
+        <ChipRow bleed={GUTTER} label="Age" options={AGES} value={age} onChange={board.setAge} small />
+        <View style={styles.searches}>
+          <SearchField
+            placeholder="Search by name"
+            value={name}
+            onChangeText={board.setName}
+            style={styles.name}
+          />
+          <SearchField
+            icon="map-pin"
+            placeholder="Region"
+            value={region}
+            onChangeText={board.setRegion}
+            style={styles.region}
+          />
+        </View>
+      </View>
+      <View style={styles.summary}>
+        <Text variant="caption" style={styles.words}>
+          {rows.length ? `Top ${rows.length} · ${board.filterText}` : state === 'ready' && 'No results'}
+        </Text>
+        {isFiltered && <Button kind="ghost" label="Clear filters" onPress={clear} />}
+      </View>
+      {state === 'error' && isRead && <InlineError title="The board could not be renewed" onRetry={reload} />}
+      {first > 0 && (
+        <Podium
+          sizes={[72, 56]}
+          places={rows.slice(0, first).map((row, at) => ({
+            key: row.id,
+            name: playerName(row),
+            avatar: { name: playerName(row), url: row.photo_url },
+            color: MEDALS[at][1],
+            badge: MEDALS[at][0],
+            label: spoken(row, at + 1),
+            onPress: () => open(row),
+            children: (
+              <>
+                {/* Also without a club: the pedestals stand on one line. */}
+                <View style={styles.club}>
+                  {tick(row)}
+                  <Text variant="small" numberOfLines={1} style={styles.clubName}>
+                    {row.current_club_name || '\u00a0'}
+                  </Text>
+                </View>
+                <BoardFigures row={row} metric={metric} />
+              </>
+            ),
+          }))}
+        />
+      )}
+    </View>
+  );
+
+  return (
+    <Sheet
+      kind="full"
+      label="Talent Rovor"
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+      header={<PageTitle title="Talent Rovor" caption="Top talent, ranked" onClose={onClose} />}
+    >
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        refreshControl={
+          CAN_PULL ? (
+            <RefreshControl
+              refreshing={state === 'loading' && isRead}
+              onRefresh={reload}
+              tintColor={roles.primary}
+              colors={[roles.primary]}
+              progressBackgroundColor={roles.surface}
+            />
+          ) : undefined
+        }
+        contentContainerStyle={styles.list}
+      >
+        {head}
+        {rows.length > first && (
+          <View role="list" aria-label={first ? 'Everybody else' : 'Talents'}>
+            {rows.slice(first).map((row, at) => {
+              const others = otherFigures(row, metric).join(' · ');
+              return (
+                <RankedRow
+                  key={row.id}
+                  place={first + at + 1}
+                  avatar={{ name: playerName(row), url: row.photo_url, size: 46 }}
+                  title={playerName(row)}
+                  mark={tick(row)}
+                  caption={aboutRow(row)}
+                  label={spoken(row, first + at + 1)}
+                  onPress={() => open(row)}
+                  side={
+                    <View style={styles.side}>
+                      <BoardFigures row={row} metric={metric} />
+                    </View>
+                  }
+                >
+                  {!!others && (
+                    <Text variant="small" numberOfLines={2}>
+                      {others}
+                    </Text>
+                  )}
+                </RankedRow>
+              );
+            })}
+          </View>
+        )}
+        {rows.length > 0 ? null : state === 'error' ? (
+          <ErrorState
+            title="The board could not be loaded"
+            message="Check your connection and try again."
+            onRetry={reload}
+          />
+        ) : state === 'loading' ? (
+          <View role="status" aria-busy aria-label="Loading">
+            <SkeletonRows count={6} avatar={46} />
+          </View>
+        ) : isFiltered ? (
+          <EmptyState
+            icon="filter"
+            title="No talent matches these filters"
+            message="Try a wider age bracket, a different category, or clear the search."
+            action={{ label: 'Clear filters', onPress: clear }}
+          />
+        ) : (
+          <EmptyState
+            icon="award"
+            title="The board is still filling up"
+            message="As people are tagged as guests on events, their reputations build here — ranked by rating, events, highlights, awards and fans."
+          />
+        )}
+      </ScrollView>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  words: { flex: 1, minWidth: 0 },
+  filters: { gap: SPACING.sm, paddingTop: SPACING.xs },
+  searches: { flexDirection: 'row', gap: SPACING.sm },
+  name: { flex: 1.4, minWidth: 0 },
+  region: { flex: 1, minWidth: 0 },
+  club: { flexDirection: 'row', alignItems: 'center', gap: 4, maxWidth: '100%' },
+  clubName: { flexShrink: 1 },
+  head: { gap: SPACING.sm },
+  summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
+  side: { alignItems: 'flex-end', gap: 4 },
+  list: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END, gap: SPACING.sm },
+});

@@ -1,0 +1,41 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText } from '../../core/time/time';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import type { ClubAward } from './useClubPage';
+
+const MONTH = { month: 'short', year: 'numeric' } as const;
+
+export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
+  const roles = useRoles();
+  return (
+    <View role="list" aria-label="Awards">
+      {awards.map(({ id, award_icon, award_label, events: event, stat_value, stat_label }) => (
+        <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
+          <Text aria-hidden style={styles.icon}>
+            {award_icon || '🏆'}
+          </Text>
+          <View style={styles.words}>
+            <Text variant="row">{award_label}</Text>
+            <Text variant="caption" numberOfLines={1}>
+              {[event?.title, event?.event_date && dayText(event.event_date, MONTH)]
+                .filter(Boolean)
+                .join(' · ')}
+            </Text>
+          </View>
+          {stat_value !== null && (
+            <Text variant="label" color="primaryInk">
+              {[stat_value, stat_label].filter((part) => part !== null).join(' ')}
+            </Text>
+          )}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 64, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderBottomWidth: 1 },
+  icon: { fontSize: 28, lineHeight: 36 },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+});

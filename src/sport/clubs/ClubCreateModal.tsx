@@ -1,0 +1,40 @@
+import type { Row } from '../../data/records';
+import { useAuth } from '../../shell/session/useAuth';
+import { Button } from '../../ui/Button';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { ClubForm } from './ClubForm';
+import { useClubForm } from './useClubForm';
+
+interface ClubCreateModalProps {
+  /** Is changed in place of founding another. */
+  club?: Row<'clubs'>;
+  onClose: () => void;
+  onStored?: () => void;
+}
+
+/** The form of a club as a sheet of its own. */
+export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProps) {
+  const { user } = useAuth();
+  const stored = () => {
+    onStored?.();
+    onClose();
+  };
+  const form = useClubForm(user?.id ?? null, stored, club);
+  return (
+    <Sheet
+      title={club ? 'Edit Club' : 'Create Club'}
+      closeOnVeil={!form.isBegun}
+      onClose={onClose}
+      footer={
+        <Button
+          label={club ? 'Save' : 'Create'}
+          busy={form.isBusy}
+          disabled={!form.canSave}
+          onPress={() => void form.save()}
+        />
+      }
+    >
+      <ClubForm form={form} />
+    </Sheet>
+  );
+}

@@ -1,0 +1,54 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText } from '../../core/time/time';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import type { ClubResult } from './useClubPage';
+
+const DAY = { day: 'numeric', month: 'short', year: 'numeric' } as const;
+
+/** How the club's teams did, event by event; with `isFull` also their points. */
+export function ClubResults({ results, isFull }: { results: readonly ClubResult[]; isFull?: boolean }) {
+  const roles = useRoles();
+  return (
+    <View role="list" aria-label="Results">
+      {results.map(({ id, name, events: event, won, drawn, lost, points }) => {
+        const figures = [
+          [won, 'W', isFull ? roles.ink(roles.success) : undefined],
+          [drawn, 'D', undefined],
+          [lost, 'L', isFull ? roles.ink(roles.danger) : undefined],
+        ] as const;
+        return (
+          <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
+            <View style={styles.words}>
+              <Text variant="row" numberOfLines={2}>
+                {event?.title || name}
+              </Text>
+              {!!event?.event_date && <Text variant="caption">{dayText(event.event_date, DAY)}</Text>}
+            </View>
+            <View>
+              <Text color="muted" aria-label={`${won} won, ${drawn} drawn, ${lost} lost`}>
+                {figures.map(([count, letter, color], at) => (
+                  <Text key={letter} color="muted">
+                    {at > 0 && ' / '}
+                    <Text variant="row" color={color ?? 'text'} style={styles.figure}>
+                      {count}
+                    </Text>
+                    {letter}
+                  </Text>
+                ))}
+              </Text>
+              {isFull && <Text variant="caption" style={styles.points}>{`${points} pts`}</Text>}
+            </View>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderBottomWidth: 1 },
+  words: { flex: 1, minWidth: 0 },
+  figure: { fontWeight: '800' },
+  points: { textAlign: 'right' },
+});

@@ -1,0 +1,50 @@
+import { View } from 'react-native';
+import { capital } from '../../data/sport/talentConfig';
+import { openProfile } from '../../shell/doors';
+import { useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { PersonRow } from '../../ui/PersonRow';
+import type { Member } from './useClubPage';
+
+/** Who belongs to the club; its owner may take somebody out. */
+export function ClubRoster({
+  members,
+  onRemove,
+}: {
+  members: readonly Member[];
+  onRemove?: (member: Member) => void;
+}) {
+  const roles = useRoles();
+  return (
+    <View role="list" aria-label="Members">
+      {members.map((member) => {
+        const { id, user_id, profiles: person, role, position, season, jersey_number } = member;
+        const name = person?.display_name || person?.username || member.display_name || 'Member';
+        return (
+          <View key={id} role="listitem">
+            <PersonRow
+              avatar={{ name, url: person?.avatar_url, size: 44 }}
+              title={jersey_number ? `${name} #${jersey_number}` : name}
+              caption={[capital(role), position].filter(Boolean).join(' · ')}
+              note={season ?? undefined}
+              onPress={person ? () => void openProfile(user_id, { username: person.username }) : undefined}
+              end={
+                onRemove && (
+                  <IconButton
+                    kind="plain"
+                    icon="x"
+                    iconSize={18}
+                    label={`Remove ${name}`}
+                    color={roles.muted}
+                    onPress={() => onRemove(member)}
+                  />
+                )
+              }
+              style={{ minHeight: 64 }}
+            />
+          </View>
+        );
+      })}
+    </View>
+  );
+}

@@ -1,0 +1,177 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../../shell/doors';
+import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { Nothing } from '../../ui/form/Nothing';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { Skeleton } from '../../ui/Skeleton';
+import { StatRow } from '../../ui/StatRow';
+import { TabStrip } from '../../ui/TabStrip';
+import { Text } from '../../ui/Text';
+import { ClubAwards } from './ClubAwards';
+import { ClubCreateModal } from './ClubCreateModal';
+import { ClubHead } from './ClubHead';
+import { ClubResults } from './ClubResults';
+import { ClubRoster } from './ClubRoster';
+import { inviteToClub } from './inviteToClub';
+import { useClubPage } from './useClubPage';
+
+type Tab = 'overview' | 'roster' | 'awards' | 'history';
+const LATEST = 3;
+
+const partState = (part: unknown) => (part ? 'ready' : 'error');
+const counted = (label: string, list?: unknown[]) => (list ? `${label} (${list.length})` : label);
+
+/** The page of one club: who it is, who plays, and how it went. */
+export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
+  const page = useClubPage(clubId);
+  const [tab, setTab] = useState<Tab>('overview');
+  const [isEditing, setEditing] = useState(false);
+  const { state, club, roster, awards, history, own, isOwner, reload } = page;
+
+  if (!club)
+    return (
+      <Sheet kind="full" label="Club" header={<ScreenHeader title="" onBack={onClose} />} onClose={onClose}>
+        {state === 'loading' ? (
+          <View role="status" aria-busy aria-label="Loading" style={styles.page}>
+            <Skeleton height={150} radius={18} />
+            <Skeleton height={72} radius={18} />
+          </View>
+        ) : state === 'error' ? (
+          <ErrorState
+            title="This club could not be loaded"
+            message="Check your connection and try again."
+            onRetry={reload}
+          />
+        ) : (
+          <EmptyState icon="shield" title="Club not found" />
+        )}
+      </Sheet>
+    );
+
+  const facts = [
+    ['map-pin', club.home_ground],
+    ['mail', club.contact_email],
+  ] as const;
+  return (
+    <Sheet kind="full" label={club.name} header={null} onClose={onClose}>
+      <View style={styles.page}>
+        <ClubHead
+          club={club}
+          role={own?.role}
+          onLeave={own && !isOwner ? () => void page.leave() : undefined}
+          onClose={onClose}
+        />
+        <StatRow
+          stats={[
+            { label: 'Members', value: club.members_count },
+            { label: 'Events', value: club.events_count },
+            { label: 'Trophies', value: club.trophies_count },
+          ]}
+        />
+        {isOwner ? (
+          <View style={styles.actions}>
+            <Button
+              icon="user-plus"
+              label="Invite Player"
+              onPress={() => inviteToClub(club, club.owner_id)}
+              style={styles.main}
+            />
+            <Button kind="secondary" icon="edit-2" label="Edit Club" onPress={() => setEditing(true)} />
+          </View>
+        ) : (
+          !own && (
+            <Text variant="cardBody" color="muted">
+              Request membership from club admin
+            </Text>
+          )
+        )}
+        <TabStrip<Tab>
+          label="Club"
+          bleed={GUTTER}
+          value={tab}
+          onChange={setTab}
+          items={[
+            { key: 'overview', label: 'Overview' },
+            { key: 'roster', label: counted('Roster', roster) },
+            { key: 'awards', label: counted('Awards', awards) },
+            { key: 'history', label: 'History' },
+          ]}
+        />
+        {tab === 'overview' && (
+          <>
+            {!!club.bio && <Text>{club.bio}</Text>}
+            {isOwner && !club.bio && (
+              <Text variant="cardBody" color="muted">
+                Say what your club is about: “Edit Club” adds a text, a banner and where you play.
+              </Text>
+            )}
+            {history === undefined && <InlineError title="Results unavailable" onRetry={reload} />}
+            {!!history?.length && <ClubResults results={history.slice(0, LATEST)} />}
+            {facts.map(
+              ([icon, fact]) =>
+                !!fact && (
+                  <View key={icon} style={styles.fact}>
+                    <Icon name={icon} size={18} color="muted" />
+                    <Text selectable style={styles.main}>
+                      {fact}
+                    </Text>
+                  </View>
+                ),
+            )}
+          </>
+        )}
+        {tab === 'roster' && (
+          <ListStates
+            state={partState(roster)}
+            label="Roster"
+            onRetry={reload}
+            empty={<Nothing sign="👥" line="No members yet" />}
+          >
+            {!!roster?.length && (
+              <ClubRoster
+                members={roster}
+                onRemove={isOwner ? (member) => void page.removeMember(member) : undefined}
+              />
+            )}
+          </ListStates>
+        )}
+        {tab === 'awards' && (
+          <ListStates
+            state={partState(awards)}
+            label="Awards"
+            onRetry={reload}
+            empty={<Nothing sign="🏆" line="No awards yet" />}
+          >
+            {!!awards?.length && <ClubAwards awards={awards} />}
+          </ListStates>
+        )}
+        {tab === 'history' && (
+          <ListStates
+            state={partState(history)}
+            label="History"
+            onRetry={reload}
+            empty={<Nothing sign="🕐" line="No event history yet" />}
+          >
+            {!!history?.length && <ClubResults results={history} isFull />}
+          </ListStates>
+        )}
+      </View>
+      {isEditing && <ClubCreateModal club={club} onStored={reload} onClose={() => setEditing(false)} />}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: GUTTER, paddingBottom: PAGE_END },
+  actions: { flexDirection: 'row', gap: ROW_GAP },
+  main: { flex: 1 },
+  fact: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
+});

@@ -1,0 +1,124 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { MOST, MOST_TYPED, tooLong } from '../../core/text/limits';
+import type { Row } from '../../data/records';
+import { ClubManager } from '../../data/sport/clubManager';
+import { whyNot } from './whyNot';
+
+/** Stored and shown as they are. */
+export const CLUB_SPORT_TYPES = [
+  'soccer',
+  'rugby',
+  'basketball',
+  'cricket',
+  'athletics',
+  'tennis',
+  'boxing',
+  'volleyball',
+  'esports',
+  'golf',
+  'swimming',
+  'cycling',
+  'other',
+] as const;
+
+const TYPED = {
+  name: MOST['clubs.name'],
+  short_name: MOST['clubs.short_name'],
+  city: MOST['clubs.city'],
+  bio: MOST['clubs.bio'],
+  home_ground: MOST_TYPED.line,
+  contact_email: MOST_TYPED.line,
+  founded_year: 4,
+};
+export type ClubText = keyof typeof TYPED;
+type Club = Row<'clubs'>;
+
+interface Form extends Record<ClubText, string> {
+  category: string;
+  sport_type: string;
+  logo_url: string | null;
+  banner_url: string | null;
+}
+
+const formOf = (club?: Club): Form => ({
+  name: club?.name ?? '',
+  short_name: club?.short_name ?? '',
+  city: club?.city ?? '',
+  bio: club?.bio ?? '',
+  home_ground: club?.home_ground ?? '',
+  contact_email: club?.contact_email ?? '',
+  founded_year: String(club?.founded_year ?? ''),
+  category: club?.category ?? 'sport',
+  sport_type: (club?.category === 'sport' && club.sport_type) || '',
+  logo_url: club?.logo_url ?? null,
+  banner_url: club?.banner_url ?? null,
+});
+
+/** What a year or an address is not; null when both will do. */
+function faultIn({ contact_email, founded_year }: Form) {
+  const year = Number(founded_year);
+  if (founded_year.trim() && !(year >= 1800 && year <= new Date().getFullYear()))
+    return 'Founding year: four digits, not in the future.';
+  if (contact_email.trim() && !/^\S+@\S+\.\S+$/.test(contact_email.trim()))
+    return 'This is no e-mail address.';
+  return null;
+}
+
+/** The club that is being founded, or changed when one is given. */
+export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
+  const [fields, setFields] = useState(() => formOf(club));
+  const [id, setId] = useState(newId);
+  const [isBusy, setBusy] = useState(false);
+  const typed = Object.keys(TYPED) as ClubText[];
+
+  return {
+    fields,
+    set: (changes: Partial<Form>) => setFields((now) => ({ ...now, ...changes })),
+    mostOf: (field: ClubText) => TYPED[field],
+    isNew: !club,
+    isBusy,
+    isBegun: typed.some((field) => fields[field].trim() !== formOf(club)[field]),
+    canSave: !!fields.name.trim() && typed.every((field) => !tooLong(fields[field], TYPED[field])),
+
+    async save() {
+      const text = (field: ClubText) => fields[field].trim() || null;
+      const name = text('name');
+      if (!name) return tell('Club name is required', 'error');
+      const fault = faultIn(fields);
+      if (fault) return tell(fault, 'error');
+      const { category, sport_type, logo_url, banner_url } = fields;
+      const sent = {
+        name,
+        short_name: text('short_name'),
+        category,
+        sport_type: category === 'sport' ? sport_type || null : category,
+        city: text('city'),
+        bio: text('bio'),
+        logo_url,
+        banner_url,
+        home_ground: text('home_ground'),
+        contact_email: text('contact_email'),
+        founded_year: Number(fields.founded_year) || null,
+      };
+      setBusy(true);
+      try {
+        const stored = club
+          ? await ClubManager.update(club.id, sent)
+          : await ClubManager.create(userId ?? '', { id, ...sent });
+        tell(club ? 'Saved' : `${stored.name} created`, 'success');
+        if (!club) {
+          setFields(formOf());
+          setId(newId());
+        }
+        onStored(stored);
+      } catch (error) {
+        tell(whyNot(error, club ? 'Could not save' : 'Could not create club'), 'error');
+      }
+      setBusy(false);
+    },
+  };
+}
+
+export type ClubFormState = ReturnType<typeof useClubForm>;

@@ -1,0 +1,70 @@
+import { tell } from '../../core/tell';
+import { AwardManager } from '../../data/events/awardManager';
+import { useRead } from '../../data/kit/useRead';
+import { ClubManager } from '../../data/sport/clubManager';
+import { MembershipManager } from '../../data/sport/membershipManager';
+import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
+import { whyNot } from './whyNot';
+
+async function readPage(clubId: string) {
+  const [club, roster, awards, history] = await Promise.all([
+    ClubManager.getById(clubId),
+    MembershipManager.getRoster(clubId),
+    AwardManager.listForClub(clubId),
+    ClubManager.getEventHistory(clubId),
+  ]);
+  return club === undefined ? undefined : { club, roster, awards, history };
+}
+
+type Page = NonNullable<Awaited<ReturnType<typeof readPage>>>;
+export type Club = NonNullable<Page['club']>;
+export type Member = NonNullable<Page['roster']>[number];
+export type ClubAward = NonNullable<Page['awards']>[number];
+export type ClubResult = NonNullable<Page['history']>[number];
+
+/** One club, and what the viewer may do in it. */
+export function useClubPage(clubId: string) {
+  const userId = useAuth().user?.id ?? null;
+  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readPage(clubId));
+  const own = value?.roster?.find(({ user_id }) => user_id === userId);
+
+  const end = async (member: Member, otherwise: string) => {
+    try {
+      await MembershipManager.remove(member.id);
+    } catch (error) {
+      tell(whyNot(error, otherwise), 'error');
+    }
+    reload();
+  };
+
+  return {
+    state,
+    reload,
+    ...value,
+    isOwner: !!userId && value?.club?.owner_id === userId,
+    /** The viewer's own membership. */
+    own,
+
+    async removeMember(member: Member) {
+      const isSure = await confirm({
+        title: 'Remove member',
+        message: `Remove ${member.profiles?.username ?? 'this member'} from the club?`,
+        action: 'Remove',
+        danger: true,
+      });
+      if (isSure) await end(member, 'They are still in the club. Check your connection and try again.');
+    },
+
+    async leave() {
+      if (!own) return;
+      const isSure = await confirm({
+        title: `Leave ${value?.club?.name}?`,
+        message: 'Only an invitation brings you back.',
+        action: 'Leave club',
+        danger: true,
+      });
+      if (isSure) await end(own, 'You are still in the club. Check your connection and try again.');
+    },
+  };
+}

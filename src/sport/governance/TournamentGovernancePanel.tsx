@@ -1,0 +1,136 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { PAGE_END, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { ErrorState } from '../../ui/ErrorState';
+import { InlineError } from '../../ui/InlineError';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
+import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { ClubCreateModal } from '../clubs/ClubCreateModal';
+import { OfficeCard } from './OfficeCard';
+import { type Governance, useGovernance } from './useGovernance';
+
+/** Who decides in a competition: its teams elect them by open ballot. */
+export default function TournamentGovernancePanel({ competitionId, onClose }: DoorProps<'governance'>) {
+  const ballot = useGovernance(competitionId);
+  const [isFounding, setFounding] = useState(false);
+  const { state, isRead, reload, name, threshold, teams, isMember } = ballot;
+  return (
+    <Sheet
+      kind="full"
+      label={name}
+      onClose={onClose}
+      header={
+        <PageTitle
+          title={name}
+          caption={`Elect the officials · ${threshold} teams to win a seat`}
+          onClose={onClose}
+        />
+      }
+    >
+      <View style={styles.page}>
+        {isRead ? (
+          <>
+            {state === 'error' && <InlineError title="The votes could not be renewed" onRetry={reload} />}
+            {teams.length > 0 ? (
+              <VoteAs ballot={ballot} />
+            ) : (
+              <NoTeam
+                onFound={() => (isMember ? setFounding(true) : openSignIn('Sign in to create a club'))}
+              />
+            )}
+            {ballot.offices.map((office) => (
+              <OfficeCard key={office.key} office={office} ballot={ballot} />
+            ))}
+            <Text variant="caption" center>
+              {`Open ballot for trust — every team’s vote is visible. A new candidate who passes ${threshold} replaces the holder.`}
+            </Text>
+          </>
+        ) : state === 'error' ? (
+          <ErrorState
+            title="The offices could not be loaded"
+            message="Check your connection and try again."
+            onRetry={reload}
+          />
+        ) : (
+          <View role="status" aria-busy aria-label="Loading" style={styles.page}>
+            {[1, 2, 3].map((at) => (
+              <Skeleton key={at} height={168} radius={18} />
+            ))}
+          </View>
+        )}
+      </View>
+      {isFounding && <ClubCreateModal onStored={reload} onClose={() => setFounding(false)} />}
+    </Sheet>
+  );
+}
+
+/** However many clubs somebody has: theirs is one vote, under the name chosen here. */
+function VoteAs({ ballot: { teams, clubId, setClubId } }: { ballot: Governance }) {
+  const roles = useRoles();
+  return (
+    <View style={styles.as}>
+      <Text variant="over">Vote as</Text>
+      <View role="radiogroup" aria-label="Vote as" {...choiceKeys} style={styles.words}>
+        <Rail label="Your clubs" bleed={0}>
+          {teams.map(({ id, name, short_name, logo_url }) => {
+            const isChosen = id === clubId;
+            return (
+              <PressableScale
+                key={id}
+                role="radio"
+                tabIndex={tabStop(isChosen)}
+                accessibilityLabel={name}
+                accessibilityState={{ checked: isChosen }}
+                haptic="select"
+                onPress={() => setClubId(id)}
+                style={[styles.team, { backgroundColor: isChosen ? roles.primary : roles.fill }]}
+              >
+                {!!logo_url && <SmartImage source={thumb.avatar(logo_url)} style={styles.crest} />}
+                <Text variant="row" color={isChosen ? roles.onPrimary : 'text'}>
+                  {short_name || name}
+                </Text>
+              </PressableScale>
+            );
+          })}
+        </Rail>
+      </View>
+    </View>
+  );
+}
+
+function NoTeam({ onFound }: { onFound: () => void }) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.none, { backgroundColor: roles.tint }]}>
+      <Text variant="cardBody">
+        To vote you need a team. Create your club and you'll get a vote on every position.
+      </Text>
+      <Button icon="plus" label="Create your club" onPress={onFound} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  words: { flex: 1, minWidth: 0 },
+  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
+  as: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  team: {
+    minHeight: 40,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingHorizontal: SPACING.md,
+    borderRadius: RADIUS.pill,
+  },
+  crest: { width: 26, height: 26, borderRadius: 13, marginLeft: -SPACING.sm },
+  none: { gap: ROW_GAP, padding: SPACING.md, borderRadius: RADIUS.glass },
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { useRead } from '../../data/kit/useRead';
+import {
+  roleStandings,
+  TOURNAMENT_ROLES,
+  TournamentEngine,
+  type TournamentRole,
+} from '../../data/sport/tournamentEngine';
+import { openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+
+/** Where a competition doesn't say how many teams win a seat. */
+const USUAL_THRESHOLD = 5;
+
+async function readBallot(competitionId: string, userId: string | null) {
+  const [competition, officials, votes, teams] = await Promise.all([
+    TournamentEngine.getCompetition(competitionId),
+    TournamentEngine.getOfficials(competitionId),
+    TournamentEngine.getVotes(competitionId),
+    TournamentEngine.getMyTeams(userId),
+  ]);
+  return competition === undefined || !officials || !votes || !teams
+    ? undefined
+    : { competition, officials, votes, teams };
+}
+
+/** The offices of a competition, who wants them, and the vote of the viewer's club. */
+export function useGovernance(competitionId: string) {
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
+  const { state, value, reload } = useRead(`${competitionId}:${userId}`, () =>
+    readBallot(competitionId, userId),
+  );
+  const [chosenId, setClubId] = useState<string | null>(null);
+  const [busy, setBusy] = useState<string | null>(null);
+  const { competition, officials = [], votes = [], teams = [] } = value ?? {};
+  const clubId = chosenId ?? teams[0]?.id ?? null;
+
+  const vote = async (role: TournamentRole, candidateId: string, name: string) => {
+    if (!userId) return void openSignIn('Sign in to vote');
+    if (!clubId) return tell('You need a team (club) to vote', 'info');
+    if (busy) return;
+    setBusy(`${role} ${candidateId}`);
+    const answer = await TournamentEngine.castRoleVote({ competitionId, role, candidateId, clubId });
+    setBusy(null);
+    if (!answer.ok) {
+      const isStranger = answer.error.includes('NOT_TEAM_REP');
+      return tell(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
+    }
+    const { elected, leader_votes, threshold } = answer;
+    tell(elected ? `${name} elected!` : `Vote cast (${leader_votes}/${threshold})`, 'success');
+    reload();
+  };
+
+  return {
+    state,
+    isRead: !!value,
+    reload,
+    name: competition?.name ?? 'Tournament',
+    threshold: competition?.vote_threshold || USUAL_THRESHOLD,
+    teams,
+    clubId,
+    setClubId,
+    /** The vote on its way: "office candidate". */
+    busy,
+    isMember: !!userId,
+    vote,
+    stand: (role: TournamentRole) => vote(role, userId ?? '', profile?.username ?? 'You'),
+    offices: TOURNAMENT_ROLES.map((office) => {
+      const cast = votes.filter(({ role }) => role === office.key);
+      return {
+        ...office,
+        official: officials.find(({ role }) => role === office.key),
+        standings: roleStandings(cast),
+        ownVote: cast.find(({ voter_club_id }) => voter_club_id === clubId)?.candidate_id,
+      };
+    }),
+  };
+}
+
+export type Governance = ReturnType<typeof useGovernance>;
+export type Office = Governance['offices'][number];

@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { usePause } from '../../core/hooks/usePause';
+import { useRead } from '../../data/kit/useRead';
+import { capital, talentConfig } from '../../data/sport/talentConfig';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import type { DoorProps } from '../../shell/doors';
+import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
+import { SearchField } from '../../ui/SearchField';
+import { SegmentedControl } from '../../ui/SegmentedControl';
+import { Text } from '../../ui/Text';
+import { FoundPlayers } from './FoundPlayers';
+import { GuestRow } from './GuestRow';
+import { type Candidate, type Side, useEventGuests } from './useEventGuests';
+
+const SIDES = [
+  { key: 'none', label: 'No side' },
+  { key: 'home', label: 'Home' },
+  { key: 'away', label: 'Away' },
+] as const;
+const HELP = [
+  '1. Pick a role below (who they ARE at this Yolv — e.g. a DJ is a Performer, the MC is a Host).',
+  '2. Search their name and tap to tag them — they appear on the event’s lineup and on their own profile.',
+  '3. After the Yolv, tap ✎ on a guest to score their appearance (rating, placement, award).',
+];
+
+/** Who performs, plays or judges at an event: the organiser tags them, and says afterwards how they did. */
+export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGuests'>) {
+  const { state, guests = [], reload, kind, adding, add, remove, mark } = useEventGuests(of);
+  const config = talentConfig(kind);
+  const [role, setRole] = useState(config.roles[0]);
+  const [side, setSide] = useState<'none' | 'home' | 'away'>('none');
+  const [text, setText] = useState('');
+  const [openId, setOpenId] = useState<string | null>(null);
+  const name = text.trim();
+  const asked = usePause(name);
+  const search = useRead('players', () => TalentEngine.searchPlayers(asked), asked);
+  const isSearched = !!name && asked === name && search.state === 'ready';
+  const found = (name && search.value) || [];
+  const isKnown = found.some(({ full_name }) => full_name.toLowerCase() === name.toLowerCase());
+  const newName = isSearched && name.length >= 2 && !isKnown ? name : null;
+
+  const choose = async (candidate: Candidate) => {
+    // A side is that of a team's players.
+    const of: Side = role === 'player' && side !== 'none' ? side : null;
+    if (await add(candidate, role, of)) setText('');
+  };
+
+  return (
+    <Sheet
+      kind="full"
+      label="Guests & Lineup"
+      onClose={onClose}
+      header={<PageTitle title="Guests & Lineup" onClose={onClose} />}
+    >
+      <View style={styles.page}>
+        <ChipRow
+          label="Role"
+          options={config.roles.map((key) => ({ key, label: capital(key) }))}
+          value={role}
+          onChange={setRole}
+          bleed={GUTTER}
+        />
+        {role === 'player' && <SegmentedControl label="Side" items={SIDES} value={side} onChange={setSide} />}
+        <SearchField
+          placeholder="Search a player, or type a new name…"
+          autoCapitalize="words"
+          value={text}
+          onChangeText={setText}
+        />
+        {!!name && search.state === 'error' && (
+          <InlineError title="Players could not be searched" onRetry={search.reload} />
+        )}
+        {(found.length > 0 || newName) && (
+          <FoundPlayers
+            found={found}
+            newName={newName}
+            adding={adding}
+            onAdd={(candidate) => void choose(candidate)}
+          />
+        )}
+        <View>
+          <Text variant="over" role="heading">{`On the guest list (${guests.length})`}</Text>
+          <ListStates
+            state={state}
+            label="Guests"
+            onRetry={reload}
+            empty="No guests yet. Search above to tag the players, performers, or judges who’ll be there."
+          >
+            {guests.length > 0 && (
+              <View role="list" aria-label="Guests">
+                {guests.map((guest) => (
+                  <GuestRow
+                    key={guest.id}
+                    guest={guest}
+                    isOpen={openId === guest.id}
+                    onToggle={() => setOpenId(openId === guest.id ? null : guest.id)}
+                    onRemove={() => void remove(guest)}
+                    onSave={async (marks) => {
+                      if (await mark(guest, marks)) setOpenId(null);
+                    }}
+                  />
+                ))}
+              </View>
+            )}
+          </ListStates>
+        </View>
+        <View style={styles.help}>
+          <Icon name="info" size={16} color="muted" />
+          <View style={styles.lines}>
+            {HELP.map((line) => (
+              <Text key={line} variant="caption">
+                {line}
+              </Text>
+            ))}
+          </View>
+        </View>
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: PAGE_END },
+  help: { flexDirection: 'row', gap: SPACING.sm, paddingTop: SPACING.sm },
+  lines: { flex: 1, gap: SPACING.sm },
+});

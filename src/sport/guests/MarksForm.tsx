@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { TextField } from '../../ui/TextField';
+import { readRating } from '../talent/readRating';
+import type { Guest, Marks } from './useEventGuests';
+
+/** How somebody did, in one line below their row; it stays until it is stored. */
+export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Marks) => Promise<void> }) {
+  const [rating, setRating] = useState(String(guest.rating ?? ''));
+  const [placement, setPlacement] = useState(String(guest.placement ?? ''));
+  const [award, setAward] = useState(guest.award ?? '');
+  const [isBusy, setBusy] = useState(false);
+
+  const save = async () => {
+    const value = readRating(rating);
+    if (rating.trim() && value === null) return tell('Rating must be 0–10', 'error');
+    setBusy(true);
+    await onSave({ rating: value, placement: Number(placement) || null, award: award.trim() || null });
+    setBusy(false);
+  };
+
+  return (
+    <View style={styles.line}>
+      <TextField
+        label="RATING /10"
+        placeholder="8.5"
+        keyboardType="decimal-pad"
+        maxLength={4}
+        value={rating}
+        onChangeText={(text) => setRating(text.replace(/[^\d.,]/g, ''))}
+        style={styles.figure}
+      />
+      <TextField
+        label="PLACEMENT"
+        placeholder="1"
+        keyboardType="number-pad"
+        maxLength={4}
+        value={placement}
+        onChangeText={(text) => setPlacement(text.replace(/\D/g, ''))}
+        style={styles.placement}
+      />
+      <TextField
+        label="AWARD"
+        placeholder="MVP · Best Set · 1st Place"
+        maxLength={200}
+        value={award}
+        onChangeText={setAward}
+        onSubmitEditing={() => void save()}
+        style={styles.award}
+      />
+      <Button kind="soft" label="Save" busy={isBusy} onPress={() => void save()} style={styles.save} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm, paddingBottom: SPACING.md },
+  figure: { width: 80 },
+  placement: { width: 92 },
+  award: { flex: 1, minWidth: 0 },
+  save: { minHeight: 48, paddingHorizontal: 14 },
+});

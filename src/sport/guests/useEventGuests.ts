@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { refusalText } from '../../data/kit/refusal';
+import { useRead } from '../../data/kit/useRead';
+import { talentKind } from '../../data/sport/talentConfig';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import type { DoorProps } from '../../shell/doors';
+
+export type Guest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
+export type Found = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
+export type Side = 'home' | 'away' | null;
+export type Marks = Pick<Guest, 'rating' | 'placement' | 'award'>;
+
+/** Somebody to tag: found, or a new name. */
+export type Candidate = Found | { newName: string };
+
+/** The guest list of one event, as its organiser changes it. */
+export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests'>, 'onClose'>) {
+  const { state, value, reload, change } = useRead(event.id, () => TalentEngine.getEventGuests(event.id));
+  const optimistic = useOptimistic();
+  const [adding, setAdding] = useState<string | null>(null);
+  /** What was sent and not answered keeps its ids: sent again, it is stored once. */
+  const [unsure, setUnsure] = useState<{ of: string; id: string; playerId: string } | null>(null);
+  const kind = talentKind(event);
+
+  const put = (id: string, next: (guest: Guest) => Guest | null) =>
+    change((guests) => guests.flatMap((guest) => (guest.id === id ? (next(guest) ?? []) : guest)));
+
+  return {
+    state,
+    guests: value,
+    reload,
+    kind,
+    /** Whom it adds at this moment. */
+    adding,
+
+    /** Answers whether the person is on the list. */
+    async add(candidate: Candidate, role: string, teamSide: Side): Promise<boolean> {
+      if (adding) return false;
+      const newName = 'newName' in candidate ? candidate.newName : undefined;
+      const found = 'newName' in candidate ? null : candidate;
+      const of = `${found?.id ?? newName} ${role}`;
+      const ids = unsure?.of === of ? unsure : { of, id: newId(), playerId: found?.id ?? newId() };
+      setAdding(found?.id ?? 'new');
+      try {
+        await TalentEngine.tagGuest({
+          ...ids,
+          eventId: event.id,
+          role,
+          teamSide,
+          newName,
+          category: kind,
+          sportType: event.sport_type,
+        });
+        setUnsure(null);
+        tell(`Added ${newName ?? found?.full_name}`, 'success');
+        reload();
+        onChanged();
+        return true;
+      } catch (error) {
+        setUnsure(ids);
+        tell(refusalText(error) ?? 'Could not add guest', 'error');
+        return false;
+      } finally {
+        setAdding(null);
+      }
+    },
+
+    async remove(guest: Guest) {
+      const isRemoved = await optimistic({
+        key: guest.id,
+        apply: () => put(guest.id, () => null),
+        undo: reload,
+        write: () => TalentEngine.removeGuest(guest.id),
+        message: 'Could not remove',
+      });
+      if (isRemoved) onChanged();
+    },
+
+    /** Answers whether it is stored. */
+    async mark(guest: Guest, marks: Marks): Promise<boolean> {
+      const isSaved = await optimistic({
+        key: guest.id,
+        apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
+        undo: reload,
+        write: () => TalentEngine.updateGuest(guest.id, marks),
+        message: 'Could not save',
+      });
+      if (isSaved) {
+        tell('Saved', 'success');
+        onChanged();
+      }
+      return isSaved;
+    },
+  };
+}

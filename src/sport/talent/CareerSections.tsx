@@ -1,0 +1,109 @@
+import { StyleSheet, View } from 'react-native';
+import { ratingText } from '../../data/sport/talentConfig';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { PersonRow } from '../../ui/PersonRow';
+import { Text } from '../../ui/Text';
+import { crestOf } from '../clubs/crest';
+import type { Career } from './usePlayerCard';
+
+const COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
+
+/** Where somebody has played, and how it went season by season. */
+export function CareerSections({ spells, seasons }: Career) {
+  const roles = useRoles();
+  if (!spells.length && !seasons.length)
+    return (
+      <Text variant="cardBody" color="muted">
+        No career history yet — appearances and goals will show here as this player features in events.
+      </Text>
+    );
+  return (
+    <>
+      {spells.length > 0 && (
+        <View>
+          <Text variant="over" role="heading">
+            Career
+          </Text>
+          <View role="list">
+            {spells.map(({ id, club, club_name, season, position, shirt_number, is_current }) => (
+              <View key={id} role="listitem">
+                <PersonRow
+                  avatar={crestOf(club, roles.primary, 40)}
+                  title={club?.name || club_name || 'Club'}
+                  caption={[season?.name, position, shirt_number !== null && `#${shirt_number}`]
+                    .filter(Boolean)
+                    .join(' · ')}
+                  side={
+                    is_current && (
+                      <View style={[styles.now, { backgroundColor: roles.tint }]}>
+                        <Text variant="over" color="primaryInk">
+                          Now
+                        </Text>
+                      </View>
+                    )
+                  }
+                  style={styles.spell}
+                />
+              </View>
+            ))}
+          </View>
+        </View>
+      )}
+      {seasons.length > 0 && (
+        <View style={styles.seasons}>
+          <Text variant="over" role="heading">
+            By season
+          </Text>
+          <View role="table" aria-label="By season">
+            <View role="row" style={styles.line}>
+              {COLUMNS.map((name, at) => (
+                <Text key={name} role="columnheader" variant="small" style={at ? styles.figure : styles.name}>
+                  {name}
+                </Text>
+              ))}
+            </View>
+            {seasons.map(({ id, season, competition, appearances, goals, assists, avg_rating }, at) => (
+              <View
+                key={id}
+                role="row"
+                style={[styles.line, at % 2 === 1 && { backgroundColor: roles.fill }]}
+              >
+                <Text role="cell" variant="row" numberOfLines={1} style={styles.name}>
+                  {season?.name || competition?.name || '—'}
+                </Text>
+                {[appearances, goals, assists, avg_rating ? ratingText(avg_rating) : '—'].map(
+                  (value, column) => (
+                    <Text
+                      key={COLUMNS[column + 1]}
+                      role="cell"
+                      variant="row"
+                      color={column === 1 ? 'primaryInk' : 'text'}
+                      style={styles.figure}
+                    >
+                      {value ?? 0}
+                    </Text>
+                  ),
+                )}
+              </View>
+            ))}
+          </View>
+        </View>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  spell: { minHeight: 60 },
+  now: { paddingHorizontal: SPACING.sm, paddingVertical: 4, borderRadius: RADIUS.badge },
+  seasons: { gap: SPACING.xs },
+  line: {
+    minHeight: 36,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: SPACING.sm,
+    borderRadius: 8,
+  },
+  name: { flex: 1, minWidth: 0 },
+  figure: { width: 44, textAlign: 'right', fontVariant: ['tabular-nums'] },
+});

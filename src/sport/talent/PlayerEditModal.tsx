@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { tooLong } from '../../core/text/limits';
+import { dateAt, localDay } from '../../core/time/time';
+import { TALENT_OPTIONS } from '../../data/sport/talentConfig';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import { GUTTER, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { Group } from '../../ui/form/Group';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { TextField, type TextFieldProps } from '../../ui/TextField';
+import { PictureField } from '../PictureField';
+import type { CardPlayer } from './usePlayerCard';
+
+interface PlayerEditModalProps {
+  player: CardPlayer;
+  birthDate: string | null;
+  onSaved?: () => void;
+  onClose: () => void;
+}
+
+type Field =
+  'full_name' | 'known_as' | 'headline' | 'primary_position' | 'date_of_birth' | 'nationality' | 'region';
+
+const FIELDS: readonly (Pick<TextFieldProps, 'label' | 'placeholder' | 'hint' | 'keyboardType'> & {
+  key: Field;
+})[] = [
+  { key: 'full_name', label: 'FULL NAME', placeholder: 'Thandi Mabaso' },
+  { key: 'known_as', label: 'KNOWN AS', placeholder: 'Thandi M' },
+  { key: 'headline', label: 'HEADLINE', placeholder: 'Striker · Afro-house DJ · Stand-up' },
+  { key: 'primary_position', label: 'POSITION / ROLE', placeholder: 'Striker · Winger · DJ · Comedian' },
+  {
+    key: 'date_of_birth',
+    label: 'DATE OF BIRTH',
+    placeholder: '2004-06-15',
+    hint: 'YYYY-MM-DD — used for age-based scouting',
+    keyboardType: 'numbers-and-punctuation',
+  },
+  { key: 'nationality', label: 'NATIONALITY', placeholder: 'ZA · Nigeria · Brazil' },
+  {
+    key: 'region',
+    label: 'REGION / CITY',
+    placeholder: 'Gauteng · Cape Town',
+    hint: 'Used for local talent search',
+  },
+];
+/** As many letters as the backend stores. */
+const MOST = 200;
+
+/** A day that there is, and not one to come. */
+const isBirthDate = (text: string) => text.length === 10 && !!dateAt(text) && text <= localDay();
+
+/** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
+export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {
+  const [form, setForm] = useState<Record<Field, string>>(() => ({
+    full_name: player.full_name,
+    known_as: player.known_as ?? '',
+    headline: player.headline ?? '',
+    primary_position: player.primary_position ?? '',
+    date_of_birth: birthDate ?? '',
+    nationality: player.nationality ?? '',
+    region: player.region ?? '',
+  }));
+  const [category, setCategory] = useState(player.category);
+  const [photo, setPhoto] = useState(player.photo_url);
+  const [isSaving, setSaving] = useState(false);
+  const isTooLong = FIELDS.some(({ key }) => tooLong(form[key], MOST));
+
+  const save = async () => {
+    const text = (key: Field) => form[key].trim() || null;
+    const full_name = text('full_name');
+    const date_of_birth = text('date_of_birth');
+    if (!full_name) return tell('Name is required', 'error');
+    if (date_of_birth && !isBirthDate(date_of_birth))
+      return tell('Date of birth must be YYYY-MM-DD', 'error');
+    setSaving(true);
+    const isSaved = await TalentEngine.updateTalent(player.id, {
+      full_name,
+      known_as: text('known_as'),
+      headline: text('headline'),
+      category,
+      primary_position: text('primary_position'),
+      date_of_birth,
+      nationality: text('nationality'),
+      region: text('region'),
+      photo_url: photo,
+    });
+    setSaving(false);
+    if (!isSaved) return tell('Could not save', 'error');
+    tell('Profile saved', 'success');
+    onSaved?.();
+    onClose();
+  };
+
+  return (
+    <Sheet
+      title="Edit Profile"
+      closeOnVeil={false}
+      onClose={onClose}
+      footer={<Button label="Save" busy={isSaving} disabled={isTooLong} onPress={() => void save()} />}
+    >
+      <View style={styles.form}>
+        <PictureField
+          name="Photo"
+          label="PHOTO"
+          shape="avatar"
+          icon="user"
+          hint="People recognise you by it"
+          url={photo}
+          onChange={setPhoto}
+        />
+        {FIELDS.map(({ key, ...field }) => (
+          <TextField
+            key={key}
+            {...field}
+            most={MOST}
+            value={form[key]}
+            onChangeText={(text) => setForm((now) => ({ ...now, [key]: text }))}
+          />
+        ))}
+        <Group label="CATEGORY">
+          <ChipRow
+            label="Category"
+            options={TALENT_OPTIONS}
+            value={category}
+            onChange={setCategory}
+            bleed={SPACING.lg}
+          />
+        </Group>
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ form: { gap: GUTTER, paddingTop: SPACING.xs } });

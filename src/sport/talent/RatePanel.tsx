@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import { openSignIn } from '../../shell/doors';
+import { RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { readRating } from './readRating';
+
+interface RatePanelProps {
+  playerId: string;
+  userId: string | null;
+  noun: string;
+  onRated: () => void;
+}
+
+export function RatePanel({ playerId, userId, noun, onRated }: RatePanelProps) {
+  const roles = useRoles();
+  const [typed, setTyped] = useState('');
+  const [note, setNote] = useState('');
+  const [isBusy, setBusy] = useState(false);
+
+  const submit = async () => {
+    const rating = readRating(typed);
+    if (!userId) return void openSignIn('Sign in to rate');
+    if (rating === null) return tell('Rating must be 0–10', 'error');
+    setBusy(true);
+    const isSaved = await TalentEngine.ratePlayer({ playerId, raterId: userId, rating, note });
+    setBusy(false);
+    if (!isSaved) return tell('Could not save rating', 'error');
+    tell('Rating saved', 'success');
+    onRated();
+  };
+
+  return (
+    <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <Text variant="row" role="heading">{`Rate this ${noun.toLowerCase()} (0–10)`}</Text>
+      <View style={styles.fields}>
+        <TextField
+          autoFocus
+          hideLabel
+          label="Rating, 0 to 10"
+          placeholder="8.5"
+          keyboardType="decimal-pad"
+          maxLength={4}
+          value={typed}
+          onChangeText={(text) => setTyped(text.replace(/[^\d.,]/g, ''))}
+          style={styles.rating}
+        />
+        <TextField
+          hideLabel
+          label="Note"
+          placeholder="Note (optional)"
+          most={280}
+          value={note}
+          onChangeText={setNote}
+          onSubmitEditing={() => void submit()}
+          style={styles.note}
+        />
+      </View>
+      <Button label="Submit rating" busy={isBusy} onPress={() => void submit()} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: ROW_GAP, padding: ROW_GAP, borderWidth: 1, borderRadius: RADIUS.glass },
+  fields: { flexDirection: 'row', gap: 8 },
+  rating: { width: 84 },
+  note: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,102 @@
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { useRead } from '../../data/kit/useRead';
+import { talentConfig } from '../../data/sport/talentConfig';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import { openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
+
+async function readCard(playerId: string, userId: string | null) {
+  const [player, own, career, ratings, follows] = await Promise.all([
+    TalentEngine.getPlayer(playerId),
+    userId ? TalentEngine.getOwnWords(playerId) : null,
+    TalentEngine.getCareer(playerId),
+    TalentEngine.getRecentRatings(playerId),
+    TalentEngine.isFollowing(playerId, userId),
+  ]);
+  if (player === undefined) return undefined;
+  // Of the young, others see neither photo nor region.
+  const shown = player && own ? { ...player, region: own.region, photo_url: own.photo_url } : player;
+  return { player: shown, own, career, ratings, follows: !!follows };
+}
+
+type Card = NonNullable<Awaited<ReturnType<typeof readCard>>>;
+export type CardPlayer = NonNullable<Card['player']>;
+export type Career = NonNullable<Card['career']>;
+export type PlayerRating = NonNullable<Card['ratings']>[number];
+
+/** One talent as the viewer sees it, and what they can do with the card. */
+export function usePlayerCard(playerId: string) {
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
+  const { state, value, reload, change } = useRead(`${playerId}:${userId}`, () => readCard(playerId, userId));
+  const optimistic = useOptimistic();
+  const player = value?.player;
+  const isMine = !!userId && player?.user_id === userId;
+
+  const showFollow = (follows: boolean) =>
+    change((card) => ({
+      ...card,
+      follows,
+      player: card.player && {
+        ...card.player,
+        follower_count: Math.max(0, card.player.follower_count + (follows ? 1 : -1)),
+      },
+    }));
+
+  return {
+    state,
+    reload,
+    player,
+    career: value?.career,
+    ratings: value?.ratings,
+    follows: !!value?.follows,
+    own: value?.own,
+    noun: talentConfig(player?.category).noun,
+    userId,
+    canClaim: !!userId && !!player && !player.user_id,
+    canRemoveNotes: isMine || profile?.role === 'admin',
+
+    follow() {
+      if (!userId) return void openSignIn('Sign in to follow players');
+      const was = !!value?.follows;
+      void optimistic({
+        apply: () => showFollow(!was),
+        undo: () => showFollow(was),
+        write: async () => (await TalentEngine.toggleFollow(playerId, userId, was)) !== was,
+      });
+    },
+
+    async claim() {
+      const isSure = await confirm({
+        title: 'This is me',
+        message:
+          'The card becomes yours, and wherever it is tagged, people find your profile. A claim can’t be taken back, and everybody has one card.',
+        action: 'Claim this card',
+        icon: 'award',
+      });
+      if (!isSure) return;
+      const isClaimed = await TalentEngine.claimPlayer(playerId, userId);
+      if (isClaimed) tell('Player profile claimed — it’s yours now', 'success');
+      else tell('Could not claim this profile', 'error');
+      reload();
+    },
+
+    removeNote: (ratingId: string) =>
+      optimistic({
+        key: ratingId,
+        apply: () => showNote(ratingId, null),
+        undo: reload,
+        write: () => TalentEngine.removeNote(ratingId),
+        message: 'The note is still there. Try again.',
+      }),
+  };
+
+  function showNote(ratingId: string, note: string | null) {
+    change((card) => ({
+      ...card,
+      ratings: card.ratings?.map((one) => (one.id === ratingId ? { ...one, note: note as string } : one)),
+    }));
+  }
+}

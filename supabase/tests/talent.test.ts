@@ -1,0 +1,355 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let organiser: Person;
+let star: Person;
+let stranger: Person;
+let fans: Person[];
+let gig: string;
+
+const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+const born = (years: number, days = 0) => {
+  const now = new Date();
+  return new Date(Date.UTC(now.getUTCFullYear() - years, now.getUTCMonth(), now.getUTCDate() + days))
+    .toISOString()
+    .slice(0, 10);
+};
+const identity = (fields: object = {}) =>
+  backend.insert('players', { full_name: 'Somebody', created_by: organiser.id, ...fields });
+const eventOf = (who: Person, fields: object = {}) =>
+  backend.insert('events', { author_id: who.id, title: 'Gig', event_date: day(-2), ...fields });
+const cardOf = async (id: string) => (await backend.sql('select * from players where id = $1', [id]))[0];
+const come = (event: string, people: Person[]) =>
+  Promise.all(
+    people.map(({ id }) => backend.insert('event_rsvps', { event_id: event, user_id: id, status: 'going' })),
+  );
+const tag = (who: Person, fields: object) =>
+  who.client.rpc('tag_guest', {
+    p_id: crypto.randomUUID(),
+    p_event_id: gig,
+    p_player_id: crypto.randomUUID(),
+    p_role: 'player',
+    ...fields,
+  });
+const block = (who: Person, whom: Person) =>
+  who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: whom.id });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [organiser, star, stranger, ...fans] = await Promise.all(
+    ['organiser', 'star', 'stranger', 'fan1', 'fan2', 'fan3', 'fan4', 'fan5'].map((name) =>
+      backend.person(name),
+    ),
+  );
+  gig = await eventOf(organiser);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('an identity is claimed once, for oneself, and then belongs to the claimer', async () => {
+  const card = await identity({ date_of_birth: '2000-01-01' });
+  const claim = (who: Person, user_id: string) =>
+    who.client
+      .from('players')
+      .update({ user_id, career_goals: 500, metrics: { shows: 99_999 } })
+      .eq('id', card)
+      .is('user_id', null)
+      .select('id');
+  const birthday = async (who: Person) =>
+    (await who.client.rpc('own_player', { p_player_id: card })).data?.[0]?.date_of_birth;
+  expect([await birthday(organiser), await birthday(fans[0])]).toEqual(['2000-01-01', undefined]);
+
+  await claim(organiser, stranger.id);
+  const claims = await Promise.all([claim(fans[0], fans[0].id), claim(fans[1], fans[1].id)]);
+  expect(claims.flatMap(({ data }) => data ?? [])).toHaveLength(1);
+  const stored = await cardOf(card);
+  expect([fans[0].id, fans[1].id]).toContain(stored.user_id);
+  expect(stored).toMatchObject({ career_goals: 0, metrics: { shows: 0 } });
+  const edit = await organiser.client
+    .from('players')
+    .update({ headline: 'Mine' })
+    .eq('id', card)
+    .select('id');
+  expect([edit.data, await birthday(organiser)]).toEqual([[], undefined]);
+  // Nobody has two.
+  const winner = fans.find(({ id }) => id === stored.user_id)!;
+  const second = await identity();
+  const again = await winner.client.from('players').update({ user_id: winner.id }).eq('id', second);
+  expect(again.error?.code).toBe('23505');
+  await backend.sql('delete from players where id = any ($1)', [[card, second]]);
+});
+
+describe('tags', () => {
+  test('identity, guest and competitor are stored together and once; the same person has a role once', async () => {
+    const sent = {
+      p_id: crypto.randomUUID(),
+      p_player_id: crypto.randomUUID(),
+      p_new_name: ' Doctor Khumalo ',
+    };
+    for (const _ of ['sent', 'sent again']) expect((await tag(organiser, sent)).error).toBeNull();
+    expect((await tag(organiser, { p_player_id: sent.p_player_id })).error?.message).toContain(
+      'on the list as player already',
+    );
+    expect((await tag(organiser, { p_player_id: sent.p_player_id, p_role: 'coach' })).error).toBeNull();
+    const stored = await backend.sql(
+      `select (select count(*)::int from players where full_name = 'Doctor Khumalo') as identities,
+         (select count(*)::int from event_guests where player_id = $1) as guests,
+         (select count(*)::int from sport_athletes where player_id = $1) as athletes`,
+      [sent.p_player_id],
+    );
+    expect(stored).toEqual([{ identities: 1, guests: 2, athletes: 1 }]);
+
+    // Whoever doesn't run the event leaves nothing behind, not even the new name.
+    const before = await backend.fingerprint('players');
+    expect((await tag(stranger, { p_new_name: 'Intruder' })).error).not.toBeNull();
+    expect(await backend.fingerprint('players')).toEqual(before);
+
+    await organiser.client.from('event_guests').delete().eq('id', sent.p_id);
+    expect(await backend.sql('select from sport_athletes where player_id = $1', [sent.p_player_id])).toEqual(
+      [],
+    );
+  });
+
+  test('a tag leads to nobody who has not claimed the identity', async () => {
+    const card = await identity();
+    const { data } = await organiser.client
+      .from('event_guests')
+      .insert({ event_id: gig, player_id: card, user_id: star.id, role: 'dj' })
+      .select('id, user_id')
+      .single();
+    expect(data!.user_id).toBeNull();
+    await organiser.client.from('event_guests').update({ user_id: star.id }).eq('id', data!.id);
+    const linked = async () =>
+      (await backend.sql('select user_id from event_guests where id = $1', [data!.id]))[0]?.user_id;
+    expect(await linked()).toBeNull();
+    await star.client.from('players').update({ user_id: star.id }).eq('id', card);
+    expect(await linked()).toBe(star.id);
+    await backend.sql('delete from players where id = $1', [card]);
+  });
+
+  test('a block ends and refuses tags, and what links a club to the other', async () => {
+    const [hurt, bully] = await Promise.all(['hurt', 'bully'].map((name) => backend.person(name)));
+    const theirs = await eventOf(bully);
+    const card = await identity({ user_id: hurt.id });
+    const club = await backend.insert('clubs', { owner_id: hurt.id, name: 'Hurt FC' });
+    const attempts = {
+      tag: () => tag(bully, { p_event_id: theirs, p_player_id: card }),
+      team: () => bully.client.from('sport_teams').insert({ event_id: theirs, name: 'H', club_id: club }),
+      trophy: () =>
+        bully.client.from('event_awards').insert({
+          event_id: theirs,
+          award_label: 'Worst club',
+          recipient_club_id: club,
+          is_published: true,
+        }),
+    };
+    for (const [name, attempt] of Object.entries(attempts))
+      expect([name, (await attempt()).error]).toEqual([name, null]);
+    const links = `select (select count(*)::int from event_guests where player_id = $1) as tags,
+      (select count(*)::int from sport_athletes where player_id = $1) as athletes,
+      (select count(*)::int from sport_teams where club_id = $2) as teams,
+      (select trophies_count from clubs where id = $2) as trophies`;
+    expect(await backend.sql(links, [card, club])).toEqual([{ tags: 1, athletes: 1, teams: 1, trophies: 1 }]);
+    expect((await block(hurt, bully)).error).toBeNull();
+    const none = [{ tags: 0, athletes: 0, teams: 0, trophies: 0 }];
+    expect(await backend.sql(links, [card, club])).toEqual(none);
+    for (const [name, attempt] of Object.entries(attempts))
+      expect([name, (await attempt()).error?.message]).toEqual([
+        name,
+        expect.stringContaining('not possible with this'),
+      ]);
+    expect(await backend.sql(links, [card, club])).toEqual(none);
+
+    // Nor does a claim bring back what stands behind a block.
+    const unclaimed = await identity();
+    await backend.insert('event_guests', { event_id: theirs, player_id: unclaimed, role: 'dj' });
+    await backend.sql('delete from players where id = $1', [card]);
+    const claimed = await hurt.client
+      .from('players')
+      .update({ user_id: hurt.id })
+      .eq('id', unclaimed)
+      .select('id');
+    expect(claimed.data).toHaveLength(1);
+    expect(await backend.sql('select from event_guests where player_id = $1', [unclaimed])).toEqual([]);
+  });
+});
+
+describe('figures', () => {
+  test('count events that took place, with three awards each and no more goals than the side scored', async () => {
+    const card = await identity({ user_id: star.id });
+    const cup = await eventOf(organiser);
+    const later = await eventOf(organiser, { event_date: day(3) });
+    const off = await eventOf(organiser, { status: 'cancelled' });
+    for (const [event_id, role] of [
+      [gig, 'dj'],
+      [gig, 'host'],
+      [cup, 'player'],
+      [later, 'dj'],
+      [off, 'dj'],
+    ])
+      await organiser.client
+        .from('event_guests')
+        .insert({ event_id, player_id: card, role, award: 'MVP', placement: 1 });
+    expect(await cardOf(card)).toMatchObject({
+      career_events: 2,
+      career_apps: 2,
+      career_awards: 3,
+      metrics: { shows: 2, sets: 2, builds: 2, wins: 2 },
+    });
+    for (const event_id of Array(5).fill(cup))
+      await backend.insert('event_awards', { event_id, recipient_user_id: star.id, is_published: true });
+    expect((await cardOf(card)).career_awards).toBe(5);
+
+    const athlete = await backend.insert('sport_athletes', { event_id: cup, player_id: card, name: 'Star' });
+    const [home_team_id, away_team_id] = await Promise.all(
+      ['A', 'B'].map((name) => backend.insert('sport_teams', { event_id: cup, name })),
+    );
+    const match = await backend.insert('sport_matches', {
+      event_id: cup,
+      home_team_id,
+      away_team_id,
+      status: 'live',
+      home_score: 2,
+      away_score: 9,
+    });
+    for (const event_type of ['goal', 'goal', 'goal', 'assist'])
+      await organiser.client
+        .from('sport_match_events')
+        .insert({ event_id: cup, match_id: match, athlete_id: athlete, team_id: home_team_id, event_type });
+    expect(await cardOf(card)).toMatchObject({ career_goals: 2, career_assists: 1, career_apps: 2 });
+    await backend.sql('update sport_matches set home_score = 3 where id = $1', [match]);
+    expect((await cardOf(card)).career_goals).toBe(3);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [cup]);
+    expect(await cardOf(card)).toMatchObject({ career_goals: 0, career_events: 1 });
+
+    // What was still to come counts when it has begun, without anybody touching it.
+    await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
+    await backend.sql('update players set career_events = 0 where id = $1', [card]);
+    await backend.sql('select app.count_new_careers()');
+    expect((await cardOf(card)).career_events).toBe(2);
+    await backend.sql('delete from players where id = $1', [card]);
+  });
+
+  test('nobody climbs the board alone: neither by own events nor by one friend', async () => {
+    const [lonely, loved] = await Promise.all(
+      ['Lonely', 'Loved'].map((full_name) => identity({ full_name, category: 'alone' })),
+    );
+    const hall = await eventOf(organiser);
+    await come(hall, fans.slice(0, 3));
+    await backend.insert('event_guests', { event_id: hall, player_id: loved, role: 'dj' });
+    for (const _ of [1, 2])
+      await backend.insert('event_guests', {
+        event_id: await eventOf(stranger),
+        player_id: lonely,
+        role: 'dj',
+      });
+    const rate = (who: Person, player_id: string, rating: number, more = {}) =>
+      who.client.from('player_match_ratings').insert({ player_id, rater_id: who.id, rating, ...more });
+    await rate(stranger, lonely, 10);
+    for (const fan of fans) expect((await rate(fan, loved, 7)).error).toBeNull();
+    const board = async (p_metric: string) =>
+      (await backend.guest().rpc('search_top_players', { p_category: 'alone', p_metric })).data!.map(
+        (row: { full_name: string }) => row.full_name,
+      );
+    expect((await cardOf(lonely)).career_events).toBe(2);
+    expect([await board('events'), await board('rating')]).toEqual([
+      ['Loved', 'Lonely'],
+      ['Loved', 'Lonely'],
+    ]);
+  });
+
+  test('by the figure asked for, with exact ages and literal texts', async () => {
+    for (const [full_name, date_of_birth, career_goals, own_region] of [
+      ['Young', born(18, 1), 5, 'Gauteng'],
+      ['Adult', born(18), 9, 'gauteng 100%'],
+      ['Ageless', null, 7, 'Limpopo'],
+    ])
+      await identity({ full_name, date_of_birth, career_goals, own_region, category: 'board' });
+    const board = async (filters: object) =>
+      (
+        await backend
+          .guest()
+          .rpc('search_top_players', { p_category: 'board', p_metric: 'goals', ...filters })
+      ).data!.map((row: { full_name: string }) => row.full_name);
+    expect(await board({})).toEqual(['Adult', 'Ageless', 'Young']);
+    expect(await board({ p_max_age: 17 })).toEqual(['Young']);
+    expect(await board({ p_min_age: 18 })).toEqual(['Adult']);
+    // No search by place finds the young.
+    expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult']);
+    expect(await board({ p_region: '0%' })).toEqual(['Adult']);
+    expect(await board({ p_limit: 1 })).toEqual(['Adult']);
+  });
+});
+
+test('one voice a person, never for oneself, nor for a match that was not played; words can go', async () => {
+  const card = await identity();
+  const rate = (who: Person, rating: number, more = {}) =>
+    who.client
+      .from('player_match_ratings')
+      .upsert(
+        { player_id: card, match_id: null, rater_id: who.id, rating, ...more },
+        { onConflict: 'player_id,match_id,rater_id' },
+      );
+  await Promise.all(fans.map((fan) => rate(fan, 10, { note: '12 Vilakazi Street' })));
+  await rate(star, 0);
+  const cup = await eventOf(organiser);
+  const match = await backend.insert('sport_matches', { event_id: cup, status: 'completed' });
+  expect((await rate(organiser, 0, { match_id: match })).error?.message).toContain('did not play');
+  const athlete = await backend.insert('sport_athletes', { event_id: cup, player_id: card, name: 'S' });
+  for (const _ of Array(20)) {
+    const played = await backend.insert('sport_matches', {
+      event_id: cup,
+      status: 'completed',
+      home_athlete_id: athlete,
+    });
+    expect((await rate(organiser, 3, { match_id: played })).error).toBeNull();
+  }
+  expect(await cardOf(card)).toMatchObject({ career_rating: '7.57', rater_count: 7 });
+
+  // Claiming it ends what the claimer thought of it.
+  await star.client.from('players').update({ user_id: star.id }).eq('id', card);
+  expect((await rate(star, 10)).error).not.toBeNull();
+  expect(await cardOf(card)).toMatchObject({ career_rating: '8.83', rater_count: 6 });
+
+  const notes = async () =>
+    (await stranger.client.rpc('player_ratings', { p_player_id: card, p_limit: 100 })).data!.filter(
+      ({ note }: { note: string | null }) => note,
+    );
+  const [first] = await notes();
+  const remove = (who: Person) => who.client.rpc('remove_rating_note', { p_rating_id: first.id });
+  expect((await remove(stranger)).error?.message).toContain('permission denied');
+  expect((await remove(star)).error).toBeNull();
+  expect(await notes()).toHaveLength(4);
+  expect((await cardOf(card)).career_rating).toBe('8.83');
+  await backend.sql('delete from players where id = $1', [card]);
+});
+
+test('of the young, others learn name, age and figures', async () => {
+  const child = await identity({
+    full_name: 'Nandi',
+    date_of_birth: born(12),
+    own_region: 'Soweto',
+    own_photo_url: 'https://x.za/nandi.jpg',
+  });
+  const team = await backend.insert('sport_teams', { event_id: gig, name: 'U13' });
+  await backend.insert('sport_athletes', { event_id: gig, player_id: child, name: 'Nandi', team_id: team });
+  const seen = await backend
+    .guest()
+    .from('players')
+    .select('full_name, age, region, photo_url')
+    .eq('id', child);
+  expect(seen.data).toEqual([{ full_name: 'Nandi', age: 12, region: null, photo_url: null }]);
+  for (const column of ['date_of_birth', 'own_region', 'own_photo_url'])
+    expect((await stranger.client.from('players').select(column)).error?.message).toContain(
+      'permission denied',
+    );
+  const own = { p_player_id: child };
+  expect((await organiser.client.rpc('own_player', own)).data).toMatchObject([{ region: 'Soweto' }]);
+  expect((await stranger.client.rpc('own_player', own)).data).toEqual([]);
+  const athletes = async (client: Person['client']) =>
+    (await client.from('sport_athletes').select('name').eq('team_id', team)).data ?? [];
+  expect(await athletes(backend.guest())).toEqual([]);
+  expect(await athletes(stranger.client)).toEqual([]);
+  expect(await athletes(organiser.client)).toHaveLength(1);
+});
