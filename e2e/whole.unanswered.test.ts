@@ -35,10 +35,10 @@ test('a list whose answer never came says so and offers it again', async () => {
   await app.backend.insert('event_guests', { event_id, guest_name: 'DJ Tira', added_by: host.id });
 
   const page = await app.open({ as: fan });
-  const trending = /rpc\/find_popular_spots|\/events\?select=id%2C/;
+  const trending = /rpc\/find_popular_spots|events\?select=id%2C/;
   await expectRetry(page, trending, () => reload(page), 'Trending unavailable', 'Trending Now');
   const reactions = () => press(page, /^See who reacted/);
-  await expectRetry(page, /\/event_reactions\?/, reactions, 'Reactions unavailable', '@fan');
+  await expectRetry(page, /rpc\/event_reactors/, reactions, 'Reactions unavailable', '@fan');
   const person = () => page.getByText('@fan').first().click();
   await expectRetry(page, /rpc\/(my|shown)_profile/, person, 'The rest could not be loaded', 'Followers');
 

@@ -114,9 +114,6 @@ async function reads(served: Served, person: string) {
     ['gigs around a place', 'rpc/market_gigs', OFFERS],
     ['figures of a poster that 5,000 like', 'rpc/poster_insights', { p_event_id: HALL }],
     ['the people behind them', 'rpc/poster_insights', { p_event_id: HALL, p_with_people: true }],
-    ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
-    ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
-    ['the next question, of 10,000', 'rpc/next_survey', {}],
     ['the best of all talent', 'rpc/search_top_players', { p_limit: 50 }],
     [
       'the best young talent of a city',
@@ -129,6 +126,9 @@ async function reads(served: Served, person: string) {
       'talents by name',
       'players?select=id,full_name&or=(full_name.ilike.*son 777*,known_as.ilike.*son 777*)&limit=12',
     ],
+    ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
+    ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
+    ['the next question, of 10,000', 'rpc/next_survey', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

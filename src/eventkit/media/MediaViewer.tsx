@@ -190,7 +190,7 @@ export function MediaViewer({
           horizontal
           pagingEnabled
           // Arrow keys turn the pages; in a feed each card would be one more stop.
-          {...(fills && { tabIndex: 0, role: 'group', 'aria-label': 'Pictures' })}
+          {...(bleeds && items.length > 1 && { tabIndex: 0, role: 'group', 'aria-label': 'Pictures' })}
           showsHorizontalScrollIndicator={false}
           scrollEventThrottle={32}
           // A new width moves every page; the one in view stays.
