@@ -128,6 +128,7 @@ async function reads(served: Served, person: string) {
     ],
     ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
     ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
+    ['the next question, of 10,000', 'rpc/next_survey', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

@@ -122,3 +122,8 @@ select md5('mission' || n)::uuid, 'shop ' || 1 + n % 2000, 'Mission ' || n, 'Lat
 insert into public.campaign_analytics (campaign_id, business_id, event_type, day, count)
 select c.id, c.business_id, kind, current_date - ago, 1 + ago
   from public.ad_campaigns c, generate_series(0, 49) ago, unnest(array['impression', 'click']) kind;
+
+-- As many questions, five of each who asks.
+insert into public.surveys (author_id, question, options, created_at)
+select md5('person' || 1 + n % 2000)::uuid, 'Question ' || n, '{Wors,Lamb}', now() - n * interval '1 minute'
+  from generate_series(1, 10000) n;

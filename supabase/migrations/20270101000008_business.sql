@@ -372,7 +372,7 @@ begin
     return new;
   end if;
   select * into asked from public.surveys s where s.id = new.survey_id;
-  if not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
+  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
     raise exception 'permission denied: this question is closed' using errcode = '42501';
   end if;
   if not (case asked.answer_type

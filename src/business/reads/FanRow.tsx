@@ -29,15 +29,6 @@ export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
         <PersonRow
           avatar={{ name: username ?? '?', url: avatar_url, size: 40 }}
           title={username ? `@${username}` : 'A Raroz'}
-          mark={
-            <Text
-              variant="small"
-              color={roles.softInk(color)}
-              style={[styles.tier, { backgroundColor: roles.soft(color) }]}
-            >
-              {`${fan.tierEmoji} ${fan.tierLabel}`}
-            </Text>
-          }
           caption={[
             countOf(events, 'event'),
             countOf(checkins, 'Touch Down'),
@@ -46,10 +37,24 @@ export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
             .filter(Boolean)
             .join(' · ')}
           captionLines={2}
-          note={fidelity > 0 ? `${loyalty.emoji} ${loyalty.label} · fidelity ${fidelity}` : undefined}
           onPress={username ? () => openProfile(userId, { id: userId, username, avatar_url }) : undefined}
           style={styles.row}
-        />
+        >
+          <View style={styles.loyalty}>
+            <Text
+              variant="small"
+              color={roles.softInk(color)}
+              style={[styles.tier, { backgroundColor: roles.soft(color) }]}
+            >
+              {`${fan.tierEmoji} ${fan.tierLabel}`}
+            </Text>
+            {fidelity > 0 && (
+              <Text variant="small" color={roles.ink(color)}>
+                {`${loyalty.emoji} ${loyalty.label} · fidelity ${fidelity}`}
+              </Text>
+            )}
+          </View>
+        </PersonRow>
       </View>
       {fan.dueForReward && (
         <View style={[styles.thanks, { backgroundColor: roles.soft(color) }]}>
@@ -68,6 +73,7 @@ const styles = StyleSheet.create({
   person: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   rank: { width: 18 },
   row: { flex: 1, minWidth: 0 },
+  loyalty: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
   tier: { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 1, overflow: 'hidden', flexShrink: 0 },
   thanks: {
     flexDirection: 'row',

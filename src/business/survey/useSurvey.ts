@@ -31,9 +31,10 @@ export function useSurvey(userId: string) {
   async function send(answer: string[]) {
     if (!survey || stage !== 'asked') return;
     setStage('sending');
-    const isStored = await submitSurveyResponse(survey.id, userId, answer);
-    setStage(isStored ? 'thanked' : 'asked');
-    if (!isStored) return tell('Your answer was not sent. Please try again.', 'error');
+    const result = await submitSurveyResponse(survey.id, userId, answer);
+    setStage(result === 'stored' ? 'thanked' : result === 'closed' ? 'gone' : 'asked');
+    if (result === 'closed') return tell('This question has just closed.');
+    if (result === 'failed') return tell('Your answer was not sent. Please try again.', 'error');
     haptics.success();
     clearDraft();
   }

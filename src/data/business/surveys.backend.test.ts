@@ -32,12 +32,12 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
 
   await world.app.signIn(other);
   expect(await getNextSurvey({})).toMatchObject({ id: survey.id, options: ['Wors', 'Lamb'] });
-  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe(true);
+  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe('stored');
   await world.backend.sql('delete from survey_responses');
   expect(await getNextSurvey({})).toBeNull();
   await storage.set('survey:lastShownAt', String(Date.now() - 20 * 3_600_000));
   expect(await getNextSurvey({})).toMatchObject({ id: survey.id });
-  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe(true);
+  expect(await submitSurveyResponse(survey.id, other.id, ['Lamb', 'Wors'])).toBe('stored');
 
   await world.app.signIn(me);
   // One person, whatever number of answers they chose.
@@ -45,6 +45,11 @@ test('a question goes out once, comes to others, and rests for 20 hours on the p
     { answers: 1, results: [{ answer: 'Lamb', votes: 1 }, { votes: 1 }] },
   ]);
   expect(await setSurveyActive(survey.id, false)).toBe(true);
+  await world.app.signIn(other);
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await submitSurveyResponse(survey.id, other.id, ['Wors'])).toBe('closed');
+  expect(await submitSurveyResponse(newId(), other.id, ['Wors'])).toBe('closed');
+  jest.restoreAllMocks();
 });
 
 test('the app and the database call the same things links', async () => {

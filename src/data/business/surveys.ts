@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { HOUR } from '../../core/time/time';
+import { refusalText } from '../kit/refusal';
 import { audienceCriteria } from '../ranking/audienceMatch';
 import type { Answer, EventAudience, Insert, OwnProfile } from '../records';
 
@@ -47,25 +48,30 @@ export async function getNextSurvey(person: Partial<OwnProfile>): Promise<Survey
   return surveys && (surveys.find(({ audience }) => audienceMatchesProfile(audience, person)) ?? null);
 }
 
-/** Stores what somebody answers, or that they would rather not. */
+/** Stores what somebody answers, or that they would rather not. "closed": it was paused or ended since it was shown. */
 export async function submitSurveyResponse(
   surveyId: string,
   userId: string,
   answer: string[],
   { skipped = false } = {},
-) {
+): Promise<'stored' | 'closed' | 'failed'> {
+  let isClosed = false;
   const isStored = await callWrite('submitSurveyResponse', [
-    () =>
-      backendClient
+    async () => {
+      const stored = await backendClient
         .from('survey_responses')
         .upsert(
           { survey_id: surveyId, user_id: userId, answer, skipped },
           { onConflict: 'survey_id,user_id' },
         )
-        .select('id'),
+        .select('id');
+      isClosed = refusalText(stored.error) !== null;
+      return stored;
+    },
   ]);
-  if (isStored) void storage.set(LAST_SHOWN, String(Date.now()));
-  return isStored;
+  if (!isStored) return isClosed ? 'closed' : 'failed';
+  void storage.set(LAST_SHOWN, String(Date.now()));
+  return 'stored';
 }
 
 type NewSurvey = Required<
