@@ -77,7 +77,26 @@ export const MatchManager = {
     change(matchId, { status: 'live', started_at: new Date().toISOString(), current_minute: 0 }),
   setHalfTime: (matchId: string) => change(matchId, { status: 'half_time' }),
   resumeFromHalfTime: (matchId: string) => change(matchId, { status: 'live' }),
-  updateScore: change,
+
+  /** `seen` is the match as the coach saw it. What others changed since, and this phone didn't hear of, is not written over. */
+  async updateScore(seen: SportMatch, fields: ScoreChange): Promise<SportMatch> {
+    const columns = Object.keys(fields) as (keyof ScoreChange)[];
+    if (!columns.length) return change(seen.id, fields);
+    const write = () => {
+      const request = backendClient.from('sport_matches').update(fields).eq('id', seen.id);
+      for (const column of columns) request.filter(column, seen[column] === null ? 'is' : 'eq', seen[column]);
+      return request.select(`*, ${SIDES}` as '*');
+    };
+    const stored = await storedOf('MatchManager.updateScore', write().maybeSingle());
+    if (stored) return stored as SportMatch;
+
+    const now = await MatchManager.getMatch(seen.id, true);
+    // The same goal from another phone, or from an earlier try whose answer got lost.
+    if (now && columns.every((column) => now[column] === fields[column])) return now;
+    if (now && columns.some((column) => now[column] !== seen[column]))
+      throw new Error('Somebody else changed this score. Look again, then save.');
+    return storedOf('MatchManager.updateScore', write().single()) as Promise<SportMatch>;
+  },
   submitResult: (matchId: string, home_score: number, away_score: number) =>
     change(matchId, { home_score, away_score, status: 'completed' }),
   updateMatchData: (matchId: string, match_data: Record<string, unknown>) => change(matchId, { match_data }),

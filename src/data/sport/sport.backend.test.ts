@@ -1,5 +1,6 @@
 import { testBackend, twoAtDerby } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
+import type { SportMatch } from './matches';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -129,6 +130,23 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(await TournamentEngine.castPrediction(guess)).toEqual({ ok: true, total: 1, tally: { Draw: 1 } });
   expect(await TournamentEngine.getMyPrediction(event, other.id)).toMatchObject({ predicted_side: 'draw' });
   expect(await TournamentEngine.getPredictionTally(event)).toEqual({ total: 1, tally: { Draw: 1 } });
+});
+
+test('a score saved from an old page takes no goal back that others counted', async () => {
+  const { MatchManager } = await import('./matches');
+  hush();
+  const seen = (await MatchManager.create(event, { status: 'live' })) as SportMatch;
+  await MatchManager.updateScore(seen, { home_score: 1 });
+  // The answer got lost, or somebody else counted the same one.
+  expect(await MatchManager.updateScore(seen, { home_score: 1 })).toMatchObject({ home_score: 1 });
+  const counted = await MatchManager.updateScore({ ...seen, home_score: 1 }, { home_score: 3 });
+  await expect(MatchManager.updateScore(seen, { home_score: 1 })).rejects.toThrow('Somebody else');
+  expect(await MatchManager.updateScore(seen, { away_score: 1 })).toMatchObject({
+    home_score: counted.home_score,
+    away_score: 1,
+  });
+  await as(other);
+  await expect(MatchManager.updateScore(counted, { home_score: 9 })).rejects.toThrow('no longer run');
 });
 
 test('clubs: an accepted invitation makes a member, a second answer is refused, who leaves stays in the history', async () => {

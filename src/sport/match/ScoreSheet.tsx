@@ -12,6 +12,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { STATUS_WORDS, sidesOf, statesOf } from './rounds';
 import { ScoreSide } from './ScoreSide';
+import { type CountedSides, changesTo, type Side, scoreWith } from './score';
 import type { OfMatchDay } from './useMatchDay';
 
 interface ScoreSheetProps extends OfMatchDay {
@@ -19,11 +20,9 @@ interface ScoreSheetProps extends OfMatchDay {
   onClose: () => void;
 }
 
-type Side = 'home_score' | 'away_score';
-
 /** The score under a thumb. Only what was changed here is stored; the rest follows whoever else is counting. */
 export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
-  const [typed, setTyped] = useState<Partial<Record<Side, number>>>({});
+  const [typed, setTyped] = useState<CountedSides>({});
   const [chosen, setChosen] = useState<MatchStatus | null>(null);
   const [isSaving, setSaving] = useState(false);
   const states = statesOf(day.meta);
@@ -31,11 +30,12 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
   // Who opens a match that has not begun is there for the kick-off.
   const status = chosen ?? (hasBegun ? stored : 'live');
-  const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : (typed[side] ?? match[side] ?? 0));
+  const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
   const count = (side: Side) => (more: number) => {
     if (status === 'scheduled') setChosen('live');
-    setTyped((now) => ({ ...now, [side]: Math.max(0, scoreOf(side) + more) }));
+    const to = Math.max(0, scoreOf(side) + more);
+    setTyped((now) => ({ ...now, [side]: { from: match[side] ?? 0, to } }));
   };
   const choose = (next: MatchStatus) => {
     setChosen(next);
@@ -47,16 +47,14 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     setSaving(true);
     haptics.medium();
     try {
-      await MatchManager.updateScore(match.id, {
-        ...(status === 'scheduled' ? { home_score: null, away_score: null } : typed),
-        ...(status !== stored && { status }),
-      });
+      await MatchManager.updateScore(match, changesTo(match, typed, status));
       haptics.success();
       tell('Score updated', 'success');
       day.reload();
       onClose();
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
+      day.reload();
       setSaving(false);
     }
   };
