@@ -3,8 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { MatchManager, type SportMatch } from '../../data/sport/matches';
-import type { SportTeam } from '../../data/sport/teams';
+import { MatchManager } from '../../data/sport/matches';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
@@ -12,25 +11,8 @@ import { Group } from '../../ui/form/Group';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
+import { nextMatch } from './nextMatch';
 import type { OfMatchDay } from './useMatchDay';
-
-/** "Round 7" behind "Round 6"; null for a name without a number. */
-function roundAfter(name: string) {
-  const number = Number.parseInt(/\d+$/.exec(name)?.[0] ?? '', 10);
-  return Number.isNaN(number) ? null : name.replace(/\d+$/, String(number + 1));
-}
-
-/** The match that is missing next: between two who have none yet in the last round, else in a new one. */
-function nextMatch(teams: readonly SportTeam[], fixtures: readonly SportMatch[]) {
-  const last = fixtures.at(-1)?.round || 'Round 1';
-  const busy = fixtures
-    .filter(({ round }) => round === last)
-    .flatMap(({ home_team_id, away_team_id }) => [home_team_id, away_team_id]);
-  const free = teams.filter(({ id }) => !busy.includes(id));
-  const isFull = free.length < 2;
-  const [home, away] = isFull ? teams : free;
-  return { round: (isFull && busy.length > 0 && roundAfter(last)) || last, home: home?.id, away: away?.id };
-}
 
 /** Who plays whom. */
 export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void }) {

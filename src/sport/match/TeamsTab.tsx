@@ -41,7 +41,12 @@ export function TeamsTab({ day }: OfMatchDay) {
   const [club, setClub] = useState<LinkedClub | null>(null);
   const isTeam = meta.team_sport;
   const noun = isTeam ? 'Team' : 'Athlete';
-  const count = teams.value?.length ?? 0;
+  /** Behind all others, and in a colour of its own; a repeated try finds itself among them. */
+  const placeOf = (id: string) => {
+    const others = (teams.value ?? []).filter((team) => team.id !== id);
+    const position = Math.max(0, ...others.map((team) => team.position ?? 0)) + 1;
+    return { position, color1: COLORS[(position - 1) % COLORS.length] };
+  };
 
   const linked = async () => ({
     club_id: club?.id ?? null,
@@ -51,11 +56,7 @@ export function TeamsTab({ day }: OfMatchDay) {
     eventId: event.id,
     store: {
       create: async (eventId, fields) =>
-        TeamManager.create(
-          eventId,
-          { ...fields, ...(await linked()), color1: COLORS[count % COLORS.length], position: count + 1 },
-          sport,
-        ),
+        TeamManager.create(eventId, { ...fields, ...(await linked()), ...placeOf(fields.id) }, sport),
       update: async (id, fields) => TeamManager.update(id, { ...fields, ...(await linked()) }),
       delete: TeamManager.delete,
     },

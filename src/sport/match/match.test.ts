@@ -1,6 +1,8 @@
 import type { SportMatch } from '../../data/sport/matches';
 import { SPORT_KEYS, SPORT_REGISTRY, sportMeta, sportOf } from '../../data/sport/sportRegistry';
+import { nextMatch } from './nextMatch';
 import { roundsOf, statesOf } from './rounds';
+import { scoreWith } from './score';
 import { figureIn, shortName } from './tableText';
 
 test.each([
@@ -45,4 +47,28 @@ test('the round that is played stands first, and in it what is played', () => {
     ['Round 3', 'd'],
     ['Round 1', 'a'],
   ]);
+});
+
+test.each([
+  ['counted alone', 0, { from: 0, to: 1 }, 1],
+  ['the same goal on two phones', 1, { from: 0, to: 1 }, 1],
+  ['the other one is further', 2, { from: 0, to: 1 }, 2],
+  ['this one is further', 1, { from: 0, to: 2 }, 2],
+  ['both take the same goal back', 2, { from: 3, to: 2 }, 2],
+  ['a goal counted here, another taken back there', 1, { from: 2, to: 3 }, 1],
+  ['a goal taken back here, another counted there', 4, { from: 3, to: 2 }, 4],
+])('two who count: %s', (_, stored, counted, score) => expect(scoreWith(stored, counted)).toBe(score));
+
+test.each([
+  [2, ['Round 1: ab', 'Round 2: ab']],
+  [3, ['Round 1: ab', 'Round 2: bc', 'Round 3: ac']],
+  [6, ['Round 1: ab', 'Round 1: cd', 'Round 1: ef', 'Round 2: ad', 'Round 2: bf', 'Round 2: ce']],
+])('%d teams are paired so that everybody meets everybody', (count, expected) => {
+  const teams = [...'abcdef'].slice(0, count).map((id) => ({ id }));
+  const fixtures: Parameters<typeof nextMatch>[1][number][] = [];
+  for (const _ of expected) {
+    const { round, home, away } = nextMatch(teams, fixtures);
+    fixtures.push({ round, home_team_id: home!, away_team_id: away! });
+  }
+  expect(fixtures.map((one) => `${one.round}: ${one.home_team_id}${one.away_team_id}`)).toEqual(expected);
 });
