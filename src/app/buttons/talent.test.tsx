@@ -113,7 +113,7 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
       'Player, leave the club > Leave club',
       { members: 2 },
       'Request membership',
-      'You are still in the club',
+      'You may still be in the club',
     ],
     ['Back > Close', {}],
   ]);
@@ -126,7 +126,7 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
   await write('Founded', '2014');
   await app.pressEach(stored, [
     ['Save', { club: 'Zola Comets Zola 3 2014' }, 'Saved', 'Could not save'],
-    ['Roster (2) > Remove other > Remove', { members: 1 }, 'Roster (1)', 'They are still in the club'],
+    ['Roster (2) > Remove other > Remove', { members: 1 }, 'Roster (1)', 'They may still be in the club'],
     ['Back > Close', {}],
   ]);
 

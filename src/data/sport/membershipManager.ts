@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, isIdTaken } from '../../core/backend/requests';
+import { newId } from '../../core/text/ids';
 import { utcDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
@@ -76,14 +77,22 @@ export const MembershipManager = {
       null,
     ),
 
-  /** Asks somebody to join, and tells them. */
-  async invite(clubId: string, inviterId: string, inviteeId: string, role = 'player', message = '') {
+  /** Asks somebody to join, and tells them. With an `id` from the phone a second try is the same invitation. */
+  async invite(
+    clubId: string,
+    inviterId: string,
+    inviteeId: string,
+    role = 'player',
+    message = '',
+    id = newId(),
+  ) {
+    const invitations = () => backendClient.from('club_invitations');
+    const asked = await invitations()
+      .insert({ id, club_id: clubId, inviter_id: inviterId, invitee_id: inviteeId, role, message })
+      .select()
+      .single();
     const invitation = await dataOf(
-      backendClient
-        .from('club_invitations')
-        .insert({ club_id: clubId, inviter_id: inviterId, invitee_id: inviteeId, role, message })
-        .select()
-        .single(),
+      isIdTaken(asked.error) ? invitations().select().eq('id', id).single() : Promise.resolve(asked),
     );
     void NotificationService.send('follow', invitation.id);
     return invitation;

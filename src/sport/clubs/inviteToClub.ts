@@ -1,17 +1,21 @@
 import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
 import { MembershipManager } from '../../data/sport/membershipManager';
 import { openDoor } from '../../shell/doors';
 import { whyNot } from './whyNot';
 
 /** Its owner asks somebody into a club; they decide. */
-export const inviteToClub = (club: { id: string; name: string }, ownerId: string) =>
-  openDoor('choosePerson', {
+export function inviteToClub(club: { id: string; name: string }, ownerId: string) {
+  const ids = new Map<string, string>();
+  return openDoor('choosePerson', {
     title: 'Invite a Player',
     caption: club.name,
     action: 'Invite',
     async onChoose({ id }) {
+      const invitationId = ids.get(id) ?? newId();
+      ids.set(id, invitationId);
       try {
-        await MembershipManager.invite(club.id, ownerId, id);
+        await MembershipManager.invite(club.id, ownerId, id, undefined, undefined, invitationId);
         tell('Invitation sent!', 'success');
         return true;
       } catch (error) {
@@ -20,3 +24,4 @@ export const inviteToClub = (club: { id: string; name: string }, ownerId: string
       }
     },
   });
+}

@@ -1,5 +1,6 @@
 import { tell } from '../../core/tell';
 import { AwardManager } from '../../data/events/awardManager';
+import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';
 import { MembershipManager } from '../../data/sport/membershipManager';
@@ -34,6 +35,8 @@ export function useClubPage(clubId: string) {
       await MembershipManager.remove(member.id);
     } catch (error) {
       tell(whyNot(error, otherwise), 'error');
+      // It may have arrived, and only its answer not.
+      outdated('club', { userId: member.user_id });
     }
     reload();
   };
@@ -53,7 +56,7 @@ export function useClubPage(clubId: string) {
         action: 'Remove',
         danger: true,
       });
-      if (isSure) await end(member, 'They are still in the club. Check your connection and try again.');
+      if (isSure) await end(member, 'They may still be in the club. Check your connection.');
     },
 
     async leave() {
@@ -64,7 +67,7 @@ export function useClubPage(clubId: string) {
         action: 'Leave club',
         danger: true,
       });
-      if (isSure) await end(own, 'You are still in the club. Check your connection and try again.');
+      if (isSure) await end(own, 'You may still be in the club. Check your connection.');
     },
   };
 }
