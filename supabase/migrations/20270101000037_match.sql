@@ -263,6 +263,10 @@ for each statement execute function app.open_round();
 create function app.follow_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- Calls are counted by name.
+  if tg_op = 'UPDATE' and new.name <> old.name then
+    update public.match_predictions p set predicted_label = new.name where p.predicted_team_id = new.id;
+  end if;
   perform app.renew_match_day(case tg_op when 'DELETE' then old.event_id else new.event_id end, true);
   return null;
 end $$;

@@ -244,6 +244,10 @@ test('after the last whistle no call counts', async () => {
   const call = () =>
     fan.client.rpc('cast_match_prediction', { p_event: event, p_side: 'home', p_team: teams[0] });
   expect((await call()).data).toEqual({ total: 1, tally: { Lions: 1 } });
+  // A name that was typed wrong takes its calls along.
+  await coach.client.from('sport_teams').update({ name: 'Zola Lions' }).eq('id', teams[0]);
+  const tally = await fan.client.rpc('prediction_tally', { p_event: event });
+  expect(tally.data).toEqual({ total: 1, tally: { 'Zola Lions': 1 } });
   await save(match, { status: 'completed' });
   expect((await call()).error?.message).toContain('it has been played');
   expect((await backend.guest().rpc('prediction_tally', { p_event: event })).data).toMatchObject({

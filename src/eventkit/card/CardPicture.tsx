@@ -8,7 +8,7 @@ import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getCategoryLabel } from '../categories';
 import { cardMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
-import { parseMatchCard } from '../matchCard/parseMatchCard';
+import { matchOf } from '../matchCard/parseMatchCard';
 import { HeartBurst } from '../media/HeartBurst';
 import { MediaViewer } from '../media/MediaViewer';
 import { TitleCover } from '../TitleCover';
@@ -51,7 +51,7 @@ export function CardPicture({
   const [heartDone, setHeartDone] = useState(heartBurst);
   const fills = least !== undefined;
   const tallest = Math.round(TALLEST * useWindow().height);
-  const match = parseMatchCard(event.match_card);
+  const match = matchOf(event);
   const title = cardTitle(event);
   const tour = match ? '' : tourLabel(event);
 

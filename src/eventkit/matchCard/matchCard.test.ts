@@ -1,7 +1,7 @@
 import { describeMatch } from './describeMatch';
 import { kickoffLabel } from './kickoffLabel';
 import { luminance } from './luminance';
-import { type MatchCard, parseMatchCard } from './parseMatchCard';
+import { type MatchCard, matchOf, parseMatchCard } from './parseMatchCard';
 
 const card = { home: { name: 'Stars' }, away: { name: 'Harbour' } };
 
@@ -15,6 +15,16 @@ test.each([
   [JSON.stringify(card), card],
   [card, card],
 ])('parseMatchCard %j', (stored, expected) => expect(parseMatchCard(stored)).toEqual(expected));
+
+test.each([
+  ['live', '2026-03-01T18:00', 'live'],
+  ['live', '2026-03-02T09:00', null],
+  ['completed', '2026-03-02T09:00', 'completed'],
+])('a %s match at %s is %s', (status, now, expected) => {
+  const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00' };
+  const event = { ...day, match_card: { ...card, status } } as unknown as Parameters<typeof matchOf>[0];
+  expect(matchOf(event, new Date(now))?.status).toBe(expected);
+});
 
 describe('kickoffLabel', () => {
   beforeEach(() => jest.useFakeTimers({ now: new Date(2026, 2, 6, 14, 0) }));

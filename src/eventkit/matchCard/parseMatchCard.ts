@@ -1,4 +1,6 @@
 import { isRecord } from '../../core/text/records';
+import { isDoorShut } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
 
 export type MatchTeam = {
   id?: string;
@@ -34,4 +36,10 @@ export function parseMatchCard(value: unknown): MatchCard | null {
   if (!card || typeof card !== 'object') return null;
   const { home, away, ...rest } = card as Partial<MatchCard>;
   return [home, away, rest].every(isRecord) ? (card as MatchCard) : null;
+}
+
+/** The card as an event shows it: hours after its end nothing is live any more, also where nobody whistled. */
+export function matchOf(event: Event, now = new Date()): MatchCard | null {
+  const match = parseMatchCard(event.match_card);
+  return match && match.status !== 'completed' && isDoorShut(event, now) ? { ...match, status: null } : match;
 }

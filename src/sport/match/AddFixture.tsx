@@ -12,6 +12,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
 import { nextMatch } from './nextMatch';
+import { nounOf } from './rounds';
 import type { OfMatchDay } from './useMatchDay';
 
 /** Who plays whom. */
@@ -23,12 +24,13 @@ export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void 
   const [round, setRound] = useState(missing.round);
   const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);
   const [isSaving, setSaving] = useState(false);
+  const noun = nounOf(day.meta);
   const options = teams.map((team) => ({ key: team.id, label: team.name }));
 
   const save = async () => {
     if (isSaving) return;
-    if (!sides.home || !sides.away) return tell('Select both teams', 'error');
-    if (sides.home === sides.away) return tell('Teams must be different', 'error');
+    if (!sides.home || !sides.away) return tell(`Select both ${noun.toLowerCase()}s`, 'error');
+    if (sides.home === sides.away) return tell(`${noun}s must be different`, 'error');
     setSaving(true);
     try {
       await MatchManager.create(day.event.id, {
@@ -56,10 +58,10 @@ export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void 
     >
       <View style={styles.fields}>
         {(['home', 'away'] as const).map((side) => (
-          <Group key={side} label={`${side.toUpperCase()} TEAM`}>
+          <Group key={side} label={`${side} ${noun}`.toUpperCase()}>
             <ChipRow
               soft
-              label={`${side} team`}
+              label={`${side} ${noun.toLowerCase()}`}
               wrap={hasKeys}
               bleed={hasKeys ? 0 : SPACING.lg}
               options={options}

@@ -7,7 +7,7 @@ import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
 import { AddFixture } from './AddFixture';
 import { FixtureRow } from './FixtureRow';
-import { roundsOf } from './rounds';
+import { nounOf, roundsOf } from './rounds';
 import { ScoreboardTab } from './ScoreboardTab';
 import { ScoreSheet } from './ScoreSheet';
 import { TabHead } from './TabHead';
@@ -53,7 +53,11 @@ export function FixturesTab({ day }: OfMatchDay) {
           empty={
             <Nothing
               sign="📅"
-              line={hasTeams ? 'No fixtures yet — who plays first?' : 'Add at least 2 teams first'}
+              line={
+                hasTeams
+                  ? 'No fixtures yet — who plays first?'
+                  : `Add at least 2 ${nounOf(day.meta).toLowerCase()}s first`
+              }
             />
           }
         >

@@ -7,6 +7,7 @@ import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
+import { nounOf } from './rounds';
 import { StandingRow, tableStyles } from './StandingRow';
 import { TabHead } from './TabHead';
 import { fitOf, USUAL_COLUMNS, widthOf } from './tableText';
@@ -56,7 +57,7 @@ export function ScoreboardTab({ day }: OfMatchDay) {
             #
           </Text>
           <Text variant="small" role="columnheader" style={tableStyles.team}>
-            {meta.team_sport ? 'Team' : 'Athlete'}
+            {nounOf(meta)}
           </Text>
           {columns.map((column) => (
             <Text

@@ -7,6 +7,7 @@ import { SkeletonRows } from '../../ui/Skeleton';
 import { CommentaryTab } from './CommentaryTab';
 import { FixturesTab } from './FixturesTab';
 import { MediaTab } from './MediaTab';
+import { nounOf } from './rounds';
 import { ScoreboardTab } from './ScoreboardTab';
 import { TeamsTab } from './TeamsTab';
 import { type OfMatchDay, useMatchDay } from './useMatchDay';
@@ -40,9 +41,7 @@ export default function SportManagementPanel({ event }: Pick<EventSection, 'even
   if (!first && (value || state === 'error')) setFirst(value && !value.length ? 'teams' : 'fixtures');
   const chosen = asked ?? first;
   const Content = chosen && CONTENT[chosen];
-  const tabs = TABS.map((tab) =>
-    tab.key === 'teams' && !day.meta.team_sport ? { ...tab, label: 'Athletes' } : tab,
-  );
+  const tabs = TABS.map((tab) => (tab.key === 'teams' ? { ...tab, label: `${nounOf(day.meta)}s` } : tab));
   return (
     <ManagementFrame
       sign={day.meta.icon}

@@ -6,6 +6,7 @@ import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { ClubLink, type LinkedClub } from './ClubLink';
+import { nounOf } from './rounds';
 import type { OfMatchDay } from './useMatchDay';
 
 /** One after the other, so that a table can be told apart from across the field. */
@@ -40,7 +41,7 @@ export function TeamsTab({ day }: OfMatchDay) {
   const { event, sport, meta, teams, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
   const isTeam = meta.team_sport;
-  const noun = isTeam ? 'Team' : 'Athlete';
+  const noun = nounOf(meta);
   /** Behind all others, and in a colour of its own; a repeated try finds itself among them. */
   const placeOf = (id: string) => {
     const others = (teams.value ?? []).filter((team) => team.id !== id);

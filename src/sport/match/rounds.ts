@@ -40,6 +40,9 @@ export const STATUS_WORDS: Record<string, string> = {
 export const statesOf = ({ period_duration }: SportMeta): MatchStatus[] =>
   period_duration ? ['scheduled', 'live', 'half_time', 'completed'] : ['scheduled', 'live', 'completed'];
 
+/** Who plays against each other. */
+export const nounOf = ({ team_sport }: SportMeta) => (team_sport ? 'Team' : 'Athlete');
+
 const side = (team: SportMatch['home_team'], none: string) => team?.name ?? none;
 export const sidesOf = ({ home_team, away_team }: SportMatch, [home, away] = ['?', '?']) =>
   [side(home_team, home), side(away_team, away)] as const;

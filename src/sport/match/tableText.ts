@@ -25,6 +25,9 @@ export function figureIn(line: object, column: string): string {
 export const shortName = (name: string, short?: string | null) =>
   (short?.trim() || name.trim().slice(0, 3)).toUpperCase();
 
+/** What rank, crest and a whole name need. */
+const NAME = 200;
+
 export interface Fit {
   /** Teams stand there by their whole name. */
   isNamed: boolean;
@@ -33,7 +36,7 @@ export interface Fit {
 
 /** How wide the parts of a table are, so that nine columns fit on a phone. */
 export function fitOf(width: number, columns: number): Fit {
-  const isNamed = width >= 480;
+  const isNamed = width - columns * 30 >= NAME;
   const isTight = !isNamed && (columns > 8 || width < 340);
   return { isNamed, isTight };
 }
