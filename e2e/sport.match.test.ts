@@ -106,3 +106,37 @@ test('two co-hosts count one side each, and a score that could not be saved keep
   await until(async () => (await stored()).home_score === 1);
   expect(await stored()).toEqual({ home_score: 1, away_score: 1 });
 });
+
+test('a slow save closes its own match, and not the one that is counted by then', async () => {
+  const { coach, event_id } = await league('patient');
+  const teams = await Promise.all(
+    ['Lions', 'Bulls', 'Sharks', 'Kites'].map((name, position) =>
+      app.backend.insert('sport_teams', { event_id, name, position }),
+    ),
+  );
+  for (const [home_team_id, away_team_id] of [teams.slice(0, 2), teams.slice(2)])
+    await app.backend.insert('sport_matches', { event_id, home_team_id, away_team_id, status: 'live' });
+  const page = await app.open({ as: coach, at: `/event/${event_id}` });
+  await manage(page);
+  let arrive = () => {};
+  const line = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route(/rest\/v1\/sport_matches/, async (route) => {
+    if (route.request().method() === 'PATCH') await line;
+    await route.fallback();
+  });
+  const dialog = page.getByRole('dialog', { name: 'Update Score' });
+  await button(page, /^Lions 0 : 0 Bulls/).click();
+  await button(page, 'One more for Lions').click();
+  await button(page, 'Save Score').click();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await button(page, /^Sharks 0 : 0 Kites/).click();
+  await button(page, 'One more for Sharks').click();
+  arrive();
+  await page.getByText('Score updated').waitFor();
+  await button(page, 'Save Score').click();
+  await button(page, /^Sharks 1 : 0 Kites/).waitFor();
+  await button(page, /^Lions 1 : 0 Bulls/).waitFor();
+});

@@ -124,15 +124,24 @@ export const CommentaryManager = {
     fields: Omit<NewIn<'sport_live_commentary'>, 'match_id' | 'author_id'>,
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
-  subscribeToMatch: (matchId: string, onLine: (line: Row<'sport_live_commentary'>) => void) =>
-    openRowFeed(`commentary:${matchId}`, [
-      {
-        table: 'sport_live_commentary',
-        event: 'INSERT',
-        filter: `match_id=eq.${matchId}`,
-        onRow: ({ new: line }) => onLine(line as Row<'sport_live_commentary'>),
-      },
-    ]),
+  /** `onMissed`: after a broken line some may have gone by. */
+  subscribeToMatch: (
+    matchId: string,
+    onLine: (line: Row<'sport_live_commentary'>) => void,
+    onMissed?: () => void,
+  ) =>
+    openRowFeed(
+      `commentary:${matchId}`,
+      [
+        {
+          table: 'sport_live_commentary',
+          event: 'INSERT',
+          filter: `match_id=eq.${matchId}`,
+          onRow: ({ new: line }) => onLine(line as Row<'sport_live_commentary'>),
+        },
+      ],
+      { reload: onMissed, resubscribe: true },
+    ),
 };
 
 export type MatchPicture = Row<'sport_media'> & Who;

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { MatchManager } from '../../data/sport/matches';
 import { SPACING } from '../../theme';
@@ -15,11 +14,16 @@ import { nextMatch } from './nextMatch';
 import { nounOf } from './rounds';
 import type { OfMatchDay } from './useMatchDay';
 
+interface AddFixtureProps extends OfMatchDay {
+  /** Given by the phone: a second try makes no second fixture. */
+  id: string;
+  onClose: () => void;
+}
+
 /** Who plays whom. */
-export function AddFixture({ day, onClose }: OfMatchDay & { onClose: () => void }) {
+export function AddFixture({ id, day, onClose }: AddFixtureProps) {
   const { cards: hasKeys } = useWindow();
   const teams = day.teams.value ?? [];
-  const [id] = useState(newId);
   const [missing] = useState(() => nextMatch(teams, day.fixtures.value ?? []));
   const [round, setRound] = useState(missing.round);
   const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);

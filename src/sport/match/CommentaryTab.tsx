@@ -61,7 +61,10 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
   const [text, setText] = useState('');
   const [isPosting, setPosting] = useState(false);
   const onLine = useEffectEvent(told.reload);
-  useEffect(() => CommentaryManager.subscribeToMatch(match.id, () => onLine()), [match.id]);
+  useEffect(() => {
+    const renew = () => onLine();
+    return CommentaryManager.subscribeToMatch(match.id, renew, renew);
+  }, [match.id]);
 
   const send = async () => {
     const words = text.trim();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
+import { newId } from '../../core/text/ids';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Nothing } from '../../ui/form/Nothing';
@@ -23,8 +24,11 @@ const SHARED = 760;
 export function FixturesTab({ day }: OfMatchDay) {
   const { fixtures, teams } = day;
   const [width, setWidth] = useState(0);
-  const [isAdding, setAdding] = useState(false);
+  /** The fixture that is being added, and the one whose score is open. */
+  const [newFixture, setNewFixture] = useState<string | null>(null);
   const [openId, setOpenId] = useState<string | null>(null);
+  /** A slow save may end when another one is open already. */
+  const without = (id: string) => (now: string | null) => (now === id ? null : now);
   const all = fixtures.value ?? [];
   const open = all.find(({ id }) => id === openId);
   const hasTeams = (teams.value?.length ?? 2) > 1;
@@ -43,7 +47,7 @@ export function FixturesTab({ day }: OfMatchDay) {
             icon="plus"
             label={isShort ? 'Add' : 'Add Fixture'}
             accessibilityLabel="Add Fixture"
-            onPress={() => setAdding(true)}
+            onPress={() => setNewFixture(newId())}
           />
         </TabHead>
         <ListStates
@@ -86,8 +90,17 @@ export function FixturesTab({ day }: OfMatchDay) {
           <ScoreboardTab day={day} />
         </View>
       )}
-      {isAdding && <AddFixture day={day} onClose={() => setAdding(false)} />}
-      {open && <ScoreSheet key={open.id} day={day} match={open} onClose={() => setOpenId(null)} />}
+      {newFixture && (
+        <AddFixture
+          key={newFixture}
+          id={newFixture}
+          day={day}
+          onClose={() => setNewFixture(without(newFixture))}
+        />
+      )}
+      {open && (
+        <ScoreSheet key={open.id} day={day} match={open} onClose={() => setOpenId(without(open.id))} />
+      )}
     </View>
   );
 }
