@@ -40,6 +40,7 @@ const look = ({ name, short_name, color1, player_count }: SportTeam): RowLook =>
 export function TeamsTab({ day }: OfMatchDay) {
   const { event, sport, meta, teams, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
+  const [hadClub, setHadClub] = useState(false);
   const isTeam = meta.team_sport;
   const noun = nounOf(meta);
   /** Behind all others, and in a colour of its own; a repeated try finds itself among them. */
@@ -58,7 +59,9 @@ export function TeamsTab({ day }: OfMatchDay) {
     store: {
       create: async (eventId, fields) =>
         TeamManager.create(eventId, { ...fields, ...(await linked()), ...placeOf(fields.id) }, sport),
-      update: async (id, fields) => TeamManager.update(id, { ...fields, ...(await linked()) }),
+      // Somebody else may link a club while a name is corrected here.
+      update: async (id, fields) =>
+        TeamManager.update(id, { ...fields, ...((club || hadClub) && (await linked())) }),
       delete: TeamManager.delete,
     },
     reload,
@@ -89,6 +92,7 @@ export function TeamsTab({ day }: OfMatchDay) {
     },
     edit(row: { id: string }) {
       const team = row as SportTeam;
+      setHadClub(!!team.club_id);
       setClub(team.club_id ? { id: team.club_id, name: team.name, logo_url: team.logo_url } : null);
       rows.edit(row);
     },
