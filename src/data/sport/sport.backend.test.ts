@@ -160,6 +160,8 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect((await ClubManager.search('100%', 'soccer')).map((club) => club.id)).toEqual([id]);
   expect(await ClubManager.search('100%', 'rugby')).toEqual([]);
   const invitation = await MembershipManager.invite(id, me.id, other.id, 'coach');
+  const again = await MembershipManager.invite(id, me.id, other.id, 'coach', '', invitation.id);
+  expect(again).toEqual(invitation);
   await expect(MembershipManager.invite(id, me.id, other.id)).rejects.toMatchObject({ code: '23505' });
 
   await as(other);
