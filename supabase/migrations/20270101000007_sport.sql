@@ -821,6 +821,9 @@ create trigger a_guard_claim before update of user_id on players for each row wh
 create function app.set_player_age() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  if new.date_of_birth > app.today() then
+    raise exception 'invalid input: this birthday is still to come' using errcode = '22023';
+  end if;
   new.age := app.years(new.date_of_birth, null, null);
   new.is_young := coalesce(new.age < 18, false) or app.is_child(new.user_id);
   if new.is_young then
@@ -882,7 +885,11 @@ create policy "everybody sees career figures" on player_career_stats for select 
 -- Guests and awards of an event
 
 alter table event_guests enable row level security;
-create policy "everybody sees the guests" on event_guests for select using (true);
+-- Where somebody young will be, and when, is for those who run the event, as a roster is.
+create policy "everybody sees the guests who are adults" on event_guests for select
+  using (player_id is null or app.shows_career(player_id));
+create policy "the event's team sees all guests" on event_guests for select to authenticated
+  using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers tag guests" on event_guests for insert to authenticated
   with check (added_by = (select auth.uid()) and app.can_manage_event(event_id));
 create policy "managers edit guests" on event_guests for update to authenticated

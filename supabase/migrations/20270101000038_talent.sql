@@ -128,7 +128,8 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What somebody's events add up to. An appearance is a match, or else the event: a show, a set, a build. An event gives at most
--- three awards, and nobody has scored more than their side.
+-- three awards, and nobody has scored more than their side. They were seen if three people outside the team came, and somebody
+-- to at least half of the events: one good night makes no audience of fifty empty ones.
 create function app.career_of(
   p_player players, out events integer, out apps integer, out wins integer, out goals integer, out assists integer,
   out awards integer, out was_seen boolean
@@ -165,15 +166,17 @@ language sql stable security definer set search_path = '' as $$
     join public.events e on e.id = award.event_id and app.took_place(e)
     group by e.id
   ), outsiders as (
-    select distinct there.user_id
+    select t.id as event_id, there.user_id
     from taken t
     cross join lateral (
-      select r.user_id from public.event_rsvps r where r.event_id = t.id and r.status = 'going'
-      union all select l.user_id from public.live_checkins l where l.event_id = t.id
-      union all select c.user_id from public.event_checkins c where c.event_id = t.id) there
-    where there.user_id <> t.author_id and there.user_id is distinct from p_player.user_id
-      and not exists (select from public.event_roles r where r.event_id = t.id and r.user_id = there.user_id)
-    limit 3
+      select came.user_id
+      from (
+        select r.user_id from public.event_rsvps r where r.event_id = t.id and r.status = 'going'
+        union all select l.user_id from public.live_checkins l where l.event_id = t.id
+        union all select c.user_id from public.event_checkins c where c.event_id = t.id) came
+      where came.user_id <> t.author_id and came.user_id is distinct from p_player.user_id
+        and not exists (select from public.event_roles r where r.event_id = t.id and r.user_id = came.user_id)
+      limit 9) there -- three people, each of whom stands in all three tables
   )
   select
     (select count(*) from taken)::integer,
@@ -183,7 +186,7 @@ language sql stable security definer set search_path = '' as $$
     (select coalesce(sum(d.goals), 0) from deeds d)::integer,
     (select coalesce(sum(d.assists), 0) from deeds d)::integer,
     (select coalesce(sum(w.awards), 0) from won w)::integer,
-    (select count(*) = 3 from outsiders)
+    (select count(distinct o.user_id) >= 3 and 2 * count(distinct o.event_id) >= (select count(*) from taken) from outsiders o)
 $$;
 
 create function app.count_careers(p_players uuid[]) returns void

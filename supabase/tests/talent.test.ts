@@ -257,6 +257,10 @@ describe('figures', () => {
       ['Loved', 'Lonely'],
       ['Loved', 'Lonely'],
     ]);
+    // Nor does one real night carry a row of empty ones up.
+    await backend.insert('event_guests', { event_id: hall, player_id: lonely, role: 'dj' });
+    expect((await cardOf(lonely)).career_events).toBe(3);
+    expect(await board('events')).toEqual(['Loved', 'Lonely']);
   });
 
   test('by the figure asked for, with exact ages and literal texts', async () => {
@@ -334,6 +338,7 @@ test('of the young, others learn name, age and figures', async () => {
   });
   const team = await backend.insert('sport_teams', { event_id: gig, name: 'U13' });
   await backend.insert('sport_athletes', { event_id: gig, player_id: child, name: 'Nandi', team_id: team });
+  await backend.insert('event_guests', { event_id: gig, player_id: child, role: 'player' });
   const seen = await backend
     .guest()
     .from('players')
@@ -352,4 +357,14 @@ test('of the young, others learn name, age and figures', async () => {
   expect(await athletes(backend.guest())).toEqual([]);
   expect(await athletes(stranger.client)).toEqual([]);
   expect(await athletes(organiser.client)).toHaveLength(1);
+  // Nor does a tag say where they will be.
+  const tags = async (client: Person['client']) =>
+    (await client.from('event_guests').select('id, events(title)').eq('player_id', child)).data;
+  expect([await tags(backend.guest()), await tags(stranger.client)]).toEqual([[], []]);
+  expect(await tags(organiser.client)).toHaveLength(1);
+  const unborn = await organiser.client
+    .from('players')
+    .update({ date_of_birth: '2400-01-01' })
+    .eq('id', child);
+  expect(unborn.error?.message).toContain('still to come');
 });

@@ -54,7 +54,7 @@ interface TopSearch {
 }
 
 const GUEST_PLAYER =
-  'id, full_name, known_as, photo_url, primary_position, career_goals, career_rating, is_verified';
+  'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified';
 const CLUB = 'name, short_name, logo_url';
 const TWICE = { attemptsPerTier: 2 };
 

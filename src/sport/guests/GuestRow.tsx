@@ -27,6 +27,7 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
         caption={[capital(role), team_side && capital(team_side), award, rating !== null && `★ ${rating}`]
           .filter(Boolean)
           .join(' · ')}
+        note={(player?.age ?? 18) < 18 ? 'Under 18: only your team sees them here' : undefined}
         end={
           <View style={styles.buttons}>
             <IconButton
