@@ -100,15 +100,13 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
             badge: MEDALS[at][0],
             label: spoken(row, at + 1),
             onPress: () => open(row),
+            mark: tick(row),
             children: (
               <>
                 {/* Also without a club: the pedestals stand on one line. */}
-                <View style={styles.club}>
-                  {tick(row)}
-                  <Text variant="small" numberOfLines={1} style={styles.clubName}>
-                    {row.current_club_name || '\u00a0'}
-                  </Text>
-                </View>
+                <Text variant="small" center numberOfLines={1}>
+                  {row.current_club_name || '\u00a0'}
+                </Text>
                 <BoardFigures row={row} metric={metric} />
               </>
             ),
@@ -208,8 +206,6 @@ const styles = StyleSheet.create({
   searches: { flexDirection: 'row', gap: SPACING.sm },
   name: { flex: 1.4, minWidth: 0 },
   region: { flex: 1, minWidth: 0 },
-  club: { flexDirection: 'row', alignItems: 'center', gap: 4, maxWidth: '100%' },
-  clubName: { flexShrink: 1 },
   head: { gap: SPACING.sm },
   summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
   side: { alignItems: 'flex-end', gap: 4 },

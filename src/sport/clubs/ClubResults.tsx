@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { dayText } from '../../core/time/time';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { ClubResult } from './useClubPage';
 
@@ -47,7 +47,14 @@ export function ClubResults({ results, isFull }: { results: readonly ClubResult[
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderBottomWidth: 1 },
+  row: {
+    minHeight: 58,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: SPACING.sm,
+    borderBottomWidth: 1,
+  },
   words: { flex: 1, minWidth: 0 },
   figure: { fontWeight: '800' },
   points: { textAlign: 'right' },

@@ -87,6 +87,7 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
             <Button kind="secondary" icon="edit-2" label="Edit Club" onPress={() => setEditing(true)} />
           </View>
         ) : (
+          roster &&
           !own && (
             <Text variant="cardBody" color="muted">
               Request membership from club admin

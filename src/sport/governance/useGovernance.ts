@@ -73,7 +73,8 @@ export function useGovernance(competitionId: string) {
         ...office,
         official: officials.find(({ role }) => role === office.key),
         standings: roleStandings(cast),
-        ownVote: cast.find(({ voter_club_id }) => voter_club_id === clubId)?.candidate_id,
+        // One vote, whichever of their clubs has given it.
+        ownVote: cast.find(({ voter_club_id }) => teams.some(({ id }) => id === voter_club_id))?.candidate_id,
       };
     }),
   };

@@ -19,6 +19,8 @@ export interface PodiumPlace {
   color: string;
   badge: string;
   isOwn?: boolean;
+  /** Beside the name. */
+  mark?: ReactNode;
   /** What a screen reader says of all that stands there. */
   label: string;
   onPress: () => void;
@@ -53,7 +55,7 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
   return (
     <View role="list" aria-label="Podium" style={[styles.row, { borderBottomColor: roles.line }]}>
       {ORDER.filter((at) => places[at]).map((at) => {
-        const { key, name, avatar, color, badge, isOwn, label, onPress, children } = places[at];
+        const { key, name, avatar, color, badge, isOwn, mark, label, onPress, children } = places[at];
         const isFirst = at === 0;
         const size = sizes[isFirst ? 0 : 1];
         const half = size / 2 + 6;
@@ -86,9 +88,18 @@ export function Podium({ places, sizes = [88, 72], crown }: PodiumProps) {
                   },
                 ]}
               >
-                <Text variant="row" color={isOwn ? 'primaryInk' : 'text'} center numberOfLines={1}>
-                  {name}
-                </Text>
+                <View style={styles.name}>
+                  <Text
+                    variant="row"
+                    color={isOwn ? 'primaryInk' : 'text'}
+                    center
+                    numberOfLines={1}
+                    style={styles.words}
+                  >
+                    {name}
+                  </Text>
+                  {mark}
+                </View>
                 {children}
               </View>
             </PressableScale>
@@ -107,6 +118,8 @@ const styles = StyleSheet.create({
     gap: SPACING.sm,
     borderBottomWidth: 1,
   },
+  name: { flexDirection: 'row', alignItems: 'center', gap: 4, maxWidth: '100%' },
+  words: { flexShrink: 1 },
   column: { flex: 1, minWidth: 0, maxWidth: 200 },
   first: { flex: 1.14 },
   place: { alignItems: 'center' },
