@@ -114,6 +114,9 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
                 Say what your club is about: “Edit Club” adds a text, a banner and where you play.
               </Text>
             )}
+            {!isOwner && !club.bio && history?.length === 0 && !facts.some(([, fact]) => fact) && (
+              <Nothing sign="🏟️" line="Nothing told about this club yet" />
+            )}
             {history === undefined && <InlineError title="Results unavailable" onRetry={reload} />}
             {!!history?.length && <ClubResults results={history.slice(0, LATEST)} />}
             {facts.map(

@@ -42,9 +42,9 @@ export function CandidateRow({ standing, threshold, isOwnVote, isBusy, onVote }:
         ]}
       />
       <Avatar name={name} url={candidate.avatar_url} size={32} />
-      <Text variant="row" numberOfLines={1} style={styles.name}>
+      <Text variant="row" numberOfLines={2} style={styles.name}>
         {`@${name}`}
-        {isOwnVote && <Text variant="cardBody">{' · your vote'}</Text>}
+        {isOwnVote && <Text variant="cardBody">{' · your\u00a0vote'}</Text>}
       </Text>
       <Text variant="row">
         {votes}

@@ -57,9 +57,16 @@ export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Mar
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm, paddingBottom: SPACING.md },
+  // On the narrowest phones the button goes below, so that the award can be read while it is typed.
+  line: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'flex-end',
+    gap: SPACING.sm,
+    paddingBottom: SPACING.md,
+  },
   figure: { width: 80 },
   placement: { width: 92 },
-  award: { flex: 1, minWidth: 0 },
-  save: { minHeight: 48, paddingHorizontal: 14 },
+  award: { flexGrow: 1000, flexShrink: 1, flexBasis: 88, minWidth: 0 },
+  save: { flexGrow: 1, minHeight: 48, paddingHorizontal: 14 },
 });

@@ -12,6 +12,9 @@ import { shortName } from './tableText';
 export const FIXTURE_HEIGHT = 82;
 const CREST = 30;
 
+/** A word that is wider than its column would break in the middle. */
+const hasLongWord = (name: string) => /\S{10}/.test(name);
+
 const statusColor = (roles: Roles, status: string) =>
   status === 'completed'
     ? roles.ink(roles.success)
@@ -51,7 +54,11 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
         <View
           style={[styles.content, !isFirst && !isLive && { borderTopWidth: 1, borderTopColor: roles.line }]}
         >
-          <Text variant="row" numberOfLines={isShort ? 1 : 2} style={[styles.name, styles.home]}>
+          <Text
+            variant="row"
+            numberOfLines={isShort ? 1 : 2}
+            style={[styles.name, styles.home, hasLongWord(home) && styles.tight]}
+          >
             {shown(match.home_team, home)}
           </Text>
           <Crest team={match.home_team ?? { name: home }} size={CREST} />
@@ -82,7 +89,11 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
             )}
           </View>
           <Crest team={match.away_team ?? { name: away }} size={CREST} />
-          <Text variant="row" numberOfLines={isShort ? 1 : 2} style={styles.name}>
+          <Text
+            variant="row"
+            numberOfLines={isShort ? 1 : 2}
+            style={[styles.name, hasLongWord(away) && styles.tight]}
+          >
             {shown(match.away_team, away)}
           </Text>
         </View>
@@ -107,6 +118,7 @@ const styles = StyleSheet.create({
     gap: SPACING.sm,
   },
   name: { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 18, letterSpacing: 0 },
+  tight: { fontSize: 12 },
   home: { textAlign: 'right' },
   middle: { minWidth: 82, alignItems: 'center', gap: 4 },
   narrow: { minWidth: 68, marginHorizontal: -3 },

@@ -96,7 +96,7 @@ export function PlayerFace({ player }: { player: CardPlayer }) {
         </View>
       </View>
       <View style={styles.nameLine}>
-        <Ink numberOfLines={1} adjustsFontSizeToFit style={styles.name}>
+        <Ink numberOfLines={2} adjustsFontSizeToFit style={styles.name}>
           {playerName(player)}
         </Ink>
         {is_verified && <Icon name="check-circle" size={20} color={ink} />}

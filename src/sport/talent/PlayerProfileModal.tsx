@@ -71,13 +71,15 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
             )}
           </View>
           <View style={styles.actions}>
-            <Button
-              kind="secondary"
-              icon="star"
-              label="Rate"
-              onPress={() => setRating(!isRating)}
-              style={styles.main}
-            />
+            {card.canRate && (
+              <Button
+                kind="secondary"
+                icon="star"
+                label="Rate"
+                onPress={() => setRating(!isRating)}
+                style={styles.main}
+              />
+            )}
             {!!own && (
               <Button
                 kind="secondary"
@@ -95,7 +97,7 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
               style={styles.main}
             />
           </View>
-          {isRating && (
+          {isRating && card.canRate && (
             <RatePanel
               playerId={playerId}
               userId={userId}

@@ -56,6 +56,7 @@ export function usePlayerCard(playerId: string) {
     noun: talentConfig(player?.category).noun,
     userId,
     canClaim: !!userId && !!player && !player.user_id,
+    canRate: !isMine,
     canRemoveNotes: isMine || profile?.role === 'admin',
 
     follow() {
