@@ -12,8 +12,11 @@ import { shortName } from './tableText';
 export const FIXTURE_HEIGHT = 82;
 const CREST = 30;
 
-/** A word that is wider than its column would break in the middle. */
-const hasLongWord = (name: string) => /\S{10}/.test(name);
+/** A word that is wider than its column would break in the middle: nine letters fit in full size. */
+const fitting = (name: string) => {
+  const longest = Math.max(...name.split(/\s+/).map(({ length }) => length));
+  return { fontSize: Math.max(10, Math.min(14, Math.floor((14 * 9) / longest))) };
+};
 
 const statusColor = (roles: Roles, status: string) =>
   status === 'completed'
@@ -57,7 +60,7 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
           <Text
             variant="row"
             numberOfLines={isShort ? 1 : 2}
-            style={[styles.name, styles.home, hasLongWord(home) && styles.tight]}
+            style={[styles.name, styles.home, !isShort && fitting(home)]}
           >
             {shown(match.home_team, home)}
           </Text>
@@ -92,7 +95,7 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
           <Text
             variant="row"
             numberOfLines={isShort ? 1 : 2}
-            style={[styles.name, hasLongWord(away) && styles.tight]}
+            style={[styles.name, !isShort && fitting(away)]}
           >
             {shown(match.away_team, away)}
           </Text>
@@ -118,7 +121,6 @@ const styles = StyleSheet.create({
     gap: SPACING.sm,
   },
   name: { flex: 1, minWidth: 0, fontSize: 14, lineHeight: 18, letterSpacing: 0 },
-  tight: { fontSize: 12 },
   home: { textAlign: 'right' },
   middle: { minWidth: 82, alignItems: 'center', gap: 4 },
   narrow: { minWidth: 68, marginHorizontal: -3 },
