@@ -117,6 +117,15 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(roleStandings(votes)).toMatchObject([
     { candidate: { username: 'sipho' }, candidate_id: other.id, votes: 1 },
   ]);
+  // Those of a large league come in more than one answer.
+  await world.backend.sql(
+    `with founded as (insert into clubs (name, owner_id) select 'Club ' || n, $1 from generate_series(1, 1000) n returning id)
+     insert into tournament_role_votes (competition_id, role, candidate_id, voter_club_id)
+     select $2, 'disciplinary', $1, id from founded`,
+    [other.id, league!.id],
+  );
+  expect(await TournamentEngine.getVotes(league!.id)).toHaveLength(1001);
+  await world.backend.sql(`delete from clubs where name like 'Club %'`);
   expect(await TournamentEngine.getOfficials(league!.id)).toMatchObject([
     { role: 'log_keeper', user: { username: 'sipho' } },
   ]);

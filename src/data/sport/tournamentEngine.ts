@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
+import { readAll } from '../kit/readAll';
 import type { Profile, Row } from '../records';
 
 export const TOURNAMENT_ROLES = [
@@ -19,6 +20,9 @@ export const TOURNAMENT_ROLES = [
 export type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
 type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
 type Id = string | null | undefined;
+
+/** Five of each club. */
+const MOST_VOTES = 20_000;
 
 interface NewCompetition {
   name: string;
@@ -138,12 +142,14 @@ export const TournamentEngine = {
 
   /** Those for every office: `roleStandings` counts them. */
   getVotes: (competitionId: string) =>
-    callRead('TournamentEngine.getVotes', () =>
+    readAll('TournamentEngine.getVotes', MOST_VOTES, (from, to) =>
       backendClient
         .from('tournament_role_votes')
         .select('role, voter_club_id, candidate_id, candidate:profiles(id, username, avatar_url)')
         .eq('competition_id', competitionId)
-        .order('created_at'),
+        .order('created_at')
+        .order('id')
+        .range(from, to),
     ),
 
   castRoleVote: (vote: {
