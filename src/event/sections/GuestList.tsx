@@ -69,7 +69,7 @@ function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onH
           {name}
         </Text>
         {!!part && (
-          <Text variant="caption" numberOfLines={1} center>
+          <Text variant="caption" numberOfLines={1} center style={styles.part}>
             {part}
           </Text>
         )}
@@ -95,6 +95,7 @@ const styles = StyleSheet.create({
   title: { marginTop: 0 },
   card: { width: 138, borderRadius: 18, borderWidth: 1, padding: SPACING.md, alignItems: 'center', gap: 10 },
   person: { alignItems: 'center', gap: SPACING.xs, alignSelf: 'stretch', borderRadius: 14 },
+  part: { textTransform: 'capitalize' },
   hype: {
     flexDirection: 'row',
     alignItems: 'center',

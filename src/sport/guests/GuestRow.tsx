@@ -27,7 +27,7 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
         caption={[capital(role), team_side && capital(team_side), award, rating !== null && `★ ${rating}`]
           .filter(Boolean)
           .join(' · ')}
-        note={(player?.age ?? 18) < 18 ? 'Under 18: only your team sees them here' : undefined}
+        note={(player?.age ?? 18) < 18 ? 'Under 18: shown to your team' : undefined}
         end={
           <View style={styles.buttons}>
             <IconButton
