@@ -74,7 +74,10 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   ]);
 
   const his = await app.open({ as: driver, at: '/notifications', device: DESKTOP });
-  await his.getByText('You have a new booking').waitFor();
+  await his.getByText('You have a new booking').click();
+  await his.getByRole('group', { name: 'From' }).getByText('7 Vilakazi St').waitFor();
+  await his.getByRole('link', { name: '@nomvula' }).press('Enter');
+  await his.getByRole('button', { name: 'Message' }).first().waitFor();
 
   const received = button(page, 'Cargo Received ✓');
   await received.click();

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { plainAmount } from '../../core/money/amount';
 import { newId } from '../../core/text/ids';
 import { MOST } from '../../core/text/limits';
-import { Market } from '../../data/economy/market';
+import { isPay, Market } from '../../data/economy/market';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
@@ -29,6 +29,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
   // The same one with each attempt: it may have arrived after all.
   const [id] = useState(newId);
   const [fault, setFault] = useState<{ text: string; isPay?: boolean } | null>(null);
+  const lacks = (text: string) => !!fault && !text.trim();
   const [isPosting, setPosting] = useState(false);
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
 
@@ -37,7 +38,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!title || !description || !pay)
       return setFault({ text: 'Title, description and pay are required.', isPay: !pay });
     const rand = Number(plainAmount(pay));
-    if (!(rand >= 0)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
+    if (!isPay(rand)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
     setPosting(true);
     setFault(null);
@@ -72,6 +73,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           label="Title *"
           placeholder="What do you need help with?"
           most={MOST['gig_posts.title']}
+          fault={lacks(typed.title)}
           value={typed.title}
           onChangeText={(title) => put({ title })}
         />
@@ -95,6 +97,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           placeholder="Give more details about the task..."
           multiline
           most={MOST['gig_posts.description']}
+          fault={lacks(typed.description)}
           value={typed.description}
           onChangeText={(description) => put({ description })}
         />
