@@ -147,3 +147,31 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await close();
   await button(page, 'Book sizwe').waitFor({ state: 'detached' });
 });
+
+test('days later the client finds the booking, ends it and says how it was, by keys alone', async () => {
+  const { client, driver } = await people('lindiwe', 'kagiso');
+  await app.backend.insert('service_bookings', {
+    client_id: client.id,
+    provider_id: driver.id,
+    service_type: 'Bakkie',
+    amount_cents: 62_500,
+  });
+  const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
+  await openMarket(page);
+  await button(page, 'My Bookings').press('Enter');
+  await button(page, 'Release Funds').press('Enter');
+  await page
+    .getByRole('dialog', { name: 'Release R 625?' })
+    .getByRole('button', { name: 'Release Funds' })
+    .press('Enter');
+  await page.getByRole('radio', { name: '5 stars' }).press('ArrowLeft');
+  await page.keyboard.press('Space');
+  await page.getByLabel('Feedback').fill('Late, but he phoned first');
+  await button(page, 'SUBMIT REVIEW').press('Enter');
+  await page.getByText('Review shared with the kingdom!').waitFor();
+  // The button that was pressed is gone; the keyboard stays with the booking.
+  await page.locator(':focus[aria-label="Bakkie, R 625, completed"]').waitFor();
+  expect(
+    await app.backend.sql('select rating from service_reviews where provider_id = $1', [driver.id]),
+  ).toEqual([{ rating: 4 }]);
+});

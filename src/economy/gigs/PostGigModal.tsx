@@ -9,6 +9,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
+import { choiceKeys } from '../../ui/choiceKeys';
 import { Group } from '../../ui/form/Group';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
@@ -78,7 +79,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           onChangeText={(title) => put({ title })}
         />
         <Group label="Category">
-          <View role="radiogroup" aria-label="Category" style={styles.tiles}>
+          <View role="radiogroup" aria-label="Category" {...choiceKeys} style={styles.tiles}>
             {GIG_CATEGORIES.map(({ key, label, icon }) => (
               <ChoiceTile
                 key={key}
