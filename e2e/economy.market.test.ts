@@ -74,7 +74,10 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   ]);
 
   const his = await app.open({ as: driver, at: '/notifications', device: DESKTOP });
-  await his.getByText('You have a new booking').waitFor();
+  await his.getByText('You have a new booking').click();
+  await his.getByRole('group', { name: 'From' }).getByText('7 Vilakazi St').waitFor();
+  await his.getByRole('link', { name: '@nomvula' }).press('Enter');
+  await his.getByRole('button', { name: 'Message' }).first().waitFor();
 
   const received = button(page, 'Cargo Received ✓');
   await received.click();
@@ -143,4 +146,32 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await page.getByText('This provider is not available.').waitFor();
   await close();
   await button(page, 'Book sizwe').waitFor({ state: 'detached' });
+});
+
+test('days later the client finds the booking, ends it and says how it was, by keys alone', async () => {
+  const { client, driver } = await people('lindiwe', 'kagiso');
+  await app.backend.insert('service_bookings', {
+    client_id: client.id,
+    provider_id: driver.id,
+    service_type: 'Bakkie',
+    amount_cents: 62_500,
+  });
+  const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
+  await openMarket(page);
+  await button(page, 'My Bookings').press('Enter');
+  await button(page, 'Release Funds').press('Enter');
+  await page
+    .getByRole('dialog', { name: 'Release R 625?' })
+    .getByRole('button', { name: 'Release Funds' })
+    .press('Enter');
+  await page.getByRole('radio', { name: '5 stars' }).press('ArrowLeft');
+  await page.keyboard.press('Space');
+  await page.getByLabel('Feedback').fill('Late, but he phoned first');
+  await button(page, 'SUBMIT REVIEW').press('Enter');
+  await page.getByText('Review shared with the kingdom!').waitFor();
+  // The button that was pressed is gone; the keyboard stays with the booking.
+  await page.locator(':focus[aria-label="Bakkie, R 625, completed"]').waitFor();
+  expect(
+    await app.backend.sql('select rating from service_reviews where provider_id = $1', [driver.id]),
+  ).toEqual([{ rating: 4 }]);
 });

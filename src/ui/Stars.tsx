@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { GOLD, useRoles } from '../theme';
+import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 
@@ -17,7 +18,7 @@ interface PickerProps {
 /** One to five stars to choose from. */
 export function StarPicker({ label, value, onChange, color }: PickerProps) {
   return (
-    <View role="radiogroup" aria-label={label} style={styles.picker}>
+    <View role="radiogroup" aria-label={label} {...choiceKeys} style={styles.picker}>
       {FIVE.map((star) => (
         <PressableScale
           key={star}

@@ -22,6 +22,13 @@ export type TextProps = NativeTextProps & {
 /** Headings, and how deep they stand. What is called one besides stands second. */
 const LEVEL: Partial<Record<TextVariant, number>> = { display: 1, title: 1, sheetTitle: 2, heading: 2 };
 
+/** Words that can be pressed are pressed by the Enter key too: other than buttons, they don't hear it by themselves. */
+const pressedByEnter = (press: () => void) => ({
+  onKeyDown: ({ key, target, currentTarget }: KeyboardEvent) => {
+    if (key === 'Enter' && target === currentTarget) press();
+  },
+});
+
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
 export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
@@ -35,6 +42,7 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
       accessibilityRole={isHeading ? 'header' : undefined}
       // Known to browsers alone.
       {...(isHeading && ({ 'aria-level': LEVEL[variant] ?? 2 } as object))}
+      {...(rest.onPress && pressedByEnter(rest.onPress as () => void))}
       {...rest}
       style={[
         styles.family,

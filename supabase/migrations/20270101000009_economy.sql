@@ -105,8 +105,8 @@ create table service_nodes (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
   service_type text,
-  price_min numeric check (price_min >= 0),
-  price_max numeric check (price_max >= 0),
+  price_min numeric check (price_min between 0 and 10000000),  -- rand; a booking counts them in cents
+  price_max numeric check (price_max between 0 and 10000000),
   available boolean not null default false,
   tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
   distance_km numeric,  -- unused
@@ -136,6 +136,7 @@ create table service_bookings (
   paid_at timestamptz,  -- when the client's money came: the service key alone writes it, and nothing does yet
   credited_at timestamptz,
   sis_release_at timestamptz,
+  sis_release numeric,  -- the trust that it brought: less than others for whoever has nearly all
   sis_review_at timestamptz,
   xp_at timestamptz,
   check (client_id <> provider_id)
@@ -177,7 +178,7 @@ create table gig_posts (
   title text not null check (btrim(title) <> ''),
   description text not null default '',
   category text not null default 'moving' check (category in ('moving','assembly','packing','crew')),
-  pay_rands numeric check (pay_rands >= 0),
+  pay_rands numeric check (pay_rands between 0 and 10000000),
   time_window text not null default 'Flexible',
   active boolean not null default true,
   tab text,  -- from category by trigger: 'Event Logistics' for crew, else 'Moving Help'
@@ -281,6 +282,9 @@ begin
   new.tab := case
     when new.service_type in ('Bakkie', 'Muscle', 'Packing', 'Full Move') then 'Moving Help'
     when new.service_type in ('Photography', 'DJ', 'Equipment') then 'Event Logistics' end;
+  if app.is_client() then
+    new.created_at := coalesce(old.created_at, now()); -- the newest stand first
+  end if;
   return new;
 end $$;
 create trigger sort_service before insert or update on service_nodes for each row execute function app.sort_service();
@@ -331,6 +335,7 @@ begin
   new.paid_at := null;
   new.credited_at := null;
   new.sis_release_at := null;
+  new.sis_release := null;
   new.sis_review_at := null;
   new.xp_at := null;
   return new;
@@ -401,6 +406,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   pay numeric := round(new.amount_cents / 100.0, 2);
   trusts boolean;
+  trust numeric;
 begin
   -- One after the other, so that two jobs of the same evening know of each other.
   perform from public.profiles where id = new.provider_id for no key update;
@@ -408,17 +414,18 @@ begin
     return null;
   end if;
   trusts := new.sis_release_at is null and app.moves_trust(new);
+  if trusts then
+    trust := app.move_trust(new.provider_id, 34.5);
+  end if;
   update public.service_bookings set
     credited_at = coalesce(credited_at, now()), xp_at = coalesce(xp_at, now()),
-    sis_release_at = case when trusts then now() else sis_release_at end
+    sis_release_at = case when trusts then now() else sis_release_at end,
+    sis_release = coalesce(trust, sis_release)
   where id = new.id;
   if new.credited_at is null then
     update public.profiles set wallet_balance = wallet_balance + pay where id = new.provider_id;
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (new.provider_id, pay, 'credit', 'booking_complete');
-  end if;
-  if trusts then
-    perform app.move_trust(new.provider_id, 34.5);
   end if;
   if new.xp_at is null and app.claim_newest_deed(new.provider_id, 'xp', 'booking', 200, now()) then
     perform app.give_xp(new.provider_id, 200);
@@ -499,7 +506,8 @@ begin
     where b.id = p_booking_id;
     return;
   end if;
-  update public.service_bookings b set status = 'unpaid', credited_at = null, sis_release_at = null where b.id = p_booking_id;
+  update public.service_bookings b set status = 'unpaid', credited_at = null, sis_release_at = null, sis_release = null
+  where b.id = p_booking_id;
   if booking.credited_at is not null and booking.provider_id is not null then
     pay := round(booking.amount_cents / 100.0, 2);
     update public.profiles p set wallet_balance = greatest(p.wallet_balance - pay, 0) where p.id = booking.provider_id;
@@ -507,7 +515,7 @@ begin
     values (booking.provider_id, pay, 'debit', 'booking_complete');
   end if;
   if booking.sis_release_at is not null then
-    perform app.move_trust(booking.provider_id, -34.5);
+    perform app.move_trust(booking.provider_id, -booking.sis_release);
   end if;
 end $$;
 
@@ -579,6 +587,9 @@ create function app.sort_gig() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.tab := case when new.category = 'crew' then 'Event Logistics' else 'Moving Help' end;
+  if app.is_client() then
+    new.created_at := coalesce(old.created_at, now()); -- the newest stand first
+  end if;
   return new;
 end $$;
 create trigger sort_gig before insert or update on gig_posts for each row execute function app.sort_gig();
@@ -611,12 +622,17 @@ begin
   return total;
 end $$;
 
-create function app.move_trust(p_user uuid, p_change numeric) returns void
+-- Answers by how much it moved: it stays between 0 and 100.
+create function app.move_trust(p_user uuid, p_change numeric) returns numeric
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  trust numeric;
+  moved numeric;
 begin
-  update public.profiles
-  set social_integrity_score = least(greatest(social_integrity_score + p_change, 0), 100)
-  where id = p_user;
+  select p.social_integrity_score into trust from public.profiles p where p.id = p_user for no key update;
+  moved := least(greatest(trust + p_change, 0), 100);
+  update public.profiles set social_integrity_score = moved where id = p_user;
+  return moved - trust;
 end $$;
 
 -- What somebody did and didn't take back, by the server's clock: once for each event and day, however often, and of each kind as

@@ -17,7 +17,8 @@ begin
   end if;
 end $$;
 
--- The newest first, behind the one that was read last.
+-- The newest first, behind the one that was read last. Of their clients those count who moved their trust: not the accounts
+-- that were made for it today.
 create function market_offers(
   p_tab text default null, p_radius_km numeric default null, p_lat double precision default null,
   p_lon double precision default null, p_before timestamptz default null, p_before_id uuid default null,
@@ -48,7 +49,7 @@ begin
   )
   select page.*, (
     select count(distinct b.client_key)::integer from public.service_bookings b
-    where b.provider_id = page.user_id and b.status = 'completed')
+    where b.provider_id = page.user_id and b.status = 'completed' and coalesce(b.sis_release_at, b.sis_review_at) is not null)
   from page order by page.created_at desc, page.id desc;
 end $$;
 

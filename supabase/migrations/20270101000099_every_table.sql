@@ -158,6 +158,7 @@ create table app.rows_an_hour (
 );
 insert into app.rows_an_hour values
   ('event_checkins', 3000), -- a door that admits a hall
+  ('service_bookings', 20), -- each stays with its provider until somebody ends it
   ('event_chat_messages', 1200),
   ('messages', 1200),
   -- What was looked at goes by quickly

@@ -145,7 +145,7 @@ describe('bookings', () => {
   });
 
   test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
-    const [done, unpaid] = [await book(), await book()];
+    const [unpaid, done] = [await book(admin), await book()];
     const before = await profile(provider);
     expect(refusal(await complain(stranger, done.id))).toContain('permission denied');
     const told = await Promise.all([provider, client, client].map((who) => complain(who, done.id)));
@@ -163,15 +163,18 @@ describe('bookings', () => {
     const paid = Number(before.wallet_balance) + 176;
     expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
 
-    // Released, then disputed: the credit goes again, once.
-    await move(client, unpaid.id, 'completed');
+    // Released, then disputed: the credit goes again, once, and of the trust as much as had come.
+    await move(admin, unpaid.id, 'completed');
+    expect(await profile(provider)).toMatchObject({ social_integrity_score: '100' });
     expect(Number((await profile(provider)).wallet_balance)).toBe(paid + 176);
-    await complain(client, unpaid.id);
+    await complain(admin, unpaid.id);
     for (const _ of [1, 2]) expect((await settle(unpaid.id, 'unpaid')).error).toBeNull();
     expect(await stateOf(unpaid.id)).toMatchObject({ status: 'unpaid' });
+    const { social_integrity_score } = before;
+    expect(await profile(provider)).toMatchObject({ social_integrity_score });
     expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
     expect((await settle(unpaid.id, 'done')).error).not.toBeNull();
-    expect(refusal(await complain(client, unpaid.id))).toContain('support has decided');
+    expect(refusal(await complain(admin, unpaid.id))).toContain('support has decided');
   });
 
   test('others read neither bookings nor disputes nor reviews; both sides see the name of who hides', async () => {
@@ -244,6 +247,12 @@ describe('the marketplace', () => {
   };
 
   test('offers are found by tab and radius, and say how many clients stand behind the stars', async () => {
+    // Moved no trust: made for it today, as far as anybody can tell.
+    await backend.insert('service_bookings', {
+      client_id: admin.id,
+      provider_id: provider.id,
+      status: 'completed',
+    });
     const [offer] = await offers(stranger, { p_tab: 'Event Logistics' });
     expect(offer).toMatchObject({ user_id: provider.id, distance_km: 5, clients: 2 });
     expect(await offers(stranger, { p_tab: 'Moving Help' })).toEqual([]);
@@ -293,7 +302,7 @@ describe('the marketplace', () => {
     await provider.client.from('service_nodes').update({ available: true }).eq('id', node);
   });
 
-  test('children neither offer nor book nor take a gig, and nobody asks for less than nothing', async () => {
+  test('children neither offer nor book nor take a gig, and nobody asks for less than nothing or more than fits', async () => {
     const gig = await backend.insert('gig_posts', { user_id: provider.id, title: 'Carry' });
     const attempts = [
       child.client.from('service_nodes').insert({ user_id: child.id, available: true }),
@@ -304,9 +313,31 @@ describe('the marketplace', () => {
     for (const answer of await Promise.all(attempts)) expect(refusal(answer)).toContain('18 and over');
     const less = [
       client.client.from('service_nodes').insert({ user_id: client.id, price_min: -1 }),
+      client.client.from('service_nodes').insert({ user_id: client.id, price_max: 1e12 }),
       client.client.from('gig_posts').insert({ user_id: client.id, title: 'Carry', pay_rands: -1 }),
     ];
     for (const { error } of await Promise.all(less)) expect(error).toMatchObject({ code: '23514' });
+    await backend.sql('delete from gig_posts');
+  });
+
+  test('nobody stands first for ever by a date of their own', async () => {
+    const created_at = '2400-01-01T00:00:00+00:00';
+    const sent = { user_id: stranger.id, created_at };
+    const rows = await Promise.all([
+      stranger.client.from('service_nodes').insert(sent).select('created_at').single(),
+      stranger.client
+        .from('gig_posts')
+        .insert({ ...sent, title: 'Carry' })
+        .select('created_at')
+        .single(),
+      provider.client
+        .from('service_nodes')
+        .update({ created_at })
+        .eq('id', node)
+        .select('created_at')
+        .single(),
+    ]);
+    for (const { data } of rows) expect(Date.parse(data!.created_at)).toBeLessThan(Date.now() + 60_000);
     await backend.sql('delete from gig_posts');
   });
 

@@ -33,9 +33,17 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
       'Settings updated',
       '⚠️ Failed to save provider settings',
     ],
+  ]);
+  // The list behind says the same as the hub.
+  await press('Back');
+  await see('Your offer');
+  await press('My Hub');
+  await app.pressEach(stored, [
     ['Open for business', { offer: 'Bakkie 350 1500 f' }, 'Status set to Offline', 'Failed to update status'],
   ]);
-  await press('Back > Gig Mode');
+  await press('Back');
+  await missing('Your offer');
+  await press('Gig Mode');
   await app.pressEach(stored, [
     ['Accept Gig', { taken: 1 }, 'Gig accepted! Contact poster', 'Could not accept this gig.'],
     ['Accepted', {}],

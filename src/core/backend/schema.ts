@@ -5789,6 +5789,7 @@ export type Database = {
           paid_at: string | null;
           credited_at: string | null;
           sis_release_at: string | null;
+          sis_release: number | null;
           sis_review_at: string | null;
           xp_at: string | null;
         };
@@ -5811,6 +5812,7 @@ export type Database = {
           paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
+          sis_release?: number | null;
           sis_review_at?: string | null;
           xp_at?: string | null;
         };
@@ -5833,6 +5835,7 @@ export type Database = {
           paid_at?: string | null;
           credited_at?: string | null;
           sis_release_at?: string | null;
+          sis_release?: number | null;
           sis_review_at?: string | null;
           xp_at?: string | null;
         };

@@ -13,7 +13,7 @@ export interface BookingSide {
 /** A booking as both sides see it. A side is null once its account is erased. */
 export type ServiceBooking = Omit<
   Row<'service_bookings'>,
-  'client_key' | 'credited_at' | 'sis_release_at' | 'sis_review_at' | 'xp_at'
+  'client_key' | 'credited_at' | 'sis_release_at' | 'sis_release' | 'sis_review_at' | 'xp_at'
 > & {
   is_reviewed: boolean;
   provider: BookingSide | null;

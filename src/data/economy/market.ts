@@ -18,6 +18,9 @@ export const SERVICE_TYPES = [
   'Equipment',
 ] as const;
 
+/** What is asked for a job, in rand, as the backend takes it. */
+export const isPay = (rand: number) => rand >= 0 && rand <= 10_000_000;
+
 /** What functions answer may be empty, which their types don't say. */
 type OrNull<T, K extends keyof T> = Omit<T, K> & { [Key in K]: T[Key] | null };
 

@@ -43,6 +43,8 @@ interface Reads {
   profile_stats: [UserId];
   provider_stats: [UserId];
   bookings: [UserId];
+  /** What the marketplace lists. */
+  market: [];
   global_stats: [];
   balances: [UserId];
   /** Read anew at each turn of the own page. */

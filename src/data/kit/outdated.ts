@@ -94,6 +94,7 @@ const OUTDATED_BY = {
   booking: ({ providerId }: { providerId?: string | null }) => [
     providerId ? keyOf('provider_stats', providerId) : allOf('provider_stats'),
     providerId ? keyOf('bookings', providerId) : allOf('bookings'),
+    keyOf('market'),
   ],
 };
 

@@ -19,8 +19,6 @@ interface Props {
   provider: ServiceNode;
   currentUserId: string;
   onClose: () => void;
-  /** The funds were released. */
-  onSuccess?: () => void;
   /** What the provider offers has changed since it was read. */
   onRefused?: () => void;
 }
@@ -34,17 +32,14 @@ const FIELDS = [
 ] as const;
 
 /** Books a provider; the booking is held until the client says that the job is done. */
-export function BookingModal({ provider, currentUserId, onClose, onSuccess, onRefused }: Props) {
+export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
   const { price, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY);
   const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
 
-  if (booking)
-    return (
-      <ProofOfArrival booking={booking} name={provider.username} onClose={onClose} onReleased={onSuccess} />
-    );
+  if (booking) return <ProofOfArrival booking={booking} name={provider.username} onClose={onClose} />;
   return (
     <Sheet
       title={`Book ${provider.username}`}

@@ -10,7 +10,6 @@ type Job = Pick<ServiceBooking, 'pickup_address' | 'dropoff_address' | 'schedule
 export function BookingRoute({ job }: { job: Job }) {
   const roles = useRoles();
   const { pickup_address, dropoff_address, scheduled_at, cargo_type } = job;
-  const from = pickup_address || 'Address removed';
   return (
     <View style={[styles.block, { backgroundColor: roles.fill }]}>
       <View aria-hidden style={styles.way}>
@@ -19,20 +18,16 @@ export function BookingRoute({ job }: { job: Job }) {
         <View style={[styles.end, { backgroundColor: roles.primary }]} />
       </View>
       <View style={styles.rows}>
-        <View style={styles.row}>
-          <Text variant="cardBody" aria-label={`From ${from}`} style={styles.place}>
-            {from}
+        <View role="group" aria-label="From" style={styles.row}>
+          <Text variant="cardBody" style={styles.place}>
+            {pickup_address || 'Address removed'}
           </Text>
           <Text variant="label" style={styles.fact}>
             {whenText(scheduled_at)}
           </Text>
         </View>
-        <View style={styles.row}>
-          <Text
-            variant="cardBody"
-            aria-label={`To ${dropoff_address || 'the same place'}`}
-            style={styles.place}
-          >
+        <View role="group" aria-label="To" style={styles.row}>
+          <Text variant="cardBody" style={styles.place}>
             {dropoff_address || '–'}
           </Text>
           <Text variant="caption" style={styles.fact}>

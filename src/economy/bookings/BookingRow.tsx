@@ -54,7 +54,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           <Text variant="row" numberOfLines={1} style={styles.title}>
             {(service_type || 'Service').toUpperCase()}
           </Text>
-          <Text variant="caption" numberOfLines={1}>
+          <Text variant="caption" numberOfLines={2}>
             {isIncoming ? 'from ' : 'to '}
             {other ? (
               <Text

@@ -15,11 +15,10 @@ interface Props {
   /** Who does the job. */
   name: string;
   onClose: () => void;
-  onReleased?: () => void;
 }
 
 /** What was just booked: the client ends it here, or later among their bookings. */
-export function ProofOfArrival({ booking, name, onClose, onReleased }: Props) {
+export function ProofOfArrival({ booking, name, onClose }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
   const price = priceOf(booking);
@@ -32,10 +31,7 @@ export function ProofOfArrival({ booking, name, onClose, onReleased }: Props) {
       disputed: 'Dispute opened. Support will contact you.',
       notDisputed: 'Could not open dispute — try again.',
     },
-    (_, status) => {
-      if (status === 'completed') onReleased?.();
-      onClose();
-    },
+    onClose,
   );
   const isBusy = moves.busyId !== null;
   const ink = roles.softInk(roles.success);

@@ -5,6 +5,7 @@ import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
+import { choiceKeys } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
@@ -82,7 +83,7 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
         skeleton={<Loading />}
       >
         {!!gifts.value?.length && (
-          <View role="radiogroup" aria-label="Gifts" style={styles.grid}>
+          <View role="radiogroup" aria-label="Gifts" {...choiceKeys} style={styles.grid}>
             {gifts.value.map((gift) => (
               <GiftCell
                 key={gift.id}

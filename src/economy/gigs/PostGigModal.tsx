@@ -3,12 +3,13 @@ import { StyleSheet, View } from 'react-native';
 import { plainAmount } from '../../core/money/amount';
 import { newId } from '../../core/text/ids';
 import { MOST } from '../../core/text/limits';
-import { Market } from '../../data/economy/market';
+import { isPay, Market } from '../../data/economy/market';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
+import { choiceKeys } from '../../ui/choiceKeys';
 import { Group } from '../../ui/form/Group';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
@@ -29,6 +30,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
   // The same one with each attempt: it may have arrived after all.
   const [id] = useState(newId);
   const [fault, setFault] = useState<{ text: string; isPay?: boolean } | null>(null);
+  const lacks = (text: string) => !!fault && !text.trim();
   const [isPosting, setPosting] = useState(false);
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
 
@@ -37,7 +39,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!title || !description || !pay)
       return setFault({ text: 'Title, description and pay are required.', isPay: !pay });
     const rand = Number(plainAmount(pay));
-    if (!(rand >= 0)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
+    if (!isPay(rand)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
     setPosting(true);
     setFault(null);
@@ -72,11 +74,12 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           label="Title *"
           placeholder="What do you need help with?"
           most={MOST['gig_posts.title']}
+          fault={lacks(typed.title)}
           value={typed.title}
           onChangeText={(title) => put({ title })}
         />
         <Group label="Category">
-          <View role="radiogroup" aria-label="Category" style={styles.tiles}>
+          <View role="radiogroup" aria-label="Category" {...choiceKeys} style={styles.tiles}>
             {GIG_CATEGORIES.map(({ key, label, icon }) => (
               <ChoiceTile
                 key={key}
@@ -95,6 +98,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
           placeholder="Give more details about the task..."
           multiline
           most={MOST['gig_posts.description']}
+          fault={lacks(typed.description)}
           value={typed.description}
           onChangeText={(description) => put({ description })}
         />

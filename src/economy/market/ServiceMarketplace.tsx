@@ -116,7 +116,6 @@ function MarketList() {
           provider={provider}
           currentUserId={userId}
           onClose={() => setProvider(null)}
-          onSuccess={offers.refresh}
           onRefused={offers.reload}
         />
       )}

@@ -1,7 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { tell } from '../../core/tell';
 import { type GigPost, Market, type MarketTab, type ServiceNode } from '../../data/economy/market';
+import { keyOf } from '../../data/kit/cacheKeys';
 import { QueryCache } from '../../data/kit/queryCache';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import { useAuth } from '../../shell/session/useAuth';
 import { useMarketSpot } from './useMarketSpot';
@@ -37,6 +39,13 @@ export function useMarket() {
     ...options,
     kept: keptIn(`gigs ${userId} ${partKey}`),
   });
+
+  // The viewer's hub and bookings open above the list, which says the same when they close.
+  const changes = useOutdated(keyOf('market'));
+  const readAnew = useEffectEvent(() => (isGigMode ? gigs : offers).reload());
+  useEffect(() => {
+    if (changes) readAnew();
+  }, [changes]);
 
   return {
     userId,

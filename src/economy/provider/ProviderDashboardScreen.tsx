@@ -26,9 +26,9 @@ import { ProviderTiles } from './ProviderTiles';
 async function readHub(userId: string) {
   const [stats, score] = await Promise.all([
     AnalyticsManager.getProviderStats(userId),
-    TrustLedger.getSISScore(userId),
+    TrustLedger.readSISScore(userId),
   ]);
-  return stats ? { stats, score } : undefined;
+  return stats && score !== undefined ? { stats, score } : undefined;
 }
 
 /** What the work of a provider has brought in, and whether they take more of it. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { plainAmount } from '../../core/money/amount';
-import { Market, SERVICE_TYPES } from '../../data/economy/market';
+import { isPay, Market, SERVICE_TYPES } from '../../data/economy/market';
 import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
 import { MessageBox } from '../../shell/session/MessageBox';
@@ -60,7 +60,7 @@ function OfferForm({
   const [isAvailable, setAvailable] = useState(offer?.available ?? true);
   const [error, setError] = useState('');
   const [isSaving, setSaving] = useState(false);
-  const isPrice = (typed: string) => typed.trim() !== '' && Number(plainAmount(typed)) >= 0;
+  const isPrice = (typed: string) => typed.trim() !== '' && isPay(Number(plainAmount(typed)));
 
   async function handleSave() {
     if (!min.trim() || !max.trim()) return setError('Price range is required.');

@@ -20,13 +20,19 @@ export function BalanceCard({ wallet }: OfWallet) {
   const { value: trust } = wallet.trust;
   const tier = trust === undefined ? null : TrustLedger.getProviderTier(trust);
   const score = profile && Number(profile.vibe_score ?? 0);
+  const balance = score === null ? '…' : score.toFixed(1);
   return (
     <GlassView style={styles.card}>
       <View style={styles.top}>
         <View style={styles.half}>
           <Text variant="over">Voru Score Balance</Text>
-          <Text variant="display" numberOfLines={1} role="none" style={styles.score}>
-            {score === null ? '…' : score.toFixed(1)}
+          <Text
+            variant="display"
+            numberOfLines={1}
+            role="none"
+            style={[styles.score, balance.length > 5 && styles.long]}
+          >
+            {balance}
           </Text>
         </View>
         {tier && (
@@ -106,6 +112,8 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
   },
   score: { fontVariant: ['tabular-nums'] },
+  // Narrow phones have room for five of the large ones beside the tier.
+  long: { fontSize: 22 },
   trust: { fontWeight: '800', fontVariant: ['tabular-nums'] },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   badge: { borderRadius: RADIUS.badge, paddingHorizontal: SPACING.sm, paddingVertical: 5 },

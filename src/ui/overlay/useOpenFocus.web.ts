@@ -12,18 +12,26 @@ function stands(element: HTMLElement) {
   return element.isConnected;
 }
 
+/** What has a name of its own within a layer: a card, a row, a section. */
+const PLACE = ':is([role=article], [role=group], [role=listitem], [role=region])[aria-label]';
+
+/** The button that opens a layer may be gone when that leaves: then the card where it stood is the next best. */
 function trail(): HTMLElement[] {
   const at = document.activeElement as HTMLElement | null;
   if (!at || at === document.body) return [];
-  for (let box: Element | null = at; box; box = box.parentElement) {
+  const places = [at];
+  for (let box: HTMLElement | null = at; box; box = box.parentElement) {
     const before = trails.get(box);
-    if (before) return [at, ...before];
+    if (before) return [...places, ...before];
+    if (box !== at && box.matches(PLACE)) places.push(box);
   }
-  return [at];
+  return places;
 }
 
-/** What has a name of its own within a layer: a card, a row, a section. */
-const PLACE = ':is([role=article], [role=group], [role=listitem], [role=region])[aria-label]';
+function enter(place: HTMLElement | undefined) {
+  if (place && place.tabIndex < 0) place.setAttribute('tabindex', '-1');
+  place?.focus({ preventScroll: true });
+}
 
 /**
  * The button that was pressed is gone: the keyboard stays in the card where it stood, or in the sheet that turned to its
@@ -40,9 +48,7 @@ function keepInside(box: HTMLElement) {
   };
   const change = new MutationObserver(() => {
     if (!at || at.isConnected || document.activeElement !== document.body) return;
-    const place = places.find(({ isConnected }) => isConnected);
-    place?.setAttribute('tabindex', '-1');
-    (place ?? box).focus({ preventScroll: true });
+    enter(places.find(({ isConnected }) => isConnected) ?? box);
   });
   box.addEventListener('focusin', note);
   change.observe(box, { childList: true, subtree: true });
@@ -75,7 +81,7 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
           !document.activeElement ||
           document.activeElement === document.body ||
           box?.contains(document.activeElement);
-        if (lost) before.find(stands)?.focus({ preventScroll: true });
+        if (lost) enter(before.find(stands));
       });
     };
   });
