@@ -69,6 +69,11 @@ test('twenty acts are typed in a row without losing one’s place, and one in th
   await button(page, 'Save').click();
   await button(page, 'Edit Act 25 and friends').waitFor();
   expect((await button(page, 'Edit Act 25 and friends').boundingBox())?.y).toBeCloseTo(before!.y, 0);
+
+  // Whoever removes an act by keyboard goes on at the next one.
+  await button(page, 'Remove Act 26').press('Enter');
+  await page.getByRole('dialog', { name: 'Remove' }).getByRole('button', { name: 'Remove' }).press('Enter');
+  await page.waitForFunction(() => document.activeElement?.textContent?.startsWith('Act 27'));
 });
 
 test('a co-host adds an act with a lost answer once; after the role is taken back the next save is refused and told', async () => {

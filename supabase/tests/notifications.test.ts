@@ -293,6 +293,11 @@ describe('notices', () => {
     expect(live).toHaveLength(11);
     expect(await noticesTo(fan)).toHaveLength(10);
 
+    // However much begins in one minute, the team is heard.
+    const word = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };
+    await organiser.client.from('event_updates').insert({ ...word, update_type: 'safety' });
+    expect((await noticesTo(fan)).pop()).toMatchObject({ body: word.message, is_silent: false });
+
     // A co-host who hasn't heard that it was called off hears it now.
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [night]);
     const late = await organiser.client

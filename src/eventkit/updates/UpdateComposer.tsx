@@ -11,6 +11,7 @@ import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { IconButton } from '../../ui/IconButton';
 import { TextField } from '../../ui/TextField';
+import { useWindow } from '../../ui/useWindow';
 import { PAGE_CHOICES, TEAM_CHOICES, type UpdateType } from './updateTypes';
 
 /** For a quick word. */
@@ -41,6 +42,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
   const [isPosting, setPosting] = useState(false);
   const { id, text, type } = draft;
   const message = text.trim();
+  const { cards: hasMouse } = useWindow();
   const change = (changed: Partial<Draft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
   const { clearDraft } = useDraft(
     `draft:update:${userId}:${eventId}${isTeams ? ':team' : ''}`,
@@ -90,7 +92,10 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
         value={type}
         onChange={(chosen) => change({ type: chosen })}
         soft
-        {...(isTeams ? { bleed: GUTTER } : { small: true, wrap: true })}
+        small={!isTeams}
+        // A mouse can't swipe.
+        wrap={!isTeams || hasMouse}
+        bleed={isTeams && !hasMouse ? GUTTER : 0}
       />
       <TextField
         label="Update"

@@ -26,6 +26,9 @@ export function FanRow({ fan, place }: { fan: PosterFan; place: number }) {
         title={`@${name}`}
         mark={fan.isRealFan && <RealFan />}
         caption={deedsOf(fan)}
+        accessibilityLabel={[`@${name}`, fan.isRealFan && 'Real fan', deedsOf(fan)]
+          .filter(Boolean)
+          .join(', ')}
         onPress={username ? () => openProfile(userId, { id: userId, username, avatar_url }) : undefined}
         style={styles.person}
       />

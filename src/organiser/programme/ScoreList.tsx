@@ -16,13 +16,14 @@ const MISSING = 'Fill in all required fields';
 
 interface ScoreListProps {
   event: Event;
-  teams: ContestTeam[];
+  /** Undefined until they were read. */
+  teams?: ContestTeam[];
   scores: { state: LoadState; value?: JudgeScore[]; reload: () => void };
 }
 
 /** Every score that was given, the newest first. */
 export function ScoreList({ event, teams, scores }: ScoreListProps) {
-  const nameOf = (teamId: string | null) => teams.find(({ id }) => id === teamId)?.name;
+  const nameOf = (teamId: string | null) => teams?.find(({ id }) => id === teamId)?.name;
   const editor = useRowEditor({
     eventId: event.id,
     store: {
@@ -50,7 +51,7 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
         kind: 'choice',
         key: 'participant_id',
         label: 'TEAM *',
-        options: teams.map(({ id, name }) => ({ key: id, label: name })),
+        options: teams?.map(({ id, name }) => ({ key: id, label: name })) ?? [],
         required: MISSING,
       },
       {
@@ -84,15 +85,18 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
       },
     ],
   });
-  const look = (given: JudgeScore): RowLook => ({
+  const look = (given: JudgeScore): RowLook => {
     // A team may have been renamed since.
-    title: nameOf(given.participant_id) || given.participant_name || 'Team',
-    lines: [
-      [given.category && { text: given.category, tone: 'accent' }, `by ${given.judge_name ?? 'Judge'}`],
-    ],
-    note: given.notes,
-    end: <Points {...given} />,
-  });
+    const team = nameOf(given.participant_id) || given.participant_name || 'Team';
+    const by = `by ${given.judge_name ?? 'Judge'}`;
+    return {
+      title: team,
+      name: ['score of', team, given.category && `for ${given.category}`, by].filter(Boolean).join(' '),
+      lines: [[given.category && { text: given.category, tone: 'accent' }, by]],
+      note: given.notes,
+      end: <Points {...given} />,
+    };
+  };
   return (
     <EditableList
       title="Judge Scores"
@@ -101,7 +105,11 @@ export function ScoreList({ event, teams, scores }: ScoreListProps) {
       look={look}
       canEdit={false}
       add="Submit Score"
-      sheet={{ title: 'Submit Score', saveLabel: 'Submit Score' }}
+      sheet={{
+        title: 'Submit Score',
+        saveLabel: 'Submit Score',
+        below: { participant_id: teams?.length === 0 && <Text variant="caption">Add a team first.</Text> },
+      }}
     />
   );
 }

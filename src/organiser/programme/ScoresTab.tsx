@@ -48,7 +48,7 @@ export function ScoresTab({ event }: ProgrammeTab) {
         sheet={{ title: editor.isNew ? 'Add Team' : 'Edit Team' }}
         empty={['🏆', 'No teams to score yet']}
       />
-      <ScoreList event={event} teams={teams.value ?? []} scores={{ ...scores, reload }} />
+      <ScoreList event={event} teams={teams.value} scores={{ ...scores, reload }} />
     </View>
   );
 }

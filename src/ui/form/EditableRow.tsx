@@ -12,6 +12,8 @@ type Part = string | { text: string; tone: 'strong' | 'accent' } | Nothing;
 /** What a row says. Parts of a line that are missing leave no gap. */
 export interface RowLook {
   title: string;
+  /** What its buttons call it, where other rows have the same title. */
+  name?: string;
   /** Before the title, and behind it. */
   dot?: string;
   mark?: ReactNode;
@@ -60,7 +62,7 @@ function Line({ parts }: { parts: Part[] }) {
 
 function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<R>) {
   const roles = useRoles();
-  const { title, dot, mark, lines = [], note, end, isLive } = look(row);
+  const { title, name = title, dot, mark, lines = [], note, end, isLive } = look(row);
   return (
     <View role="listitem" style={[styles.row, isLive && { backgroundColor: alpha(roles.danger, 0.09) }]}>
       <View style={[styles.content, { borderTopColor: roles.line }]}>
@@ -89,7 +91,7 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
               icon="edit-2"
               iconSize={18}
               color={roles.muted}
-              label={`Edit ${title}`}
+              label={`Edit ${name}`}
               onPress={() => onEdit(row)}
             />
           )}
@@ -98,7 +100,7 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
             icon="trash-2"
             iconSize={18}
             color={roles.ink(roles.danger)}
-            label={`Remove ${title}`}
+            label={`Remove ${name}`}
             busy={isRemoving}
             onPress={() => onRemove(row)}
           />

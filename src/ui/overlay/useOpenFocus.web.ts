@@ -28,14 +28,19 @@ function trail(): HTMLElement[] {
   return places;
 }
 
+<<<<<<< HEAD
 function enter(place: HTMLElement | undefined) {
   if (place && place.tabIndex < 0) place.setAttribute('tabindex', '-1');
   place?.focus({ preventScroll: true });
 }
+=======
+/** What has a name of its own within a layer: a card, a row, a section. */
+const PLACE = ':is([role=article], [role=group], [role=region])[aria-label], [role=listitem]';
+>>>>>>> 855bf68141dfc1f71cb53972071d42351a297a06
 
 /**
- * The button that was pressed is gone: the keyboard stays in the card where it stood, or in the sheet that turned to its
- * next step.
+ * The button that was pressed is gone: the keyboard stays in the card where it stood, goes on at the row after one that was
+ * removed, or stays in the sheet that turned to its next step.
  */
 function keepInside(box: HTMLElement) {
   let at: Element | null = null;
@@ -43,8 +48,13 @@ function keepInside(box: HTMLElement) {
   const note = ({ target }: FocusEvent) => {
     at = target as Element;
     places = [];
-    for (let place = at.parentElement; place && place !== box; place = place.parentElement)
-      if (place.matches(PLACE)) places.push(place);
+    for (let place = at.parentElement; place && place !== box; place = place.parentElement) {
+      if (!place.matches(PLACE)) continue;
+      const beside = place.matches('[role=listitem]')
+        ? [place.nextElementSibling, place.previousElementSibling]
+        : [];
+      places.push(place, ...(beside.filter(Boolean) as HTMLElement[]));
+    }
   };
   const change = new MutationObserver(() => {
     if (!at || at.isConnected || document.activeElement !== document.body) return;
