@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { type Business, BusinessManager } from '../../data/business/businessManager';
 import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
@@ -7,6 +7,7 @@ import { useRead } from '../../data/kit/useRead';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
 import { useBackOnline } from '../../device/useBackOnline';
 import { useAuth } from '../../shell/session/useAuth';
+import { useReturns } from '../../ui/useReturns';
 import type { Hub, HubSheets, HubTab } from './hub';
 
 const NOTICES = 10;
@@ -20,28 +21,31 @@ interface Held {
   isOld?: boolean;
 }
 
+const keptAs = (userId: string) => `business:${userId}`;
+
 async function readHub(userId: string): Promise<Held | undefined> {
-  const keptAs = `business:${userId}`;
   const [business, week, notices] = await Promise.all([
     BusinessManager.read(userId),
     CampaignManager.readWeek(),
     NotificationManager.fetch(userId, NOTICES),
   ]);
-  if (business === undefined) {
-    const kept = await OwnPageCache.getStale<Held>(keptAs);
-    return kept ? { ...kept, isOld: true } : undefined;
-  }
-  const held = { business, week, notices };
-  void OwnPageCache.save(keptAs, held);
-  return held;
+  if (business !== undefined) return { business, week, notices };
+  const kept = await OwnPageCache.getStale<Held>(keptAs(userId));
+  // Who had no business then may have opened one on another device.
+  return kept?.business ? { ...kept, isOld: true } : undefined;
 }
 
 /** What the signed-in owner's hub holds, which of its pages shows, and the sheet that is open. */
 export function useHub(userId: string, isBeside: boolean) {
-  const { state, value, reload, change } = useRead(userId, () => readHub(userId));
+  // People went on tapping, and another device on writing, while the app lay in a pocket.
+  const returns = useReturns();
+  const { state, value, reload, change } = useRead(userId, () => readHub(userId), String(returns));
   const username = useAuth().profile?.username;
   const [tab, setTab] = useState<HubTab>('overview');
   useBackOnline(() => value?.isOld && reload());
+  useEffect(() => {
+    if (value && !value.isOld) void OwnPageCache.save(keptAs(userId), value);
+  }, [value, userId]);
   const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
   const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
 

@@ -69,7 +69,6 @@ test('a mission is stored as it is meant, and read back as it was typed', () => 
     cta_text: 'Learn More',
     cta_url: 'https://zuzez.example/menu',
     budget_total: 1500,
-    status: 'draft',
     targeting: { event_phases: ['post_event'], demographics: { gender: ['Female'] } },
   });
   expect(formOf(stored(row), '')).toMatchObject({ phases: form.phases, targeting: form.targeting });

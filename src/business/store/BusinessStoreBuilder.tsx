@@ -98,7 +98,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
                   isPreview={isPreview}
                   onEdit={() => store.edit(block)}
                   onDelete={() => void store.remove(block)}
-                  onMove={(by) => store.move(block, by)}
+                  onMove={(by) => void store.move(block, by)}
                 />
               ))}
             </View>
@@ -124,7 +124,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
         )}
       </ScrollView>
       <PublishBar {...publishing} />
-      {isAdding && <AddBlockModal onClose={() => setAdding(false)} onAdd={store.add} />}
+      {isAdding && <AddBlockModal onClose={() => setAdding(false)} onAdd={(type) => void store.add(type)} />}
       {editing && (
         <BlockEditorModal
           key={editing.id}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { askConfirm } from '../../core/confirm';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
@@ -6,24 +6,28 @@ import { STORE_PAGES_URL } from '../../core/settings/settings';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { type PageBlock, StoreManager } from '../../data/business/storeManager';
+import { forgetId, keptId } from '../../data/kit/keptId';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
+import { useBackOnline } from '../../device/useBackOnline';
 import type { Hub } from '../hub/hub';
 import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockKinds';
 import { slugOf } from './config';
 
+const keptAs = (businessId: string) => `store:${businessId}`;
+
 /** As this device saw it before, when it can't be read now. */
 async function readPage(businessId: string) {
-  const keptAs = `store:${businessId}`;
   const blocks = await StoreManager.read(businessId);
-  if (blocks) void OwnPageCache.save(keptAs, blocks);
-  return blocks
-    ? { blocks, isOld: false }
-    : OwnPageCache.getStale<PageBlock[]>(keptAs).then((kept) =>
-        kept ? { blocks: kept, isOld: true } : undefined,
-      );
+  if (blocks) return { blocks, isOld: false };
+  const kept = await OwnPageCache.getStale<PageBlock[]>(keptAs(businessId));
+  return kept ? { blocks: kept, isOld: true } : undefined;
 }
+
+/** Where the id of a block waits until it is stored: the next of its kind takes it up, with what was typed. */
+const unsaved = (block: Pick<PageBlock, 'business_id' | 'block_type'>) =>
+  `block:${block.business_id}:${block.block_type}`;
 
 const inOrder = (blocks: PageBlock[], ids: string[]) =>
   [...blocks]
@@ -36,6 +40,10 @@ export function useStore({ business }: Hub) {
   const [editing, setEditing] = useState<PageBlock | null>(null);
   const write = useOptimistic();
   const blocks = value?.blocks ?? [];
+  useBackOnline(() => value?.isOld && reload());
+  useEffect(() => {
+    if (value && !value.isOld) void OwnPageCache.save(keptAs(business.id), value.blocks);
+  }, [value, business.id]);
   const show = (make: (now: PageBlock[]) => PageBlock[]) =>
     void change((page) => ({ ...page, blocks: make(page.blocks) }));
   const without = (id: string) => (now: PageBlock[]) => now.filter((block) => block.id !== id);
@@ -49,23 +57,25 @@ export function useStore({ business }: Hub) {
     editing,
     edit: setEditing,
 
-    add(type: BlockType) {
+    async add(type: BlockType) {
+      const made = { business_id: business.id, block_type: type };
+      const kept = await keptId(unsaved(made));
       const block: PageBlock = {
-        id: newId(),
-        business_id: business.id,
-        block_type: type,
+        ...made,
+        id: blocks.some(({ id }) => id === kept) ? newId() : kept,
         position: Math.max(-1, ...blocks.map(({ position }) => position)) + 1,
         config: BLOCK_DEFAULT_CONFIG[type] as PageBlock['config'],
         visible: true,
       };
       setEditing(block);
-      void write({
+      const isStored = await write({
         key: 'page',
         apply: () => show((now) => [...now, block]),
         write: () => StoreManager.save(block),
         undo: () => show(without(block.id)),
         message: 'The block could not be added.',
       });
+      if (isStored) void forgetId(unsaved(block));
     },
 
     /** Answers whether it was stored; what was typed stays open until then. */
@@ -78,13 +88,14 @@ export function useStore({ business }: Hub) {
         undo: () => {},
         message: 'The block could not be saved. Please try again.',
       });
-      if (isStored)
-        show((now) =>
-          now.some(({ id }) => id === next.id)
-            ? now.map((one) => (one.id === next.id ? { ...one, config: next.config } : one))
-            : [...now, next],
-        );
-      return isStored;
+      if (!isStored) return false;
+      if (!blocks.some(({ id }) => id === next.id)) void forgetId(unsaved(next));
+      show((now) =>
+        now.some(({ id }) => id === next.id)
+          ? now.map((one) => (one.id === next.id ? { ...one, config: next.config } : one))
+          : [...now, next],
+      );
+      return true;
     },
 
     async remove(block: PageBlock) {
@@ -104,17 +115,21 @@ export function useStore({ business }: Hub) {
       });
     },
 
-    move(block: PageBlock, by: -1 | 1) {
+    async move(block: PageBlock, by: -1 | 1) {
       const before = blocks.map(({ id }) => id);
       const from = before.indexOf(block.id);
       const after = before.toSpliced(from, 1).toSpliced(from + by, 0, block.id);
-      void write({
+      const isStored = await write({
         key: 'page',
         apply: () => show((now) => inOrder(now, after)),
         write: () => StoreManager.order(after),
         undo: () => show((now) => inOrder(now, before)),
         message: 'The new order could not be saved.',
       });
+      if (isStored) return;
+      // A block may have gone on another device.
+      const stored = await StoreManager.read(business.id);
+      if (stored) show(() => stored);
     },
   };
 }

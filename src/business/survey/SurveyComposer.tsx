@@ -40,18 +40,22 @@ interface SurveyComposerProps {
 export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps) {
   const roles = useRoles();
   const [form, setForm] = useState(EMPTY_SURVEY);
-  // The same one with each attempt, also after the app was closed: it may have arrived after all.
+  // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
+  // question, which the one that arrived must not swallow.
   const [id, setId] = useState(newId);
   const [fault, setFault] = useState('');
   const [isSaving, setSaving] = useState(false);
-  const put = (change: Partial<SurveyForm>) => setForm((now) => ({ ...now, ...change }));
+  const put = (change: Partial<SurveyForm>) => {
+    setForm((now) => ({ ...now, ...change }));
+    setId(newId());
+  };
   const changes = changesOf(form, EMPTY_SURVEY);
   const { clearDraft } = useDraft(
     `draft:survey:${userId}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: kept, ...typed }: Partial<SurveyForm> & { id?: string }) => {
-      if (kept) setId(kept);
       put(typed);
+      if (kept) setId(kept);
     },
   );
   const { question, answer_type, options, xp, days } = form;

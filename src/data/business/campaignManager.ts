@@ -3,7 +3,7 @@ import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import type { EventPhase } from '../events/eventPhase';
 import type { Answer, Insert } from '../records';
 
-/** A mission as its owner writes it. */
+/** A mission as its owner writes it. Without a status it keeps its own: another device may have paused it meanwhile. */
 export type MissionTexts = Required<
   Pick<
     Insert<'ad_campaigns'>,
@@ -18,10 +18,10 @@ export type MissionTexts = Required<
     | 'budget_total'
     | 'start_date'
     | 'end_date'
-    | 'status'
     | 'targeting'
   >
->;
+> &
+  Pick<Insert<'ad_campaigns'>, 'status'>;
 
 export type MissionStatus = 'draft' | 'active' | 'paused' | 'ended';
 /** How often the missions of a business were seen and tapped on one day. */

@@ -31,6 +31,8 @@ export function TagsInput({ label, placeholder, tags, onChange }: TagsInputProps
         returnKeyType="done"
         submitBehavior="submit"
         onSubmitEditing={add}
+        // A word counts also when nobody pressed the plus.
+        onBlur={add}
         end={<IconButton kind="plain" icon="plus" label={`Add to ${label}`} onPress={add} />}
       />
       {tags.length > 0 && (

@@ -85,8 +85,8 @@ export function faultOf(form: MissionForm): Fault | null {
   return null;
 }
 
-/** The whole row, as it is stored each time. */
-export function rowOf(form: MissionForm, id: string, businessId: string, status = 'draft'): MissionTexts {
+/** The whole row, as it is stored each time; a new one is a draft. */
+export function rowOf(form: MissionForm, id: string, businessId: string): MissionTexts {
   const { phases, targeting, budget_total, cta_url, ...texts } = form;
   return {
     ...texts,
@@ -98,7 +98,6 @@ export function rowOf(form: MissionForm, id: string, businessId: string, status 
     cta_text: form.cta_text.trim() || EMPTY_FORM.cta_text,
     cta_url: webAddress(cta_url) || null,
     budget_total: Number(plainAmount(budget_total)) || 0,
-    status,
     targeting: { ...targeting, event_phases: phases },
   };
 }

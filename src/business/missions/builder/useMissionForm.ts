@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { changesOf } from '../../../core/changesOf';
 import { useDraft } from '../../../core/hooks/useDraft';
+import { isSame } from '../../../core/isSame';
 import { newId } from '../../../core/text/ids';
 import { localDay } from '../../../core/time/time';
 import { CampaignManager } from '../../../data/business/campaignManager';
@@ -24,11 +25,19 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
   const [fault, setFault] = useState<Fault | null>(null);
   const [isSaving, setSaving] = useState(false);
 
+  /** It was stored though its answer got lost: the next new mission would take its place. */
+  const hasArrived = (kept: string, typed: MissionForm) => {
+    const stored = hub.business.campaigns.find((one) => one.id === kept);
+    const textsOf = (one: MissionForm) => ({ ...rowOf(one, kept, hub.business.id), targeting: {} });
+    return !!stored && isSame(textsOf(typed), textsOf(formOf(stored, '')));
+  };
+
   const changes = changesOf(form, start);
   const { clearDraft } = useDraft(
     `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: kept, ...typed }: Partial<MissionForm> & { id?: string }) => {
+      if (!mission && kept && hasArrived(kept, { ...start, ...typed })) return clearDraft();
       if (kept) setId(kept);
       setForm((now) => ({ ...now, ...typed }));
       setChoosing(false);
@@ -51,8 +60,8 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
       return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
     setFault(null);
     setSaving(true);
-    const status = isDated ? 'active' : mission?.status;
-    const stored = await CampaignManager.save([rowOf(form, id, hub.business.id, status)]);
+    const row = rowOf(form, id, hub.business.id);
+    const stored = await CampaignManager.save([isDated ? { ...row, status: 'active' } : row]);
     setSaving(false);
     if (!stored)
       return setFault({ step, field: 'phases', text: 'Could not save campaign. Please try again.' });

@@ -23,9 +23,11 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
   const [forms, setForms] = useState(start);
   const [error, setError] = useState('');
   const [isBusy, setBusy] = useState(false);
+  // Once they went out they may have arrived, whatever was heard: the next attempt sends the same ones.
+  const [isSent, setSent] = useState(false);
   const { clearDraft } = useDraft(
     `draft:stages:${hub.userId}`,
-    () => changesOf(forms, start),
+    () => (isSent ? forms : changesOf(forms, start)),
     (kept: Partial<StageForms>) => setForms((now) => ({ ...now, ...kept })),
   );
   const missions = missionsOf(forms, hub.business);
@@ -35,6 +37,7 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
     if (!missions.length) return setError('Enable at least one stage and add a headline.');
     if (missions.some(({ cta_url }) => cta_url && !isValidUrl(cta_url)))
       return setError('One of the links leads nowhere. Type a web address, or leave it empty.');
+    setSent(true);
     setBusy(true);
     setError('');
     const stored = await CampaignManager.save(missions);

@@ -1,8 +1,8 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { campaignMatchesViewer } from '../../../data/business/campaignMatch';
-import { getEventPhaseKey, PHASE_META } from '../../../data/events/eventPhase';
+import { type EventPhase, getEventPhaseKey, PHASE_META } from '../../../data/events/eventPhase';
 import { useRead } from '../../../data/kit/useRead';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { useAuth } from '../../../shell/session/useAuth';
@@ -23,17 +23,25 @@ export default function EventContextualAds({ event, userId }: EventSection) {
   return <Offers key={`${event.id} ${userId}`} event={event} />;
 }
 
+async function readOffers(phase: EventPhase['phase']) {
+  const offers = await CampaignManager.atEvent(phase);
+  return offers && { phase, offers };
+}
+
 function Offers({ event }: Pick<EventSection, 'event'>) {
   const roles = useRoles();
   const viewer = useAuth().profile;
-  const [phase] = useState(() => getEventPhaseKey(event));
-  const { value } = useRead(event.id, () => CampaignManager.atEvent(phase));
-  const tiles = value
-    ?.filter(({ interests, event_categories }) =>
+  // The night begins and ends while people look at its page.
+  const now = getEventPhaseKey(event, { now: Number(useMinute()) });
+  const { value } = useRead(event.id, () => readOffers(now), now);
+  if (!value) return null;
+  const { phase, offers } = value;
+  const tiles = offers
+    .filter(({ interests, event_categories }) =>
       campaignMatchesViewer({ interests, behaviour: { event_categories } }, viewer, event),
     )
     .slice(0, MOST);
-  if (!tiles?.length) return null;
+  if (!tiles.length) return null;
   const { label, icon, color } = PHASE_META[phase];
   const ink = roles.ink(color);
   return (

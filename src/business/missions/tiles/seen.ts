@@ -4,23 +4,25 @@ import { CampaignManager } from '../../../data/business/campaignManager';
 
 const TOGETHER_MS = 1000;
 
-/** Reported from here already: each counts once a day. */
-const reported = new Set<string>();
+/** Reported from here already, by the day: each counts once. */
+const reported = new Map<string, string>();
 let waiting: string[] = [];
 
 forgetWithPerson(() => reported.clear());
 
-function send() {
+async function send() {
   const ids = waiting;
   waiting = [];
-  if (ids.length) void CampaignManager.note('impression', ids);
+  if (!ids.length || (await CampaignManager.note('impression', ids))) return;
+  // The next look counts instead.
+  for (const id of ids) reported.delete(id);
 }
 
 /** A mission came into view. Those of one look go in one request. */
 export function noteSeen(id: string) {
-  const deed = `${localDay()} ${id}`;
-  if (reported.has(deed)) return;
-  reported.add(deed);
+  const today = localDay();
+  if (reported.get(id) === today) return;
+  reported.set(id, today);
   waiting.push(id);
   if (waiting.length === 1) setTimeout(send, TOGETHER_MS);
 }
@@ -28,6 +30,6 @@ export function noteSeen(id: string) {
 /** It was tapped, which may lead out of the app: what was seen until then goes first. */
 export function noteTap(id: string) {
   noteSeen(id);
-  send();
+  void send();
   void CampaignManager.note('click', [id]);
 }
