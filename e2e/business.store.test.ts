@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
@@ -51,4 +52,48 @@ test('a page built on the phone stands so on the laptop, whatever the line and t
   ).resolves.toEqual(['Edit Hero Banner', 'Edit Text Block']);
   await expect(laptop.getByLabel('Store URL').inputValue()).resolves.toBe('nomsas-fire');
   await laptop.getByRole('radio', { name: 'Ember', checked: true }).waitFor();
+});
+
+test('a block typed without a line comes back with its words, and one that went elsewhere holds up no order', async () => {
+  const owner = await app.backend.person('sizwe');
+  const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Sizwe' });
+  const [, , gone] = await Promise.all(
+    ['hero', 'text', 'gallery'].map((block_type, position) =>
+      app.backend.insert('business_page_blocks', { business_id: shop, block_type, position }),
+    ),
+  );
+  const page = await app.open({ as: owner, at: '/profile' });
+  await openStore(page);
+  await button(page, 'Edit Text Block').waitFor();
+  await app.backend.sql('delete from business_page_blocks where id = $1', [gone]);
+  await button(page, 'Move Text Block up').click();
+  await page.getByText('The new order could not be saved.').waitFor();
+  await until(
+    () => kinds(page).count(),
+    (count) => count === 2,
+  );
+  await button(page, 'Move Text Block up').click();
+  await until(
+    () =>
+      app.backend.sql(
+        'select block_type from business_page_blocks where business_id = $1 order by position',
+        [shop],
+      ),
+    ([first]) => first.block_type === 'text',
+  );
+
+  await page.context().setOffline(true);
+  await button(page, 'Add block').click();
+  await button(page, /^Hero Banner/).click();
+  await headline(page).fill('Fire’s on');
+  await page.getByText('The block could not be added.').waitFor();
+  await page.context().setOffline(false);
+  await reload(page);
+  await openStore(page);
+  await button(page, 'Add block').click();
+  await button(page, /^Hero Banner/).click();
+  await until(
+    () => headline(page).inputValue(),
+    (words) => words === 'Fire’s on',
+  );
 });

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
 import { DESKTOP, journey, reload } from './journey';
 
@@ -67,4 +68,69 @@ test('a mission outlives a closed app and lost answers, and is stored once', asy
   expect(
     await app.backend.sql('select name, status from ad_campaigns where owner_id = $1', [owner.id]),
   ).toEqual([{ name: 'Pap night', status: 'draft' }]);
+});
+
+test('two devices and a bad line: a paused mission stays paused, offers stand once, each question is asked', async () => {
+  const owner = await app.backend.person('zola');
+  const shop = await app.backend.insert('business_profiles', { user_id: owner.id, business_name: 'Zola' });
+  const page = await app.open({ as: owner, at: '/profile' });
+  /** What is sent arrives; its answer doesn't. */
+  const loseAnswers = (table: string) =>
+    page.route(`**/rest/v1/${table}*`, async (route) => {
+      if (!['POST', 'PATCH'].includes(route.request().method())) return route.fallback();
+      await route.fetch();
+      await route.abort('connectionreset');
+    });
+  await openHub(page);
+  await button(page, /^Stage Playbook/).click();
+  await loseAnswers('ad_campaigns');
+  await button(page, 'Publish 3 stage offers').click();
+  await page.getByText('Could not publish. Please try again.').waitFor();
+  await page.unroute('**/rest/v1/ad_campaigns*');
+  await page.waitForTimeout(900);
+  await reload(page);
+  await openHub(page);
+  await button(page, /^Stage Playbook/).click();
+  await page.waitForTimeout(300);
+  await button(page, 'Publish 3 stage offers').click();
+  await page.getByText('Published 3 stage offers.').waitFor();
+
+  // The laptop pauses one while the phone still shows it running.
+  const laptop = await app.open({ as: owner, at: '/profile', device: DESKTOP });
+  await openHub(laptop);
+  await openTab(laptop, 'Missions & Promos');
+  await button(laptop, 'Pause IN THE YOLV offer').click();
+  await button(laptop, 'Resume IN THE YOLV offer').waitFor();
+  await until(
+    () => app.backend.sql("select id from ad_campaigns where status = 'paused'"),
+    (paused) => paused.length === 1,
+  );
+  await button(page, 'Edit IN THE YOLV offer').click();
+  await page.getByLabel('Mission Name *').fill('Wors at the gate');
+  for (let step = 0; step < 3; step++) await button(page, 'NEXT').click();
+  await button(page, 'UPDATE').click();
+  await button(page, 'Resume Wors at the gate').waitFor();
+  expect(
+    await app.backend.sql('select name, status from ad_campaigns where business_id = $1 order by status', [
+      shop,
+    ]),
+  ).toEqual([
+    { name: 'BEFORE THE YOLV offer', status: 'active' },
+    { name: 'POST YOLV offer', status: 'active' },
+    { name: 'Wors at the gate', status: 'paused' },
+  ]);
+
+  await openTab(page, 'The Crowd');
+  await button(page, 'ASK').click();
+  await button(page, 'ASK THE COMMUNITY').click();
+  await page.getByLabel('Question', { exact: true }).fill('Pap or rice?');
+  await page.getByLabel('Option 1', { exact: true }).fill('One');
+  await page.getByLabel('Option 2', { exact: true }).fill('Other');
+  await loseAnswers('surveys');
+  await button(page, 'GO LIVE').click();
+  await page.getByText(/Could not ask the question/).waitFor();
+  await page.unroute('**/rest/v1/surveys*');
+  await page.getByLabel('Question', { exact: true }).fill('Beef or chicken?');
+  await button(page, 'GO LIVE').click();
+  await page.getByRole('list', { name: 'Your questions' }).getByText('Beef or chicken?').waitFor();
 });

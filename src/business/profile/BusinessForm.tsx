@@ -59,11 +59,11 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
     if (!typed.business_name.trim()) return setError('Please enter a business name.');
     setError('');
     setSaving(true);
-    const isStored = await BusinessManager.save(userId, {
-      ...typed,
-      business_name: typed.business_name.trim(),
-      website: webAddress(typed.website),
-    });
+    const business_name = typed.business_name.trim();
+    const website = webAddress(typed.website);
+    // Another device may have changed the rest since it was read here.
+    const changes = changesOf({ ...typed, business_name, website }, stored);
+    const isStored = await BusinessManager.save(userId, { business_name, ...changes });
     setSaving(false);
     if (!isStored)
       return setError(business ? 'Could not save the profile.' : 'Could not create business profile.');

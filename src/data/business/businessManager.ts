@@ -38,8 +38,8 @@ export const BusinessManager = {
     );
   },
 
-  /** Opens the business of the signed-in person, or changes what is written about it. */
-  save: (userId: string, texts: BusinessTexts) =>
+  /** Opens the business of the signed-in person, or changes what is written about it; what isn't given stays. */
+  save: (userId: string, texts: Partial<BusinessTexts> & Pick<BusinessTexts, 'business_name'>) =>
     callWrite('BusinessManager.save', [
       () =>
         backendClient
