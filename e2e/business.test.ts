@@ -90,6 +90,7 @@ test('two devices and a bad line: a paused mission stays paused, offers stand on
   await page.waitForTimeout(900);
   await reload(page);
   await openHub(page);
+  await openTab(page, 'Missions & Promos');
   await button(page, /^Stage Playbook/).click();
   await page.waitForTimeout(300);
   await button(page, 'Publish 3 stage offers').click();
