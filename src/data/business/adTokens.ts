@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { refusalText } from '../kit/refusal';
 import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
 
 const FAILED = 'Could not redeem gift. Try again.';
@@ -63,7 +64,7 @@ export const AdTokens = {
       if (!error) return { ok: true, token: data ? tokenOf(data) : null };
       if (/insufficient|coins/i.test(error.message))
         return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
-      return { ok: false, error: error.message || FAILED };
+      return { ok: false, error: refusalText(error) ?? FAILED };
     } catch {
       return { ok: false, error: FAILED };
     }

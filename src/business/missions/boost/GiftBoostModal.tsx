@@ -47,10 +47,11 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
     setRedeeming(giftId);
     const answer = await AdTokens.redeem(giftId, id);
     setRedeeming(null);
+    // It may have been paid though the answer got lost.
+    reload();
     if (!answer.ok) return setSaid({ error: answer.error || 'Could not redeem.' });
     setIds(({ [giftId]: _, ...others }) => others);
     setSaid({ success: 'Boost unlocked! Your promo can now go live.' });
-    reload();
   }
 
   return (
