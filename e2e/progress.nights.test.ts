@@ -8,6 +8,14 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const said = (page: Page, text: string) => page.getByText(text, { exact: true });
 
+/** How much of something can be seen through all that it stands in. */
+function lightOf(element: Element) {
+  let light = 1;
+  for (let one: Element | null = element; one; one = one.parentElement)
+    light *= Number(getComputedStyle(one).opacity);
+  return light;
+}
+
 /** An event now, at which somebody can touch down. */
 const party = (author_id: string, title: string) =>
   app.backend.insert('events', {
@@ -59,7 +67,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
 });
 
 test.each([
-  ['phone', PHONE],
+  ['phone', { ...PHONE, reducedMotion: 'no-preference' as const }],
   ['desktop', DESKTOP],
 ])('a year of nights outlives its host and is read and sent from a %s', async (kind, device) => {
   const [lebo, host] = [await app.backend.person(`lebo_${kind}`), await app.backend.person(`host_${kind}`)];
@@ -72,7 +80,13 @@ test.each([
   await button(page, 'Expand Your Recap').click();
   await button(page, /Open the story recap$/).click();
   const story = page.getByRole('dialog', { name: /Wrapped$/ });
-  await story.getByText('NIGHTLIFE').waitFor();
+  const opening = story.getByText('NIGHTLIFE');
+  await opening.waitFor();
+  // Turned back before the first has gone, it comes back.
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowLeft');
+  await page.waitForTimeout(500);
+  expect(await opening.evaluate(lightOf)).toBe(1);
   const { width, height } = page.viewportSize()!;
   // Left of the first there is nothing.
   await page.mouse.click(width / 2 - 100, height / 2);
