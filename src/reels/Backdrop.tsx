@@ -2,26 +2,34 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import { isVideoReel } from '../data/reels/look';
 import type { Reel } from '../data/reels/reelsRepository';
+import { alpha } from '../theme';
 import { SmartImage } from '../ui/media/SmartImage';
 
 /** Small enough that its blur costs nothing. */
 const WIDTH = 64;
 
-/** Behind a stage lies the reel's own picture, blurred and dim. */
+/** Behind a stage lies the reel's own picture, blurred and dim, in the light that was chosen for it. */
 export function Backdrop({ reel }: { reel: Reel }) {
   const picture = reel.thumbnail_url ?? (isVideoReel(reel) ? null : reel.media_url);
-  if (!picture) return null;
   return (
     <View style={styles.whole} aria-hidden>
-      <SmartImage
-        source={storageThumb(picture, WIDTH)}
-        blurRadius={24}
-        fallbackColor="#000000"
-        style={[styles.whole, styles.dim]}
-      />
+      {!!picture && (
+        <SmartImage
+          source={storageThumb(picture, WIDTH)}
+          blurRadius={24}
+          fallbackColor="#000000"
+          style={[styles.whole, styles.dim]}
+        />
+      )}
+      <Aura color={reel.metadata.vibeColor} />
     </View>
   );
 }
+
+/** The light over what lies behind a reel. */
+export const Aura = ({ color }: { color: string }) => (
+  <View style={[styles.whole, { backgroundColor: alpha(color, 0.16) }]} />
+);
 
 const styles = StyleSheet.create({
   whole: StyleSheet.absoluteFill,
