@@ -3,6 +3,7 @@ import { storageThumb } from '../core/text/thumb';
 import { isVideoReel } from '../data/reels/look';
 import type { Reel } from '../data/reels/reelsRepository';
 import { alpha } from '../theme';
+import { gradient } from '../ui/gradient';
 import { SmartImage } from '../ui/media/SmartImage';
 
 /** Small enough that its blur costs nothing. */
@@ -26,10 +27,13 @@ export function Backdrop({ reel }: { reel: Reel }) {
   );
 }
 
-/** The light over what lies behind a reel. */
-export const Aura = ({ color }: { color: string }) => (
-  <View style={[styles.whole, { backgroundColor: alpha(color, 0.16) }]} />
-);
+/** The light around a reel; further out, what lies behind keeps its own colours. */
+export function Aura({ color }: { color: string }) {
+  const light = gradient(
+    `radial-gradient(circle at 50% 50%, ${alpha(color, 0.34)}, ${alpha(color, 0.2)} 35%, ${alpha(color, 0)} 75%)`,
+  );
+  return <View style={[styles.whole, light]} />;
+}
 
 const styles = StyleSheet.create({
   whole: StyleSheet.absoluteFill,

@@ -26,7 +26,11 @@ function Line({ label, value, times = '' }: { label: string; value: string; time
       <Text variant="row" numberOfLines={1} style={styles.value}>
         {value}
       </Text>
-      {!!times && <Text variant="row">{` ·${times}`}</Text>}
+      {!!times && (
+        <Text variant="row" style={styles.times}>
+          {`·${times}`}
+        </Text>
+      )}
     </View>
   );
 }
@@ -106,6 +110,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row' },
   label: { flexGrow: 1, flexShrink: 0, paddingRight: GUTTER },
   value: { flexShrink: 1 },
+  times: { flexShrink: 0, marginLeft: 5 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingTop: SPACING.xs },
   share: { position: 'absolute', top: GUTTER, right: GUTTER },
 });
