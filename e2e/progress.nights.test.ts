@@ -115,9 +115,11 @@ test('two friends see each other move up, and somebody who hides leave', async (
   await Promise.all([score(ayo.id, 5000), score(bea.id, 4000), score(cal.id, 6000)]);
   const pages = await Promise.all([ayo, bea].map((as) => app.open({ as, at: '/profile' })));
   const order = async (page: Page) => {
-    const places = await page.getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ }).all();
-    const spoken = await Promise.all(places.map((place) => place.getAttribute('aria-label')));
-    return spoken.map((label) => label!.split(', ').slice(0, 2).join(' ')).sort();
+    // All at once: somebody may leave meanwhile.
+    const spoken = await page
+      .getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ })
+      .evaluateAll((places) => places.map((place) => place.getAttribute('aria-label')!));
+    return spoken.map((label) => label.split(', ').slice(0, 2).join(' ')).sort();
   };
   for (const page of pages) {
     await button(page, 'Leaderboard').click();
@@ -156,7 +158,9 @@ test('two friends see each other move up, and somebody who hides leave', async (
 
 test('a tutorial is found, played once the academy has closed, and stays done', async () => {
   // What automated browsers did isn't kept.
-  const page = await app.open({ at: '/explore', firstLaunch: true });
+  const device = { ...PHONE, reducedMotion: 'no-preference' as const };
+  const page = await app.open({ at: '/explore', firstLaunch: true, device });
+  await button(page, 'Skip').click();
   const academy = page.getByRole('dialog', { name: 'Zuzez Academy' });
   const open = () => button(page, /^App tutorials/).click();
   await open();
