@@ -13,7 +13,7 @@ function stands(element: HTMLElement) {
 }
 
 /** What has a name of its own within a layer: a card, a row, a section. */
-const PLACE = ':is([role=article], [role=group], [role=listitem], [role=region])[aria-label]';
+const PLACE = ':is([role=article], [role=group], [role=region])[aria-label], [role=listitem]';
 
 /** The button that opens a layer may be gone when that leaves: then the card where it stood is the next best. */
 function trail(): HTMLElement[] {
@@ -28,15 +28,10 @@ function trail(): HTMLElement[] {
   return places;
 }
 
-<<<<<<< HEAD
 function enter(place: HTMLElement | undefined) {
   if (place && place.tabIndex < 0) place.setAttribute('tabindex', '-1');
   place?.focus({ preventScroll: true });
 }
-=======
-/** What has a name of its own within a layer: a card, a row, a section. */
-const PLACE = ':is([role=article], [role=group], [role=region])[aria-label], [role=listitem]';
->>>>>>> 855bf68141dfc1f71cb53972071d42351a297a06
 
 /**
  * The button that was pressed is gone: the keyboard stays in the card where it stood, goes on at the row after one that was
