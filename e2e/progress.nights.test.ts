@@ -8,6 +8,14 @@ const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const said = (page: Page, text: string) => page.getByText(text, { exact: true });
 
+/** How much of something can be seen through all that it stands in. */
+function lightOf(element: Element) {
+  let light = 1;
+  for (let one: Element | null = element; one; one = one.parentElement)
+    light *= Number(getComputedStyle(one).opacity);
+  return light;
+}
+
 /** An event now, at which somebody can touch down. */
 const party = (author_id: string, title: string) =>
   app.backend.insert('events', {
@@ -59,7 +67,7 @@ test('a newcomer earns a first badge and hears of it once', async () => {
 });
 
 test.each([
-  ['phone', PHONE],
+  ['phone', { ...PHONE, reducedMotion: 'no-preference' as const }],
   ['desktop', DESKTOP],
 ])('a year of nights outlives its host and is read and sent from a %s', async (kind, device) => {
   const [lebo, host] = [await app.backend.person(`lebo_${kind}`), await app.backend.person(`host_${kind}`)];
@@ -72,7 +80,13 @@ test.each([
   await button(page, 'Expand Your Recap').click();
   await button(page, /Open the story recap$/).click();
   const story = page.getByRole('dialog', { name: /Wrapped$/ });
-  await story.getByText('NIGHTLIFE').waitFor();
+  const opening = story.getByText('NIGHTLIFE');
+  await opening.waitFor();
+  // Turned back before the first has gone, it comes back.
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowLeft');
+  await page.waitForTimeout(500);
+  expect(await opening.evaluate(lightOf)).toBe(1);
   const { width, height } = page.viewportSize()!;
   // Left of the first there is nothing.
   await page.mouse.click(width / 2 - 100, height / 2);
@@ -101,9 +115,11 @@ test('two friends see each other move up, and somebody who hides leave', async (
   await Promise.all([score(ayo.id, 5000), score(bea.id, 4000), score(cal.id, 6000)]);
   const pages = await Promise.all([ayo, bea].map((as) => app.open({ as, at: '/profile' })));
   const order = async (page: Page) => {
-    const places = await page.getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ }).all();
-    const spoken = await Promise.all(places.map((place) => place.getAttribute('aria-label')));
-    return spoken.map((label) => label!.split(', ').slice(0, 2).join(' ')).sort();
+    // All at once: somebody may leave meanwhile.
+    const spoken = await page
+      .getByRole('button', { name: /^#\d+, (ayo|bea|cal),/ })
+      .evaluateAll((places) => places.map((place) => place.getAttribute('aria-label')!));
+    return spoken.map((label) => label.split(', ').slice(0, 2).join(' ')).sort();
   };
   for (const page of pages) {
     await button(page, 'Leaderboard').click();
@@ -142,7 +158,9 @@ test('two friends see each other move up, and somebody who hides leave', async (
 
 test('a tutorial is found, played once the academy has closed, and stays done', async () => {
   // What automated browsers did isn't kept.
-  const page = await app.open({ at: '/explore', firstLaunch: true });
+  const device = { ...PHONE, reducedMotion: 'no-preference' as const };
+  const page = await app.open({ at: '/explore', firstLaunch: true, device });
+  await button(page, 'Skip').click();
   const academy = page.getByRole('dialog', { name: 'Zuzez Academy' });
   const open = () => button(page, /^App tutorials/).click();
   await open();

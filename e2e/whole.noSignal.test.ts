@@ -7,7 +7,7 @@ const app = journey();
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-test('a phone that has thrown the page away opens a ticket without signal', async () => {
+test('a phone that has thrown the page away opens a ticket without signal, and a tutorial', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -35,4 +35,15 @@ test('a phone that has thrown the page away opens a ticket without signal', asyn
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await button(page, 'Back').click();
+
+  // Built when it comes near; nobody has counted them on this phone.
+  const badges = page.getByText('Achievements unavailable');
+  await until(async () => {
+    await page.mouse.wheel(0, 300);
+    return badges.isVisible();
+  });
+  await button(page, 'Tutorials').click();
+  await button(page, 'Start Vuv Uvod').click();
+  await page.getByText('MOVE 1 OF 4').waitFor();
 });

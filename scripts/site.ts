@@ -21,10 +21,21 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
   return Object.entries(tags).map(([name, content]) => `<meta property="${name}" content="${content}">`);
 }
 
-/** Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help. */
+/**
+ * Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help; and
+ * what works there as well: the own badges and nights, and the tutorials.
+ */
 const PARTS = [
   ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
-  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet'],
+  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'TutorialCenter', 'TutorialOverlay'],
+  ...[
+    'AchievementBadges',
+    'StreakCard',
+    'SceneLevelUpCard',
+    'WrappedCard',
+    'MemoriesCard',
+    'VibePassportCard',
+  ],
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 

@@ -142,7 +142,14 @@ export function FeedBar({
         </View>
         {isSearching && (
           <View
-            style={[styles.before, { backgroundColor: roles.background }]}
+            style={[
+              styles.before,
+              {
+                backgroundColor: roles.background,
+                marginHorizontal: -space.bleed,
+                paddingHorizontal: space.bleed,
+              },
+            ]}
             onFocus={() => clearTimeout(leaving.current)}
             onBlur={() => {
               leaving.current = setTimeout(leave, LEAVING_MS);

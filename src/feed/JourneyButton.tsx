@@ -1,4 +1,4 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Badge } from '../ui/Badge';
 import { IconButton, type IconButtonProps } from '../ui/IconButton';
 
@@ -10,7 +10,10 @@ export function JourneyButton({
   return (
     <View>
       <IconButton {...button} size={44} iconSize={20} icon="map" label="Your journey" />
-      <Badge count={pinned} corner />
+      <Badge count={pinned} corner style={button.kind === 'plain' && styles.onIcon} />
     </View>
   );
 }
+
+// Without a ground of its own, the icon is all that the number can stand on.
+const styles = StyleSheet.create({ onIcon: { top: 3, right: 3 } });

@@ -10,7 +10,8 @@ test('settings', async () => {
   const [me] = await app.people('lebo');
   const stored = app.row(
     `select is_discoverable as found, show_online as online, share_events as events, identity_mode as mode,
-      is_beacon_active as beacon, push_token as rings, theme_id as theme, writing_style as letters,
+      is_beacon_active and coalesce(beacon_expires_at < now() + interval '1 day', false) as beacon,
+      push_token as rings, theme_id as theme, writing_style as letters,
       career_title as career
      from profiles where id = $1`,
     me.id,

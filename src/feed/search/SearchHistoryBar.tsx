@@ -6,6 +6,7 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { PILL } from '../feedSpace';
 import { keepSearches, readSearches } from './searchHistory';
 
 export interface SearchHistoryBarProps {
@@ -63,7 +64,7 @@ export function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHi
           />
         </View>
       ))}
-      <Button kind="ghost" label="Clear all" onPress={() => keep([])} />
+      <Button kind="ghost" label="Clear all" onPress={() => keep([])} style={styles.clear} />
     </ScrollView>
   );
 }
@@ -73,4 +74,6 @@ const styles = StyleSheet.create({
   chip: { minHeight: 32, borderRadius: 16, flexDirection: 'row', alignItems: 'center' },
   text: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 12 },
   words: { maxWidth: 150 },
+  // The row is as high as the pills that it covers.
+  clear: { marginVertical: (PILL - 44) / 2 },
 });

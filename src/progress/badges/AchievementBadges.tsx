@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, RADIUS, SPACING } from '../../theme';
+import { InlineError } from '../../ui/InlineError';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
@@ -13,7 +14,7 @@ import { WhenSeen } from './WhenSeen';
 
 /** All badges there are, those that the signed-in person has earned first. */
 export default function AchievementBadges({ userId, turn }: OwnSection) {
-  const { earned, unseen, onSeen, announced, endAnnouncement } = useBadges(userId, turn);
+  const { earned, retry, unseen, onSeen, announced, endAnnouncement } = useBadges(userId, turn);
   const count = BADGE_CATALOGUE.filter(({ id }) => earned?.includes(id)).length;
   return (
     <View style={styles.strip}>
@@ -36,6 +37,8 @@ export default function AchievementBadges({ userId, turn }: OwnSection) {
             <BadgeCard key={badge.id} badge={badge} isEarned={earned.includes(badge.id)} />
           ))}
         </Rail>
+      ) : retry ? (
+        <InlineError title="Achievements unavailable" onRetry={retry} />
       ) : (
         <Skeleton height={136} radius={RADIUS.glass} />
       )}

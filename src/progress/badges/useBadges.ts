@@ -15,7 +15,7 @@ import { changesOf, checkBadges } from './rules';
 export function useBadges(userId: string, turn: number) {
   const { profile, refreshProfile } = useAuth();
   const changes = useOutdated(keyOf('profile_stats', userId));
-  const { value: counts, state } = useRead(userId, readBadgeCounts, `${turn} ${changes}`);
+  const { value: counts, state, reload } = useRead(userId, readBadgeCounts, `${turn} ${changes}`);
   const [kept, setKept] = useState<string[]>();
   const [announced, setAnnounced] = useState<Badge>();
   const told = useRef(new Set<string>());
@@ -43,6 +43,8 @@ export function useBadges(userId: string, turn: number) {
   return {
     /** Undefined until anything is known of them. */
     earned: shown,
+    /** For when nothing is known and nothing came. */
+    retry: state === 'error' && !shown ? reload : undefined,
     /** Names what waits to be seen. */
     unseen: state === 'ready' && earned && hasChanged ? `earned ${earned}` : null,
     onSeen: () => void onSeen(),

@@ -43,11 +43,13 @@ export function CardTitle({
 }) {
   const roles = useRoles();
   return (
-    <View style={styles.title}>
-      <Icon name={icon} size={18} color={color ? roles.ink(color) : 'primaryInk'} />
-      <Text variant="heading" role="heading" style={styles.words}>
-        {title}
-      </Text>
+    <View style={styles.line}>
+      <View style={styles.title}>
+        <Icon name={icon} size={18} color={color ? roles.ink(color) : 'primaryInk'} />
+        <Text variant="heading" role="heading" style={styles.words}>
+          {title}
+        </Text>
+      </View>
       {end}
     </View>
   );
@@ -55,6 +57,8 @@ export function CardTitle({
 
 const styles = StyleSheet.create({
   card: { gap: ROW_GAP, padding: GUTTER, borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
-  title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  words: { flex: 1, minWidth: 0 },
+  // What doesn't fit beside the title stands below it.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 10 },
+  title: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  words: { flexShrink: 1 },
 });

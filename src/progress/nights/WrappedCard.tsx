@@ -16,7 +16,8 @@ import { buildWrapped, buildWrappedShareText, nightsByMonth } from './wrapped';
 
 const story = () => import('../story/NightlifeWrappedModal');
 
-function Line({ label, value }: { label: string; value: string }) {
+/** A long name leaves room for how often. */
+function Line({ label, value, times = '' }: { label: string; value: string; times?: string }) {
   return (
     <View style={styles.line}>
       <Text variant="cardBody" color="muted" style={styles.label}>
@@ -25,6 +26,11 @@ function Line({ label, value }: { label: string; value: string }) {
       <Text variant="row" numberOfLines={1} style={styles.value}>
         {value}
       </Text>
+      {!!times && (
+        <Text variant="row" style={styles.times}>
+          {`·${times}`}
+        </Text>
+      )}
     </View>
   );
 }
@@ -62,9 +68,11 @@ export default function WrappedCard(given: OwnSection) {
             { label: 'cities', value: grouped(cityCount) },
           ]}
         />
-        {topVenue && <Line label="Home base" value={`${topVenue.name} ·${topVenue.count}×`} />}
+        {topVenue && <Line label="Home base" value={topVenue.name} times={`${topVenue.count}×`} />}
         {topScene && <Line label="Your scene" value={topScene.name} />}
-        {busiestMonth && <Line label="Biggest month" value={`${busiestMonth.name} ·${busiestMonth.count}`} />}
+        {busiestMonth && (
+          <Line label="Biggest month" value={busiestMonth.name} times={`${busiestMonth.count}`} />
+        )}
         <View style={styles.foot}>
           <Icon name="play" size={14} color="primaryInk" />
           <Text variant="label" color="primaryInk">
@@ -99,9 +107,10 @@ const styles = StyleSheet.create({
   // The whole card is pressed.
   all: { gap: ROW_GAP, margin: -GUTTER, padding: GUTTER, borderRadius: 22 },
   head: { minHeight: 32, justifyContent: 'center', paddingRight: 96 },
-  line: { flexDirection: 'row', justifyContent: 'space-between', gap: GUTTER },
-  label: { flexShrink: 0 },
+  line: { flexDirection: 'row' },
+  label: { flexGrow: 1, flexShrink: 0, paddingRight: GUTTER },
   value: { flexShrink: 1 },
+  times: { flexShrink: 0, marginLeft: 5 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingTop: SPACING.xs },
   share: { position: 'absolute', top: GUTTER, right: GUTTER },
 });

@@ -82,7 +82,11 @@ export function YearCard({ wrapped, months }: { wrapped: Wrapped; months: readon
               ] as const
             ).map(([value, label]) => (
               <View key={label} style={styles.figure}>
-                <Text allowFontScaling={false} color="#ffffff" style={styles.value}>
+                <Text
+                  allowFontScaling={false}
+                  color="#ffffff"
+                  style={[styles.value, value > 999 && styles.narrower]}
+                >
                   {grouped(value)}
                 </Text>
                 <Text allowFontScaling={false} color="rgba(255,255,255,0.75)" style={styles.label}>
@@ -134,5 +138,6 @@ const styles = StyleSheet.create({
   },
   figure: { flex: 1 },
   value: { fontSize: 36, lineHeight: 40, fontWeight: '900', letterSpacing: -1 },
+  narrower: { fontSize: 28 },
   label: { fontSize: 14, lineHeight: 18, fontWeight: '600' },
 });

@@ -19,15 +19,18 @@ export function useSlides(count: number, onEnd: () => void) {
   const go = (to: number) => {
     setFurthest(Math.max(furthest, index));
     setIndex(to);
-    if (still) return setShown(to);
+    if (still) setShown(to);
+  };
+  useEffect(() => {
+    // Also where somebody turned back before the last one had gone.
+    if (shown === index) return light.set(withTiming(1, { duration: IN_MS }));
     light.set(
       withTiming(0, { duration: OUT_MS }, (isOver) => {
         'worklet';
-        if (isOver) scheduleOnRN(setShown, to);
+        if (isOver) scheduleOnRN(setShown, index);
       }),
     );
-  };
-  useEffect(() => light.set(withTiming(1, { duration: IN_MS })), [shown]);
+  }, [index, shown]);
 
   return {
     index,

@@ -2,12 +2,13 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Sticker } from '../../data/reels/look';
 import type { PickedMedia } from '../../device/pickMedia';
-import { alpha, RADIUS, SPACING } from '../../theme';
+import { RADIUS, SPACING } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { Text } from '../../ui/Text';
+import { Aura } from '../Backdrop';
 import { ReelLook } from '../ReelLook';
 import { isPart, isVideo, type ReelForm } from './form';
 
@@ -59,7 +60,7 @@ export function Preview({
           style={[styles.whole, styles.dim]}
         />
       )}
-      <View style={[styles.whole, { backgroundColor: alpha(form.vibeColor, 0.16) }]} />
+      <Aura color={form.vibeColor} />
       <View style={[styles.reel, { width }]}>
         {isFilm ? (
           <InlinePlayer

@@ -37,6 +37,8 @@ const unsentKey = (userId: string) => `yolv_identity_unsent:${userId}`;
 const RESEND_MS = 5000;
 /** How long nearby people see somebody who went live. */
 const LIVE_MS = 3_600_000;
+/** One night: nobody who hides has to remember to hide again. */
+const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
 const PATIENCE_MS = 700;
 
@@ -264,7 +266,8 @@ export function useOwnIdentity() {
     },
     setBeacon(on: boolean) {
       if (on && (mode !== 'celebrity' || panic)) return;
-      void choose({ ...without(mode), is_beacon_active: on });
+      const end = on ? new Date(Date.now() + BEACON_MS).toISOString() : null;
+      void choose({ ...without(mode), is_beacon_active: on, beacon_expires_at: end });
     },
   };
 }

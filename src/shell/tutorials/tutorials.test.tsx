@@ -55,6 +55,12 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
   expect(await storage.get(KEY)).toBeNull();
   await later(1300);
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
+  // It takes the place of none that somebody has begun meanwhile.
+  act(() => now().closeTutorial());
+  act(() => now().resetAll());
+  await act(async () => void (await now().openTutorial('echoes')));
+  await later(1300);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'echoes' } });
 });
 
 test('a slow record is waited for, and keeps what it holds', async () => {
