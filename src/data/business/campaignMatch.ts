@@ -1,4 +1,5 @@
 import { genderKey } from '../../core/text/gender';
+import { textsIn } from '../../core/text/textsIn';
 import { profileAge } from '../people/age';
 import type { Event, OwnProfile } from '../records';
 import { cityKey, eventCategoriesOf, gendersOf, isMeant } from './missionWords';
@@ -8,11 +9,6 @@ type Viewer = Partial<
 >;
 type Categorised = Partial<Pick<Event, 'category' | 'categories'>>;
 
-/** Stored by any version of the app: what is no list of texts asks nothing. */
-const texts = (list: unknown): string[] =>
-  Array.isArray(list)
-    ? list.filter((entry): entry is string => typeof entry === 'string' && entry.trim() !== '')
-    : [];
 const part = (of: unknown, key: string): unknown =>
   of && typeof of === 'object' ? (of as Record<string, unknown>)[key] : undefined;
 
@@ -23,7 +19,7 @@ export function campaignMatchesViewer(
   event?: Categorised | null,
 ): boolean {
   const people = part(targeting, 'demographics');
-  const genders = gendersOf(texts(part(people, 'gender')));
+  const genders = gendersOf(textsIn(part(people, 'gender')));
   const gender = genderKey(viewer?.gender);
   if (genders.length && gender && !genders.includes(gender)) return false;
 
@@ -31,16 +27,16 @@ export function campaignMatchesViewer(
   const [least, most] = ['age_min', 'age_max'].map((key) => Number(part(people, key)) || 0);
   if (age !== null && (age < least || (most > 0 && age > most))) return false;
 
-  const cities = texts(part(part(targeting, 'geographic'), 'cities')).map(cityKey);
+  const cities = textsIn(part(part(targeting, 'geographic'), 'cities')).map(cityKey);
   if (cities.length && viewer?.city?.trim() && !cities.includes(cityKey(viewer.city))) return false;
 
-  const options = Object.values(part(targeting, 'interests') ?? {}).flatMap(texts);
-  const interests = texts(viewer?.interests);
+  const options = Object.values(part(targeting, 'interests') ?? {}).flatMap(textsIn);
+  const interests = textsIn(viewer?.interests);
   if (options.length && interests.length) {
     if (!options.some((option) => interests.some((interest) => isMeant(option, interest)))) return false;
   }
 
-  const wanted = texts(part(part(targeting, 'behaviour'), 'event_categories')).map(eventCategoriesOf);
-  const kinds = texts([event?.category, ...(event?.categories ?? [])]).map((kind) => kind.toLowerCase());
+  const wanted = textsIn(part(part(targeting, 'behaviour'), 'event_categories')).map(eventCategoriesOf);
+  const kinds = textsIn([event?.category, ...(event?.categories ?? [])]).map((kind) => kind.toLowerCase());
   return !wanted.length || !kinds.length || wanted.some((keys) => kinds.some((kind) => keys.has(kind)));
 }

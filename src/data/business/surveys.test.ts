@@ -19,6 +19,11 @@ test.each<[string, unknown, boolean]>([
   ['women', { genders: [' FEMALE '] }, true],
   ['either', { cities: ['Durban'], languages: ['afr'] }, true],
   ['both', { cities: ['Durban'], languages: ['afr'], match_mode: 'all' }, false],
+  [
+    'people described by hand in no form',
+    { cities: 'Cape Town', genders: 5, surnames: [{}, 7], community_tags: {} },
+    true,
+  ],
   ['a tag as it is written', { community_tags: ['Student'] }, false],
 ])('a question for %s', (_, audience, isMeant) => {
   expect(audienceMatchesProfile(audience, person)).toBe(isMeant);

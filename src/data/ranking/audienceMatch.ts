@@ -1,5 +1,6 @@
 import { GeoUtils } from '../../core/geo';
 import { genderKey } from '../../core/text/gender';
+import { textsIn } from '../../core/text/textsIn';
 import type { EventAudience, OwnProfile } from '../records';
 
 type Person = Partial<
@@ -31,7 +32,7 @@ interface Criterion {
 }
 
 const plain = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
-const plainAll = (texts: string[] | null | undefined) => (texts ?? []).map(plain).filter(Boolean);
+const plainAll = (texts: unknown) => textsIn(texts).map(plain);
 const genderOf = (text: string | null | undefined) => genderKey(text) ?? plain(text);
 
 /** What an audience asks of people; an empty list asks nothing and is meant for nobody. */
@@ -40,7 +41,8 @@ export function audienceCriteria(
   origin: Place = {},
   year = new Date().getFullYear(),
 ): Criterion[] {
-  const { age_min = 0, age_max = 0, radius_km = 0, community_tags: tags } = audience;
+  const { age_min = 0, age_max = 0, radius_km = 0 } = audience;
+  const tags = textsIn(audience.community_tags);
   const criteria: Criterion[] = [];
   const add = (isAsked: unknown, reason: string, fits: Criterion['fits']) => {
     if (isAsked) criteria.push({ reason, fits });
@@ -54,7 +56,7 @@ export function audienceCriteria(
     const age = birth_year ? year - birth_year : -1;
     return age >= Math.max(0, age_min) && !(age_max > 0 && age > age_max);
   });
-  oneOf(audience.genders?.map(genderOf), 'you', ({ gender }) => genderOf(gender));
+  oneOf(textsIn(audience.genders).map(genderOf), 'you', ({ gender }) => genderOf(gender));
   oneOf(audience.clans, 'your clan', ({ clan_name }) => plain(clan_name));
   oneOf(audience.surnames, 'your family name', ({ surname }) => plain(surname));
   oneOf(audience.villages, 'your home area', ({ home_village }) => plain(home_village));
@@ -63,11 +65,7 @@ export function audienceCriteria(
   add(languages.length, 'your language', (person) =>
     plainAll(person.languages).some((spoken) => languages.includes(spoken)),
   );
-  add(
-    tags?.length,
-    'your community',
-    (person) => !!person.community_tags?.some((tag) => tags?.includes(tag)),
-  );
+  add(tags.length, 'your community', (person) => !!person.community_tags?.some((tag) => tags.includes(tag)));
   add(
     radius_km > 0,
     'nearby you',
