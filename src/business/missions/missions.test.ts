@@ -49,6 +49,8 @@ test.each<[Partial<MissionForm>, string | undefined]>([
   [{ budget_total: 'lots' }, 'budget_total'],
   [{ budget_total: '-5' }, 'budget_total'],
   [{ budget_total: 'R1,500' }, undefined],
+  [{ targeting: { demographics: { age_min: '45', age_max: '18' } } }, 'targeting'],
+  [{ targeting: { demographics: { age_min: '45', age_max: '' } } }, undefined],
 ])('a mission with %j is refused for its %s', (typed, field) =>
   expect(faultOf({ ...EMPTY_FORM, name: 'Pap night', ...typed })?.field).toBe(field),
 );

@@ -82,6 +82,9 @@ export function faultOf(form: MissionForm): Fault | null {
     };
   if (budget && !(Number(budget) >= 0))
     return { step: 2, field: 'budget_total', text: 'Type the War Chest as an amount, such as 500.' };
+  const { age_min, age_max } = form.targeting.demographics ?? {};
+  if (Number(age_max) > 0 && Number(age_min) > Number(age_max))
+    return { step: 3, field: 'targeting', text: 'Min Age is above Max Age: nobody would see it.' };
   return null;
 }
 
