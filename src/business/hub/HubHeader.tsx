@@ -18,8 +18,12 @@ export function HubHeader({ hub, onClose }: { hub: Hub; onClose: () => void }) {
       <Text variant="title" numberOfLines={1} style={styles.name}>
         {business.business_name}
       </Text>
-      <View aria-label={unread ? `${unread} new notices` : undefined} style={styles.count}>
-        <Badge count={unread} />
+      <View style={styles.count}>
+        {unread > 0 && (
+          <View role="img" aria-label={`${unread} new ${unread === 1 ? 'notice' : 'notices'}`}>
+            <Badge count={unread} />
+          </View>
+        )}
       </View>
       <IconButton
         icon="settings"
@@ -43,5 +47,6 @@ export function HubHeader({ hub, onClose }: { hub: Hub; onClose: () => void }) {
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 4, gap: SPACING.xs },
   name: { flexShrink: 1, fontSize: 20 },
-  count: { flex: 1, alignItems: 'flex-start', paddingLeft: SPACING.xs },
+  // A long name gives way to it.
+  count: { flexGrow: 1, alignItems: 'flex-start', paddingLeft: SPACING.xs },
 });

@@ -87,7 +87,13 @@ function Services({ config }: { config: BlockConfig }) {
     <View style={styles.line}>
       {itemsOf('services', config, 2).map((item, at) => (
         <View key={at} style={[styles.tile, { borderColor: alpha(roles.primary, 0.4) }]}>
-          <Text variant="title" color="primaryInk" numberOfLines={1} adjustsFontSizeToFit>
+          <Text
+            variant="title"
+            accessibilityRole="text"
+            color="primaryInk"
+            numberOfLines={1}
+            adjustsFontSizeToFit
+          >
             {(textOf(config, 'currency') || 'R') + textOf(item, 'price')}
           </Text>
           <Text variant="caption" color="text" numberOfLines={2}>
@@ -105,7 +111,7 @@ function Promotions({ config }: { config: BlockConfig }) {
     <View style={styles.list}>
       {itemsOf('promotions', config, 2).map((item, at) => (
         <View key={at} style={[styles.deal, { backgroundColor: roles.tint }]}>
-          <Text variant="heading" color="primaryInk">
+          <Text variant="heading" accessibilityRole="text" color="primaryInk">
             {textOf(item, 'value')}
           </Text>
           <Text numberOfLines={2} style={styles.fill}>
@@ -125,7 +131,13 @@ const Stats = ({ config }: { config: BlockConfig }) => (
   <View style={styles.line}>
     {itemsOf('stats', config, 3).map((item, at) => (
       <View key={at} style={styles.stat}>
-        <Text variant="title" color="primaryInk" numberOfLines={1} adjustsFontSizeToFit>
+        <Text
+          variant="title"
+          accessibilityRole="text"
+          color="primaryInk"
+          numberOfLines={1}
+          adjustsFontSizeToFit
+        >
           {textOf(item, 'value')}
         </Text>
         <Text variant="caption" numberOfLines={1}>

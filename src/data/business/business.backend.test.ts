@@ -66,6 +66,14 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   await as(me);
   expect((await CampaignManager.readWeek())?.at(-1)).toMatchObject({ impressions: 0, clicks: 1 });
 
+  // Published in one go, and still in their order when one is paused.
+  const offers = ['Before', 'In', 'Post'].map((name) => ({ ...mission, id: newId(), name }));
+  await CampaignManager.save(offers);
+  await CampaignManager.updateStatus(offers[0]!.id, 'paused');
+  const names = (await BusinessManager.read(me.id))!.campaigns.map(({ name }) => name);
+  expect(names).toEqual(['Before', 'In', 'Post', 'Summer nights']);
+  await world.backend.sql('delete from ad_campaigns where id <> $1', [mission.id]);
+
   expect(await EcosystemManager.requestPartnership(own.id, theirs, 'ecosystem')).toBe(true);
   expect(await BusinessManager.read(me.id)).toMatchObject({
     campaigns: [{ name: 'Summer nights', status: 'active', clicks: 1 }],

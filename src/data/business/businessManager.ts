@@ -32,6 +32,8 @@ export const BusinessManager = {
         .select(WITH_ALL)
         .eq('user_id', userId)
         .order('created_at', { referencedTable: 'campaigns', ascending: false })
+        // The offers of a night are published at once: without it each pause would shuffle them.
+        .order('name', { referencedTable: 'campaigns' })
         .order('created_at', { referencedTable: 'segments', ascending: false })
         .order('created_at', { referencedTable: 'partners', ascending: false })
         .maybeSingle(),
