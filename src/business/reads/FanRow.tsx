@@ -69,7 +69,7 @@ export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
 }
 
 const styles = StyleSheet.create({
-  fan: { gap: SPACING.sm },
+  fan: { gap: SPACING.sm, paddingVertical: SPACING.xs },
   person: { minHeight: 58, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   rank: { width: 18 },
   row: { flex: 1, minWidth: 0 },

@@ -26,7 +26,9 @@ export function CrowdStep({ targeting, onAnswer }: CrowdStepProps) {
         <Text variant="display" accessibilityRole="text">
           {members ? grouped(estimateReach(targeting, members)) : NO_VALUE}
         </Text>
-        <Text variant="caption">Tune your targeting to narrow or widen The Crowd</Text>
+        <Text variant="caption" center>
+          Tune your targeting to narrow or widen The Crowd
+        </Text>
       </View>
       {TARGETING_TAXONOMY.map((category) => (
         <TargetingSection
