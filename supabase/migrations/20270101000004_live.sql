@@ -794,7 +794,7 @@ begin
   perform app.require_self(p_author);
   insert into public.event_updates (event_id, author_id, message, update_type)
   values (p_event_id, p_author, p_message, coalesce(p_type, 'general'))
-  returning * into stored;
+  returning id, event_id, p_author, message, body, content, update_type, media_url, is_pinned, created_at into stored;
   return stored;
 end $$;
 

@@ -613,7 +613,7 @@ to authenticated;
 -- A date of birth is nobody else's business, nor are photo and region of somebody young.
 grant select (
   id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age,
-  user_id, created_by, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
+  user_id, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
   career_rating, career_events, career_awards, follower_count, created_at, updated_at
 ) on players to anon, authenticated;
 

@@ -317,14 +317,19 @@ begin
       where q.id = changed.id and not q.withheld) r on true);
 end $$;
 
+-- Who said it, for whoever may know.
+create function app.name_shown(p_user uuid) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object('username', p.username) from public.profiles p where p.id = p_user and app.shows_name(p.id)
+$$;
+revoke execute on function app.name_shown from public;
+
 create function app.changed_updates(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(changed.id, to_jsonb(u))
   from unnest(p_ids) changed (id)
   left join lateral (
-    select w.id, w.message, w.update_type, w.created_at,
-      (select jsonb_build_object('username', p.username)
-       from public.profiles p where p.id = w.author_id and app.shows_name(p.id)) as profiles
+    select w.id, w.message, w.update_type, w.created_at, app.name_shown(w.author_id) as profiles
     from public.event_updates w where w.id = changed.id) u on true
 $$;
 

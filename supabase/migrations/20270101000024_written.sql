@@ -147,12 +147,28 @@ create trigger settle_words after update on profiles for each row
 when ((old.before_panic is null) <> (new.before_panic is null) or old.before_panic ->> 'at' <> new.before_panic ->> 'at')
 execute function app.settle_own_words();
 
+-- Takes columns from guests and members, whatever else of the table they read.
+create function app.close_columns(p_table text, p_columns text[]) returns void
+language plpgsql set search_path = '' as $$
+declare
+  reader text;
+  open_columns text;
+begin
+  select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
+  where a.attrelid = format('public.%I', p_table)::regclass and a.attnum > 0 and not a.attisdropped
+    and a.attname <> all (p_columns);
+  foreach reader in array '{anon,authenticated}'::text[] loop
+    if has_table_privilege(reader, format('public.%I', p_table), 'select') then
+      execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
+        p_table, reader, open_columns);
+    end if;
+  end loop;
+end $$;
+
 create function app.guard_written() returns void
 language plpgsql set search_path = '' as $$
 declare
   place app.written;
-  reader text;
-  open_columns text;
 begin
   for place in select * from app.written loop
     execute format('alter table public.%I add column if not exists withheld boolean not null default false', place.name);
@@ -174,20 +190,16 @@ begin
       when (new.identity_mode is distinct from old.identity_mode) execute function app.keep_columns(''identity_mode'')', place.name);
     continue when place.is_named;
 
-    select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
-    where a.attrelid = format('public.%I', place.name)::regclass and a.attnum > 0 and not a.attisdropped
-      and a.attname <> all (place.authors || '{identity_mode,withheld,stands_last}');
-    foreach reader in array '{anon,authenticated}'::text[] loop
-      if has_table_privilege(reader, format('public.%I', place.name), 'select') then
-        execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
-          place.name, reader, open_columns);
-      end if;
-    end loop;
+    perform app.close_columns(place.name, place.authors || '{identity_mode,withheld,stands_last}');
   end loop;
 end $$;
 select app.guard_written();
 -- Which of the moderators is there.
 revoke select (pinned_by) on event_chat_messages from anon, authenticated;
+-- Who of an event's team entered something, and so was at work there: the team may hide too.
+select app.close_columns(split_part(place, '.', 1), array[split_part(place, '.', 2)]) from unnest(array[
+  'event_updates.author_id', 'event_guests.added_by', 'event_awards.created_by', 'event_teams.leader_id',
+  'sport_live_commentary.author_id', 'sport_media.uploader_id']) place;
 
 -- What the pages of an event list
 
@@ -246,6 +258,27 @@ language sql stable security definer set search_path = '' as $$
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+
+-- What the event's team told everybody, the newest first.
+create function updates_at(p_event_id uuid)
+returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.name_shown(u.author_id)
+  from public.event_updates u
+  where u.event_id = p_event_id and (not u.withheld or u.author_id = auth.uid())
+  order by u.created_at desc limit 30
+$$;
+
+-- What the team took at its matches, the newest first.
+create function match_pictures(p_event_id uuid, p_match_id uuid default null, p_limit integer default 100)
+returns table (id uuid, media_url text, media_type text, caption text, minute integer, likes_count integer, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select m.id, m.media_url, m.media_type, m.caption, m.minute, m.likes_count, app.name_shown(m.uploader_id)
+  from public.sport_media m
+  where m.event_id = p_event_id and (p_match_id is null or m.match_id = p_match_id) and m.deleted_at is null
+    and (not m.withheld or m.uploader_id = auth.uid())
+  order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 
 -- What people show of an event for a day, the newest first.
@@ -346,13 +379,14 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, moments_at, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, moments_at, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
 revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
-  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.guard_written
+  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
+  app.guard_written
 from public;

@@ -8724,6 +8724,22 @@ export type Database = {
           clients: number;
         }[];
       };
+      match_pictures: {
+        Args: {
+          p_event_id: string;
+          p_match_id?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          media_url: string;
+          media_type: string;
+          caption: string;
+          minute: number;
+          likes_count: number;
+          profiles: Json;
+        }[];
+      };
       media_like_counts: {
         Args: {
           p_urls: string[];
@@ -9620,6 +9636,19 @@ export type Database = {
           p_username: string;
         };
         Returns: string;
+      };
+      updates_at: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          message: string;
+          update_type: string;
+          created_at: string;
+          is_mine: boolean;
+          profiles: Json;
+        }[];
       };
       upsert_event_reaction: {
         Args: {

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { eventTable } from '../kit/eventTable';
-import type { Insert } from '../records';
+import type { ColumnsIn, Insert, Row } from '../records';
 
 export interface AwardCategory {
   key: string;
@@ -45,7 +45,12 @@ const HACKATHON = ['hackathon', 'competition', 'esports', 'gaming'];
 
 type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
 
-const awards = eventTable('event_awards', [['created_at']]);
+/** Who gave it is known to the database alone. */
+const COLUMNS =
+  'id, event_id, category, award_label, award_icon, recipient_user_id, recipient_name, recipient_club_id, recipient_club_name, stat_value, stat_label, season, notes, is_published, created_at';
+export type Award = Pick<Row<'event_awards'>, ColumnsIn<typeof COLUMNS>>;
+
+const awards = eventTable('event_awards', [['created_at']], { columns: COLUMNS });
 
 export const AwardManager = {
   SPORT_CATEGORIES,
@@ -65,7 +70,7 @@ export const AwardManager = {
     callRead('AwardManager.listForEvent', () => {
       const query = backendClient
         .from('event_awards')
-        .select('*, profiles(username, avatar_url), clubs(name, logo_url)')
+        .select(`${COLUMNS}, profiles(username, avatar_url), clubs(name, logo_url)` as const)
         .eq('event_id', eventId)
         .order('created_at');
       return publishedOnly ? query.eq('is_published', true) : query;
@@ -76,7 +81,7 @@ export const AwardManager = {
     callRead('AwardManager.listForUser', () =>
       backendClient
         .from('event_awards')
-        .select('*, events(id, title, event_date, category)')
+        .select(`${COLUMNS}, events(id, title, event_date, category)` as const)
         .match({ recipient_user_id: userId, is_published: true })
         .order('created_at', { ascending: false }),
     ),
@@ -86,7 +91,7 @@ export const AwardManager = {
     callRead('AwardManager.listForClub', () =>
       backendClient
         .from('event_awards')
-        .select('*, events(title, event_date)')
+        .select(`${COLUMNS}, events(title, event_date)` as const)
         .match({ recipient_club_id: clubId, is_published: true })
         .order('created_at', { ascending: false }),
     ),

@@ -4,7 +4,12 @@ import type { Row, Update } from '../records';
 export type ContestTeam = Row<'event_teams'>;
 export type JudgeScore = Row<'event_judge_scores'>;
 
-const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']]);
+/** Who leads a team is known to the database alone. */
+const COLUMNS =
+  'id, event_id, name, project_title, project_desc, project_url, demo_url, tech_stack, members, submitted, submitted_at, score, judge_notes, created_at';
+const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']], {
+  columns: COLUMNS,
+});
 
 /** Who competes, and with what. */
 export const HackTeamManager = {

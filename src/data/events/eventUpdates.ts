@@ -3,24 +3,22 @@ import { callRead, isIdTaken } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { eventTable, storedOf } from '../kit/eventTable';
 import { dedupe } from '../kit/queryCache';
+import type { Row } from '../records';
 import type { ChangedRows } from './eventNews';
 
 /** What an organiser says, newest first; equal requests at the same time are one. */
 const readUpdates = (eventId: string) =>
   dedupe(keyOf('updates', eventId), () =>
-    callRead('EventUpdates.read', () =>
-      backendClient
-        .from('event_updates')
-        .select('id, author_id, message, update_type, created_at, profiles(username)')
-        .eq('event_id', eventId)
-        .order('created_at', { ascending: false })
-        .limit(30),
-    ),
-  );
+    callRead('EventUpdates.read', () => backendClient.rpc('updates_at', { p_event_id: eventId })),
+  ) as Promise<EventUpdate[] | undefined>;
 
-type Read = NonNullable<Awaited<ReturnType<typeof readUpdates>>>[number];
-/** What is told to all pages doesn't say whose it is. */
-export type EventUpdate = Omit<Read, 'author_id'> & Partial<Pick<Read, 'author_id'>>;
+/** Nobody reads who of the team said it, unless they may know. */
+export interface EventUpdate
+  extends Pick<Row<'event_updates'>, 'id' | 'message' | 'update_type' | 'created_at'> {
+  /** What is told to all pages doesn't say whose it is. */
+  is_mine?: boolean;
+  profiles: { username: string | null } | null;
+}
 
 /** The updates with those that were told, or taken back, since. */
 export const withChanged = (known: EventUpdate[], changed: ChangedRows<EventUpdate>) =>
@@ -38,7 +36,7 @@ interface NewUpdate {
   update_type: string;
 }
 
-const { update, delete: remove } = eventTable('event_updates', [['created_at']]);
+const { update, delete: remove } = eventTable('event_updates', [['created_at']], { columns: 'id' });
 
 /** What the event's team tells everybody: its page and the team's own panel read and write it here. */
 export const EventUpdates = {

@@ -5,13 +5,8 @@ import { readEventCounts } from '../events/eventCounts';
 import { EventFollows } from '../events/eventFollows';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
 import { MatchCache, withCache } from '../kit/twoLevelCache';
-import type { Insert, Row } from '../records';
+import type { Answer, ColumnsIn, Insert, Row } from '../records';
 import { MatchManager, type MatchSide } from './matches';
-
-const WHO = 'profiles(username, avatar_url)';
-interface Who {
-  profiles: { username: string | null; avatar_url: string | null } | null;
-}
 
 /** Who competes by themselves; for the event's team alone. */
 export const AthleteManager = eventTable('sport_athletes', [['seed'], ['name']]);
@@ -93,8 +88,10 @@ export const StatsManager = {
     ),
 };
 
-export type CommentaryLine = Row<'sport_live_commentary'> & Who;
-const lines = eventTable('sport_live_commentary', [['created_at']], { isFinal: true });
+/** Who of the team wrote it is known to the database alone. */
+const LINE = 'id, event_id, match_id, text, body, minute, event_type, created_at';
+export type CommentaryLine = Pick<Row<'sport_live_commentary'>, ColumnsIn<typeof LINE>>;
+const lines = eventTable('sport_live_commentary', [['created_at']], { isFinal: true, columns: LINE });
 
 /** What is told of a match, minute by minute. */
 export const CommentaryManager = {
@@ -107,7 +104,7 @@ export const CommentaryManager = {
         const newest = await callRead('CommentaryManager.list', () =>
           backendClient
             .from('sport_live_commentary')
-            .select(`*, ${WHO}`)
+            .select(LINE)
             .eq('match_id', matchId)
             .order('created_at', { ascending: false })
             .limit(most),
@@ -125,11 +122,7 @@ export const CommentaryManager = {
   ) => lines.create(eventId, { ...fields, match_id: matchId, author_id: authorId }),
   delete: lines.delete,
   /** `onMissed`: after a broken line some may have gone by. */
-  subscribeToMatch: (
-    matchId: string,
-    onLine: (line: Row<'sport_live_commentary'>) => void,
-    onMissed?: () => void,
-  ) =>
+  subscribeToMatch: (matchId: string, onLine: (line: CommentaryLine) => void, onMissed?: () => void) =>
     openRowFeed(
       `commentary:${matchId}`,
       [
@@ -137,28 +130,28 @@ export const CommentaryManager = {
           table: 'sport_live_commentary',
           event: 'INSERT',
           filter: `match_id=eq.${matchId}`,
-          onRow: ({ new: line }) => onLine(line as Row<'sport_live_commentary'>),
+          onRow: ({ new: line }) => onLine(line as CommentaryLine),
         },
       ],
       { reload: onMissed, resubscribe: true },
     ),
 };
 
-export type MatchPicture = Row<'sport_media'> & Who;
+export type MatchPicture = Answer<'match_pictures'>[number] & {
+  profiles: { username: string | null } | null;
+};
 
 /** Pictures of the matches. */
 export const SportMediaManager = {
   /** Newest first, without what was taken down. */
   list: (eventId: string, matchId?: string | null, most = 100): Promise<MatchPicture[] | undefined> =>
     callRead('SportMediaManager.list', () =>
-      backendClient
-        .from('sport_media')
-        .select(`*, ${WHO}`)
-        .match({ event_id: eventId, ...(matchId && { match_id: matchId }) })
-        .is('deleted_at', null)
-        .order('created_at', { ascending: false })
-        .limit(most),
-    ),
+      backendClient.rpc('match_pictures', {
+        p_event_id: eventId,
+        p_match_id: matchId ?? undefined,
+        p_limit: most,
+      }),
+    ) as Promise<MatchPicture[] | undefined>,
   /** For a file that is stored already. */
   upload: (
     eventId: string,
@@ -170,7 +163,7 @@ export const SportMediaManager = {
       backendClient
         .from('sport_media')
         .insert({ ...fields, event_id: eventId, uploader_id: uploaderId })
-        .select()
+        .select('id')
         .single(),
     ),
   /** Which of these the viewer likes. */

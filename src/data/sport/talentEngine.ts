@@ -7,9 +7,9 @@ import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
-/** What everybody may read of an identity: all but the date of birth. */
+/** What everybody may read of an identity: all but the date of birth and who made it. */
 export const PLAYER_COLUMNS =
-  'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, user_id, created_by, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
+  'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, user_id, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
 
 export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;
 export type TopPlayer = Database['public']['Functions']['search_top_players']['Returns'][number];
@@ -53,6 +53,8 @@ interface TopSearch {
   limit?: number;
 }
 
+const GUEST =
+  'id, event_id, player_id, user_id, guest_name, role, team_side, club_id, rating, placement, award, like_count, created_at';
 const GUEST_PLAYER =
   'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified';
 const CLUB = 'name, short_name, logo_url';
@@ -232,7 +234,7 @@ export const TalentEngine = {
     callRead('TalentEngine.getEventGuests', () =>
       backendClient
         .from('event_guests')
-        .select(`*, player:players(${GUEST_PLAYER}), profile:profiles(username, avatar_url)` as const)
+        .select(`${GUEST}, player:players(${GUEST_PLAYER}), profile:profiles(username, avatar_url)` as const)
         .eq('event_id', eventId)
         .order('created_at'),
     ),

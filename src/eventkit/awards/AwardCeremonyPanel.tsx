@@ -4,10 +4,10 @@ import { plainAmount } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { localDay } from '../../core/time/time';
-import { AwardManager } from '../../data/events/awardManager';
+import { type Award, AwardManager } from '../../data/events/awardManager';
 import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
-import type { Event, Row } from '../../data/records';
+import type { Event } from '../../data/records';
 import type { Person } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
@@ -106,7 +106,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
     return editor.save();
   };
   const typed = String(editor.form.recipient_name ?? '');
-  const look = (award: Row<'event_awards'>): RowLook => ({
+  const look = (award: Award): RowLook => ({
     title: `${award.award_icon || '🏆'} ${award.award_label ?? ''}`.trim(),
     mark: award.is_published && <Published />,
     lines: [
@@ -159,7 +159,7 @@ function Published() {
 }
 
 interface PublishProps {
-  award: Row<'event_awards'>;
+  award: Award;
   onTried: () => void;
 }
 

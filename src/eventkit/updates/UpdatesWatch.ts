@@ -10,12 +10,12 @@ const FRESH_MS = 5 * 60_000;
 const SHOWN_MS = 6000;
 
 /** Whoever reads elsewhere on the page hears what the organiser says. */
-export default function UpdatesWatch({ event: { id }, userId, rights }: EventSection) {
+export default function UpdatesWatch({ event: { id }, rights }: EventSection) {
   const last = useRef('');
   const show = async ([newest]: EventUpdate[]) => {
     if (!newest?.message || newest.created_at <= last.current) return;
     last.current = newest.created_at;
-    if (newest.author_id === userId || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
+    if (newest.is_mine || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
     if ((await placeOfSection(id)) !== 'inView') tell(newest.message, 'info', SHOWN_MS);
   };
   const read = async () => show((await EventUpdates.read(id)) ?? []);
