@@ -130,7 +130,9 @@ create table players (
   -- What others see of the two
   region text generated always as (case when not is_young then own_region end) stored,
   photo_url text generated always as (case when not is_young then own_photo_url end) stored,
-  user_id uuid references profiles on delete set null,  -- who claimed it
+  user_id uuid references profiles on delete set null,  -- who claimed it; others read the two below
+  claimer_id uuid generated always as (case when not is_young then user_id end) stored,
+  is_claimed boolean not null generated always as (user_id is not null) stored,
   created_by uuid default auth.uid() references auth.users on delete set null,
   metrics jsonb not null default '{}',  -- shows, sets, builds and wins: counted, as all that follows
   current_club_id uuid references clubs on delete set null,
@@ -610,10 +612,10 @@ grant select on
   match_predictions
 to authenticated;
 
--- A date of birth is nobody else's business, nor are photo and region of somebody young.
+-- A date of birth is nobody else's business, nor are account, photo and region of somebody young.
 grant select (
   id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age,
-  user_id, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
+  claimer_id, is_claimed, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
   career_rating, career_events, career_awards, follower_count, created_at, updated_at
 ) on players to anon, authenticated;
 
@@ -779,10 +781,11 @@ create policy "organisers set the seasons" on seasons for all to authenticated
   with check (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())));
 
 alter table tournament_role_votes enable row level security;
-create policy "everybody sees the votes" on tournament_role_votes for select using (true);
+create policy "everybody sees the votes, but not for those who hide" on tournament_role_votes for select
+  using (app.shows_name(candidate_id));
 
 alter table tournament_officials enable row level security;
-create policy "everybody sees the officials" on tournament_officials for select using (true);
+create policy "everybody sees the officials who don't hide" on tournament_officials for select using (app.shows_name(user_id));
 
 -- Talent identities
 
@@ -853,12 +856,18 @@ create trigger count_followers after insert or delete or update of player_id on 
   for each row execute function app.count_player_followers();
 
 alter table player_match_ratings enable row level security;
+create function app.is_own_player(p_player_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.players p where p.id = p_player_id and p.user_id = auth.uid());
+end $$;
+grant execute on function app.is_own_player to authenticated;
 -- Others' ratings tell who watched a match: player_ratings lists them.
 create policy "fans rate, but not themselves" on player_match_ratings for all to authenticated
   using (rater_id = (select auth.uid()))
   with check (
     rater_id = (select auth.uid())
-    and not exists (select from players p where p.id = player_id and p.user_id = (select auth.uid())));
+    and not app.is_own_player(player_id));
 
 alter table player_team_spells enable row level security;
 -- The clubs and seasons of somebody young lead to where they train.
@@ -880,7 +889,7 @@ create policy "everybody sees season figures of adults" on player_season_stats f
   using (app.shows_career(player_id));
 
 alter table player_career_stats enable row level security;
-create policy "everybody sees career figures" on player_career_stats for select using (true);
+create policy "figures are seen with the name of their player" on player_career_stats for select using (app.shows_name(user_id));
 
 -- Guests and awards of an event
 

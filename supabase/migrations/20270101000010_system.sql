@@ -629,6 +629,22 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
+-- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
+-- to claim, with its date of birth. Results of a competition stay, without leading to the person.
+create function app.forget_person(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  -- Before what hangs on them is changed: a row changed and taken along in one go is missed by its own references.
+  delete from public.events e where e.author_id = p_user;
+  delete from public.event_guests g where g.user_id = p_user;
+  update public.sport_athletes a set player_id = null, photo_url = null where a.user_id = p_user;
+  delete from public.players p where p.user_id = p_user;
+  delete from public.event_awards w where w.recipient_user_id = p_user;
+  update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
+  delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
+end $$;
+revoke execute on function app.forget_person from public;
+
 -- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
@@ -640,6 +656,7 @@ begin
   end if;
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
+  perform app.forget_person(p_user_id);
   delete from auth.users u where u.id = p_user_id;
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;

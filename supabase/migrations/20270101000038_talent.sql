@@ -9,6 +9,13 @@ language sql stable security definer set search_path = '' as $$
   where p.id = p_player_id and coalesce(p.user_id, p.created_by) = auth.uid()
 $$;
 
+-- The identity that somebody has claimed; while it is young for them and their friends alone.
+create function player_of(p_user_id uuid) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select p.id from public.players p where p.user_id = p_user_id
+    and (not p.is_young or p_user_id = auth.uid() or app.follow_each_other(p_user_id, auth.uid()))
+$$;
+
 -- Tags at events
 
 -- A tag leads to a profile through the identity that this person has claimed, and in no other way.
@@ -346,9 +353,9 @@ begin
   using p_category, p_region, p_position, p_min_age, p_max_age, p_sport, least(greatest(coalesce(p_limit, 10), 1), 100);
 end $$;
 
-revoke execute on function own_player, tag_guest, remove_rating_note, search_top_players from public, anon, authenticated;
-grant execute on function own_player, tag_guest, remove_rating_note, search_top_players to authenticated, service_role;
-grant execute on function search_top_players to anon;
+revoke execute on function own_player, player_of, tag_guest, remove_rating_note, search_top_players from public, anon, authenticated;
+grant execute on function own_player, player_of, tag_guest, remove_rating_note, search_top_players to authenticated, service_role;
+grant execute on function player_of, search_top_players to anon;
 revoke execute on function
   app.set_claimer, app.link_claimed, app.part_in_sport, app.refuse_club_across_block, app.untag_athlete, app.took_place, app.career_of,
   app.count_careers, app.players_in, app.recount_careers, app.count_new_careers, app.rate_player, app.refuse_unplayed

@@ -563,7 +563,6 @@ test('an account that goes takes its rows along and leaves the others right', as
   });
   const star = await backend.insert('players', {
     full_name: 'Stays',
-    user_id: leaver.id,
     created_by: leaver.id,
   });
   await backend.insert('player_match_ratings', {
@@ -586,6 +585,6 @@ test('an account that goes takes its rows along and leaves the others right', as
     await backend.sql('select members_count, events_count, trophies_count from clubs where id = $1', [club]),
   ).toEqual([{ members_count: 1, events_count: 0, trophies_count: 0 }]);
   expect(
-    await backend.sql('select user_id, follower_count, career_rating from players where id = $1', [star]),
-  ).toEqual([{ user_id: null, follower_count: 0, career_rating: '0' }]);
+    await backend.sql('select created_by, follower_count, career_rating from players where id = $1', [star]),
+  ).toEqual([{ created_by: null, follower_count: 0, career_rating: '0' }]);
 });

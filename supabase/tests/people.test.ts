@@ -1254,6 +1254,28 @@ test('an erased account leaves no trace in any table', async () => {
   await gone.client.rpc('create_crew', { p_name: 'Last crew' });
   await gone.client.from('live_checkins').insert({ event_id: event, user_id: gone.id });
   await gone.client.from('analytics_events').insert({ event: 'open', user_id: gone.id });
+  // What others made of them would be the next one's to claim, with its date of birth.
+  const party = await addEvent(ada);
+  const about = {
+    full_name: 'Left Behind',
+    date_of_birth: '1999-09-09',
+    created_by: ada.id,
+    user_id: gone.id,
+  };
+  const player_id = await backend.insert('players', about);
+  for (const event_id of [party, event])
+    await backend.insert('sport_athletes', { event_id, player_id, user_id: gone.id, name: 'Number 9' });
+  await backend.insert('event_guests', {
+    event_id: party,
+    player_id,
+    user_id: gone.id,
+    guest_name: 'Left Behind',
+  });
+  const award = { event_id: party, recipient_user_id: gone.id, recipient_name: 'Left Behind' };
+  await backend.insert('event_awards', { ...award, is_published: true });
+  await ben.client
+    .from('reports')
+    .insert({ reporter_id: ben.id, target_id: gone.id, target_type: 'user', reason: 'Spam' });
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
   expect(erased.error).toBeNull();
   const tables = await backend.sql(
@@ -1261,7 +1283,9 @@ test('an erased account leaves no trace in any table', async () => {
   );
   expect(tables.length).toBeGreaterThan(100);
   for (const { name } of tables) {
-    const left = await backend.sql(`select t::text from ${name} t where t::text like $1`, [`%${gone.id}%`]);
+    const left = await backend.sql(`select t::text from ${name} t where t::text like any ($1)`, [
+      [`%${gone.id}%`, '%Left Behind%'],
+    ]);
     expect([name, left]).toEqual([name, []]);
   }
 });
@@ -1309,10 +1333,12 @@ test('no table is without row rules, and guests may call only what is meant for 
     'map_events',
     'market_gigs',
     'market_offers',
+    'match_pictures',
     'media_like_counts',
     'moments_at',
     'my_profile',
     'note_missions',
+    'player_of',
     'player_ratings',
     'playlist_tracks',
     'popular_around',
@@ -1328,6 +1354,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'shown_profile',
     'team_scores',
     'ties_with',
+    'updates_at',
     'username_taken',
     'watch_reels',
   ]);

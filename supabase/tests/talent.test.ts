@@ -54,7 +54,7 @@ test('an identity is claimed once, for oneself, and then belongs to the claimer'
       .from('players')
       .update({ user_id, career_goals: 500, metrics: { shows: 99_999 } })
       .eq('id', card)
-      .is('user_id', null)
+      .eq('is_claimed', false)
       .select('id');
   const birthday = async (who: Person) =>
     (await who.client.rpc('own_player', { p_player_id: card })).data?.[0]?.date_of_birth;
@@ -345,10 +345,20 @@ test('of the young, others learn name, age and figures', async () => {
     .select('full_name, age, region, photo_url')
     .eq('id', child);
   expect(seen.data).toEqual([{ full_name: 'Nandi', age: 12, region: null, photo_url: null }]);
-  for (const column of ['date_of_birth', 'own_region', 'own_photo_url'])
+  for (const column of ['date_of_birth', 'own_region', 'own_photo_url', 'user_id', 'created_by'])
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',
     );
+  // Whose it is would give an account that hides its owner's name and age.
+  const kid = await backend.person('kid');
+  await kid.client.from('players').update({ user_id: kid.id }).eq('id', child);
+  const owner = async ({ client }: Pick<Person, 'client'>) => [
+    (await client.from('players').select('claimer_id, is_claimed').eq('id', child)).data,
+    (await client.rpc('player_of', { p_user_id: kid.id })).data,
+  ];
+  expect(await owner(stranger)).toEqual([[{ claimer_id: null, is_claimed: true }], null]);
+  expect((await owner(kid))[1]).toBe(child);
+  await backend.sql('update players set user_id = null where id = $1', [child]);
   const own = { p_player_id: child };
   expect((await organiser.client.rpc('own_player', own)).data).toMatchObject([{ region: 'Soweto' }]);
   expect((await stranger.client.rpc('own_player', own)).data).toEqual([]);

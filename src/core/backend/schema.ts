@@ -4652,6 +4652,8 @@ export type Database = {
           region: string | null;
           photo_url: string | null;
           user_id: string | null;
+          claimer_id: string | null;
+          is_claimed: boolean;
           created_by: string | null;
           metrics: Json;
           current_club_id: string | null;
@@ -4686,6 +4688,8 @@ export type Database = {
           region?: never;
           photo_url?: never;
           user_id?: string | null;
+          claimer_id?: never;
+          is_claimed?: never;
           created_by?: string | null;
           metrics?: Json;
           current_club_id?: string | null;
@@ -4720,6 +4724,8 @@ export type Database = {
           region?: never;
           photo_url?: never;
           user_id?: string | null;
+          claimer_id?: never;
+          is_claimed?: never;
           created_by?: string | null;
           metrics?: Json;
           current_club_id?: string | null;
@@ -8976,6 +8982,12 @@ export type Database = {
           stamp_color: string;
           stamp_icon: string;
         }[];
+      };
+      player_of: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: string;
       };
       player_ratings: {
         Args: {

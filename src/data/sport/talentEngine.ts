@@ -1,3 +1,4 @@
+import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
 import { callRead, callWrite } from '../../core/backend/requests';
@@ -7,14 +8,15 @@ import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
-/** What everybody may read of an identity: all but the date of birth and who made it. */
+/** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
 export const PLAYER_COLUMNS =
-  'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, user_id, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
+  'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, claimer_id, is_claimed, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
 
 export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;
 export type TopPlayer = Database['public']['Functions']['search_top_players']['Returns'][number];
 
 type Id = string | null | undefined;
+type Found = PostgrestSingleResponse<string | null>;
 
 /** What its claimer, or before that its maker, says of an identity. */
 export interface OwnWords {
@@ -81,13 +83,18 @@ export const TalentEngine = {
     return rows && (rows[0] ?? null);
   },
 
-  /** The identity that the user has claimed. */
-  getPlayerByUser: (userId: string): Promise<Player | null> =>
+  /** Which identity the user has claimed, as far as others may know. */
+  findPlayerOf: (userId: string): Promise<string | null> =>
     callRead(
-      'TalentEngine.getPlayerByUser',
-      () => backendClient.from('players').select(PLAYER_COLUMNS).eq('user_id', userId).maybeSingle(),
+      'TalentEngine.findPlayerOf',
+      () => backendClient.rpc('player_of', { p_user_id: userId }) as PromiseLike<Found>,
       null,
     ),
+
+  async getPlayerByUser(userId: string): Promise<Player | null> {
+    const id = await TalentEngine.findPlayerOf(userId);
+    return id ? ((await TalentEngine.getPlayer(id)) ?? null) : null;
+  },
 
   /** Times at clubs and figures of seasons, the latest first; undefined when they could not be read. */
   async getCareer(playerId: string) {
@@ -184,15 +191,7 @@ export const TalentEngine = {
     if (!userId) return false;
     return callWrite(
       'TalentEngine.claimPlayer',
-      [
-        () =>
-          backendClient
-            .from('players')
-            .update({ user_id: userId })
-            .eq('id', playerId)
-            .or(`user_id.is.null,user_id.eq.${userId}`)
-            .select('id'),
-      ],
+      [() => backendClient.from('players').update({ user_id: userId }).eq('id', playerId).select('id')],
       TWICE,
     );
   },

@@ -42,7 +42,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const stamps = useRead(subject, async () => (viewerId ? readStamps(userId) : []));
   const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
   const player = useRead(subject, async () =>
-    hasDoor('talent') ? ((await TalentEngine.getPlayerByUser(userId))?.id ?? null) : null,
+    hasDoor('talent') ? await TalentEngine.findPlayerOf(userId) : null,
   );
   useBlockNews((changed) => {
     if (changed === userId) ties.reload();

@@ -33,7 +33,7 @@ export function usePlayerCard(playerId: string) {
   const { state, value, reload, change } = useRead(`${playerId}:${userId}`, () => readCard(playerId, userId));
   const optimistic = useOptimistic();
   const player = value?.player;
-  const isMine = !!userId && player?.user_id === userId;
+  const isMine = !!player?.is_claimed && !!value?.own;
 
   const showFollow = (follows: boolean) =>
     change((card) => ({
@@ -55,7 +55,7 @@ export function usePlayerCard(playerId: string) {
     own: value?.own,
     noun: talentConfig(player?.category).noun,
     userId,
-    canClaim: !!userId && !!player && !player.user_id,
+    canClaim: !!userId && !!player && !player.is_claimed,
     canRate: !isMine,
     canRemoveNotes: isMine || profile?.role === 'admin',
 
