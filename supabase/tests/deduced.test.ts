@@ -232,29 +232,3 @@ test('where somebody touches down at a stream stays theirs', async () => {
     [-26.2, 28.04],
   ]);
 });
-
-test('tables name to everybody only who stands there for everybody', async () => {
-  // Makers of what is public, or with a row rule that asks who hides. Who else did something is told by a function, by name or
-  // alias: see app.written and app.close_columns.
-  const [{ named }] = await backend.sql(`
-    select array_agg(format('%s.%s', c.conrelid::regclass, a.attname) order by c.conrelid::regclass::text, a.attname) as named
-    from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = any (c.conkey)
-    where c.contype = 'f' and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
-      and has_column_privilege('anon', c.conrelid, a.attnum, 'select')`);
-  expect(named).toEqual([
-    'business_profiles.user_id',
-    'club_memberships.user_id',
-    'clubs.owner_id',
-    'competitions.organizer_id',
-    'event_awards.recipient_user_id',
-    'event_guests.user_id',
-    'event_series.creator_id',
-    'events.author_id',
-    'player_career_stats.user_id',
-    'profiles.id',
-    'routes.user_id',
-    'sport_athletes.user_id',
-    'tournament_officials.user_id',
-    'tournament_role_votes.candidate_id',
-  ]);
-});

@@ -91,26 +91,30 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
         expect([table, error?.code]).toEqual([table, '42501']);
     }
 
-  // Whoever adds a table for what people write at events finds the way in app.written. These name those who invite, work or
-  // compete there.
+  // Whoever adds a table for what people do finds the way in app.written and app.close_columns. These name makers of what is
+  // public, or their row rules ask who hides.
   const open = await backend.sql(
     `select c.conrelid::regclass || '.' || a.attname as name
      from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
      where c.contype = 'f' and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
        and has_column_privilege('anon', c.conrelid, a.attnum, 'select')
-       and exists (select from pg_attribute e where e.attrelid = c.conrelid and e.attname = 'event_id')
      order by 1`,
   );
   expect(open.map(({ name }) => name)).toEqual([
-    'event_awards.created_by',
+    'business_profiles.user_id',
+    'club_memberships.user_id',
+    'clubs.owner_id',
+    'competitions.organizer_id',
     'event_awards.recipient_user_id',
-    'event_guests.added_by',
     'event_guests.user_id',
-    'event_teams.leader_id',
-    'event_updates.author_id',
+    'event_series.creator_id',
+    'events.author_id',
+    'player_career_stats.user_id',
+    'profiles.id',
+    'routes.user_id',
     'sport_athletes.user_id',
-    'sport_live_commentary.author_id',
-    'sport_media.uploader_id',
+    'tournament_officials.user_id',
+    'tournament_role_votes.candidate_id',
   ]);
 });
 
