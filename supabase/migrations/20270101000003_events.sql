@@ -990,7 +990,8 @@ grant select, insert, update, delete on event_series_followers to authenticated;
 create policy own on event_series_followers to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy creator_reads on event_series_followers for select to authenticated
-  using (exists (select from event_series s where s.id = series_id and s.creator_id = (select auth.uid())));
+  using (app.shows_name(user_id)
+    and exists (select from event_series s where s.id = series_id and s.creator_id = (select auth.uid())));
 
 -- Answers
 
@@ -1801,11 +1802,10 @@ for each row when (app.is_client()) execute function app.keep_stored('{}', 'echo
 create trigger count_row after insert or delete on echo_likes
 for each row execute function app.count_row('echoes', 'likes', 'echo_id');
 
--- Ratings, for the organiser's eyes
+-- Ratings, for the organiser's eyes: host_activity tells them, by name or alias
 
 grant select, insert, update on event_ratings to authenticated;
-create policy read on event_ratings for select to authenticated using (
-  user_id = (select auth.uid()) or event_id = any ((select app.managed_event_ids())::uuid[]));
+create policy read on event_ratings for select to authenticated using (user_id = (select auth.uid()));
 create policy add on event_ratings for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_ratings for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

@@ -95,6 +95,8 @@ describe('what people did', () => {
       ({ person, kind }: any) => person.identity_mode === 'ghost' && kind !== 'rsvp',
     );
     expect(JSON.stringify(hiding)).not.toContain(ghost.id);
+    // Nor does the table behind it lead from their words to them.
+    expect(await done(host.client.from('event_ratings').select('user_id'))).toEqual([]);
     for (const who of [cohost, fan, stranger]) expect(await read(who, { p_event_id: event })).toEqual([]);
     expect((await backend.guest().rpc('host_activity')).error?.message).toContain('permission denied');
   });
