@@ -14,6 +14,7 @@ begin
     from (select *, true as asks_age from (values
       -- At the event
       ('event_waitlist', 'user_id, event_id, events, author_id'),
+      ('live_checkins', 'user_id, event_id, events, author_id'),
       ('event_vibes', 'user_id, event_id, events, author_id'),
       ('event_reactions', 'user_id, event_id, events, author_id'),
       ('event_crowd_votes', 'user_id, event_id, events, author_id'),

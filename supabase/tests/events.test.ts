@@ -2060,6 +2060,7 @@ describe('a block at events', () => {
       (db) => db.rpc('upsert_rsvp', { p_event_id: party, p_user_id: foe.id, p_status: 'maybe' }),
     ],
     ['wait for a place', () => foe, insert('event_waitlist', own)],
+    ['touch down', () => foe, insert('live_checkins', own)],
     ['like', () => foe, insert('event_vibes', own)],
     ['react', () => foe, insert('event_reactions', () => ({ ...own(), reaction_key: 'fire' }))],
     ['vote on the crowd', () => foe, insert('event_crowd_votes', () => ({ ...own(), level: 1 }))],
