@@ -1185,6 +1185,12 @@ begin
   if not found then
     raise exception 'invalid input: no such competition' using errcode = '22023';
   end if;
+  -- One stands by voting for oneself: nobody is put up there by others, under whatever name a competition has.
+  if p_candidate is distinct from auth.uid() and not exists (
+    select from public.tournament_role_votes v
+    where v.competition_id = p_competition and v.role = p_role and v.candidate_id = p_candidate) then
+    raise exception 'permission denied: this person does not stand' using errcode = '42501';
+  end if;
 
   delete from public.tournament_role_votes v using public.clubs c
   where v.competition_id = p_competition and v.role = p_role

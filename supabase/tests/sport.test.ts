@@ -324,22 +324,28 @@ describe('elections and predictions', () => {
     who.client.rpc('cast_role_vote', { p_competition: league, p_role: 'log_keeper', p_candidate, p_club });
 
   test('at the threshold the leader takes office; however many clubs one founds, one has one vote', async () => {
-    await backend.sql('update competitions set vote_threshold = 2 where id = $1', [league]);
+    await backend.sql('update competitions set vote_threshold = 3 where id = $1', [league]);
     expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
     const found = (who: Person) => backend.insert('clubs', { owner_id: who.id, name: 'Founded' });
-    const [second, third, ...others] = await Promise.all([owner, owner, cohost, admin, organiser].map(found));
+    const [second, third, ...others] = await Promise.all(
+      [owner, owner, cohost, admin, organiser, stranger].map(found),
+    );
     const cast = async (...of: Parameters<typeof vote>) => (await vote(...of)).data;
+    // Nobody is put up by others.
+    expect((await vote(owner, club, stranger.id)).error?.message).toContain('does not stand');
+    expect(await cast(stranger, others[3], stranger.id)).toMatchObject({ leader_votes: 1 });
     for (const own of [club, second, third, third])
-      expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 1, threshold: 2 });
-    expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 2 });
+      expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 2, threshold: 3 });
+    expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 3 });
     // A tie leaves the holder in office, a lead does not; one vote seats.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
-    await Promise.all([cast(admin, others[1], cohost.id), cast(organiser, others[2], cohost.id)]);
+    await cast(cohost, others[0], cohost.id);
+    await cast(admin, others[1], cohost.id);
     expect(await holder()).toBe(stranger.id);
-    expect(await cast(cohost, others[0], cohost.id)).toEqual({
+    expect(await cast(organiser, others[2], cohost.id)).toEqual({
       elected: true,
       leader_votes: 3,
-      threshold: 2,
+      threshold: 3,
     });
     expect(await holder()).toBe(cohost.id);
   });

@@ -104,7 +104,7 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   const vote = {
     competitionId: league!.id,
     role: 'log_keeper' as const,
-    candidateId: other.id,
+    candidateId: me.id,
     clubId: club.id,
   };
   expect(await TournamentEngine.castRoleVote(vote)).toMatchObject({
@@ -113,9 +113,9 @@ test('tournaments: clubs elect officials, fans guess', async () => {
     leader_votes: 1,
   });
   const votes = (await TournamentEngine.getVotes(league!.id)) ?? [];
-  expect(votes).toMatchObject([{ role: 'log_keeper', voter_club_id: club.id, candidate_id: other.id }]);
+  expect(votes).toMatchObject([{ role: 'log_keeper', voter_club_id: club.id, candidate_id: me.id }]);
   expect(roleStandings(votes)).toMatchObject([
-    { candidate: { username: 'sipho' }, candidate_id: other.id, votes: 1 },
+    { candidate: { username: me.username }, candidate_id: me.id, votes: 1 },
   ]);
   // Those of a large league come in more than one answer.
   await world.backend.sql(
@@ -127,7 +127,7 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(await TournamentEngine.getVotes(league!.id)).toHaveLength(1001);
   await world.backend.sql(`delete from clubs where name like 'Club %'`);
   expect(await TournamentEngine.getOfficials(league!.id)).toMatchObject([
-    { role: 'log_keeper', user: { username: 'sipho' } },
+    { role: 'log_keeper', user: { username: me.username } },
   ]);
   await as(other);
   expect(await TournamentEngine.castRoleVote(vote)).toMatchObject({
