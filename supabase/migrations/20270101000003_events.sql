@@ -689,6 +689,9 @@ begin
   return jsonb_populate_record(new, stored);
 end $$;
 
+-- Nobody leads a list of followers for good with a date of their own.
+create trigger a_dated before insert on follows for each row when (app.is_client()) execute function app.keep_stored('{}');
+
 -- Keeps a counter (arguments: its table, its column, the column that points there) by difference.
 -- A parent that was deleted with its rows is not found, and nothing happens.
 create function app.count_row() returns trigger

@@ -684,6 +684,7 @@ begin
     if app.is_client() then
       new.votes := '{}';
       new.vote_counts := '{}';
+      new.created_at := now();
     end if;
     return new;
   end if;
@@ -762,6 +763,8 @@ begin
 end $$;
 create trigger count_seats after insert or update of status or delete on event_carpool_requests
   for each row execute function app.count_seats();
+create trigger a_dated before insert on event_carpools for each row when (app.is_client())
+  execute function app.keep_stored('{"seats_taken": 0}');
 create trigger a_guard before update on event_carpools for each row
   execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at');
 

@@ -110,6 +110,21 @@ test('a number that is short as sent and endless as read is refused', async () =
   expect(await send('"audience": {"most": 2}')).toBe(201);
 });
 
+test.each([
+  ['follows', () => ({ follower_id: ada.id, following_id: ben.id })],
+  [
+    'event_carpools',
+    () => ({ event_id: event, driver_id: ada.id, seats_available: 1, departure_area: 'CBD' }),
+  ],
+  ['event_polls', () => ({ event_id: event, author_id: ada.id, question: 'Now?', options: ['Yes', 'No'] })],
+])('nobody leads the list of %s with a date in 2400', async (table, row) => {
+  const sent = { ...row(), id: crypto.randomUUID(), created_at: '2400-01-01T00:00Z' };
+  expect((await ada.client.from(table).insert(sent)).error).toBeNull();
+  expect(
+    await backend.sql(`select created_at <= now() as sound from ${table} where id = $1`, [sent.id]),
+  ).toEqual([{ sound: true }]);
+});
+
 test('the votes of a poll grow with its voters', async () => {
   const votes = JSON.stringify({ Yes: many(5000, ada.id) });
   await backend.insert('event_polls', {
