@@ -16,7 +16,7 @@ insert into app.works values
   ('clubs', 'owner_id', 'true'),
   ('competitions', 'organizer_id', 'true'),
   ('players', 'user_id', 'not w.is_young'),
-  ('business_profiles', 'user_id', 'true');
+  ('business_profiles', 'user_id', 'w.store_enabled');
 
 create function app.show_author() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -31,9 +31,11 @@ declare
   work app.works;
 begin
   for work in select * from app.works loop
-    execute format('create trigger show_author after insert or update of %1$I on public.%2$I
-      for each row when (%3$s) execute function app.show_author(%1$L)',
-      work.author, work.name, regexp_replace(work.stands, '\mw\.', 'new.', 'g'));
+    execute format('
+      create trigger show_author after insert on public.%2$I for each row when (%3$s) execute function app.show_author(%1$L);
+      create trigger show_author_again after update on public.%2$I for each row
+      when ((%3$s) and ((%4$s) is not true or new.%1$I is distinct from old.%1$I)) execute function app.show_author(%1$L)',
+      work.author, work.name, regexp_replace(work.stands, '\mw\.', 'new.', 'g'), regexp_replace(work.stands, '\mw\.', 'old.', 'g'));
   end loop;
 end $$;
 

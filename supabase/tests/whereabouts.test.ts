@@ -394,6 +394,11 @@ describe('who hides', () => {
     await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
     await jobs();
     expect(await isSeen()).toBe(false);
+    // A business shows nothing before its store opens.
+    await done(author.client.rpc('create_business_profile', { p_user_id: author.id, p_name: 'Braai & Co' }));
+    expect(await isSeen()).toBe(false);
+    await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
+    expect(await isSeen()).toBe(true);
   });
 
   test('open pages hear that somebody goes into hiding, and nothing of them after that', async () => {
