@@ -548,6 +548,7 @@ begin
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
   delete from app.amounts a where a.since < now() - interval '1 day';
+  delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
 
@@ -642,6 +643,8 @@ begin
   delete from public.event_awards w where w.recipient_user_id = p_user;
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
+  delete from app.gifts g where g.host_id = p_user;
+  update app.questions q set things = array_remove(q.things, p_user::text) where p_user::text = any (q.things);
 end $$;
 revoke execute on function app.forget_person from public;
 

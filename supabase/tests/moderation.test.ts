@@ -152,6 +152,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   // These are read by their list alone.
   const lists: Record<string, string> = {
     event_carpools: 'event_lifts',
+    event_ratings: 'host_activity',
     gig_posts: 'market_gigs',
     service_nodes: 'market_offers',
     surveys: 'next_survey',

@@ -1276,8 +1276,20 @@ test('an erased account leaves no trace in any table', async () => {
   await ben.client
     .from('reports')
     .insert({ reporter_id: ben.id, target_id: gone.id, target_type: 'user', reason: 'Spam' });
+  const gift = {
+    sender_id: ada.id,
+    host_id: gone.id,
+    event_id: event,
+    gift_id: event,
+    coins: 1,
+    diamonds: 1,
+  };
+  await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
+  await change(gone, { is_discoverable: false });
+  await ben.client.rpc('shown_profile', { p_username: 'gone' });
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
   expect(erased.error).toBeNull();
+  await backend.sql('delete from app.news_due'); // told within a second
   const tables = await backend.sql(
     `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname in ('public', 'app', 'auth')`,
   );
