@@ -387,6 +387,9 @@ begin
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
   perform app.settle_words(p_user, true);
+  -- What repeats their words without naming them.
+  delete from public.notifications n using public.echoes o
+  where o.user_id = p_user and n.event_id = o.event_id and n.subject_id = o.id and n.type = 'echo' and n.actor_id is null;
 end $$;
 
 create function app.restore_person(p_user uuid) returns void
@@ -644,6 +647,8 @@ begin
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
   delete from app.gifts g where g.host_id = p_user;
+  update public.notifications n set title = 'Your booking' from public.service_bookings b
+  where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';
   update app.questions q set things = array_remove(q.things, p_user::text) where p_user::text = any (q.things);
 end $$;
 revoke execute on function app.forget_person from public;

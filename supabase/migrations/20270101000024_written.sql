@@ -201,6 +201,17 @@ select app.close_columns(split_part(place, '.', 1), array[split_part(place, '.',
   'event_updates.author_id', 'event_guests.added_by', 'event_awards.created_by', 'event_teams.leader_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id']) place;
 
+-- A notice repeats an echo's words, and doesn't name an author who hides: it goes with them.
+create function app.withdraw_echoes() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n using gone where n.event_id = gone.event_id and n.subject_id = gone.id and n.type = 'echo';
+  return null;
+end $$;
+create trigger withdraw_notices after delete on echoes referencing old table as gone
+for each statement execute function app.withdraw_echoes();
+revoke execute on function app.withdraw_echoes from public;
+
 -- What the pages of an event list
 
 -- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.

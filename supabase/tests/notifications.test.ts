@@ -212,6 +212,9 @@ describe('notices', () => {
       title: 'Someone echoed your event',
       actor_id: null,
     });
+    // It repeats their words, and goes with them.
+    await visitor.client.from('echoes').delete().eq('id', echo);
+    expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe' });
   });
 
   test('ten messages a minute ring, and none of somebody who is muted', async () => {
