@@ -160,6 +160,7 @@ end $$;
 -- people asks one of these:
 --   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
 --                                          event: app.written
+--   who of a team entered this?            nobody reads that column: app.close_columns; app.name_shown where a name belongs
 --   may one look at their page?            app.shows_page
 --   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
 --   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
