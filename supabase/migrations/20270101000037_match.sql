@@ -190,15 +190,43 @@ begin
         and (feeder.status <> 'completed' or feeder.result is not null));
 end $$;
 
+-- Does its winner go on to another match?
+create function app.is_drawn(p_match public.sport_matches) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select p_match.match_number is not null and exists (
+    select from public.event_sport_config c where c.event_id = p_match.event_id and c.format = 'knockout')
+$$;
+
+-- Odd numbers play for the home side of the next round's match, even ones for the other. Of a match that was entered twice the
+-- other one counts when one is removed; without any, nobody comes from there.
+create function app.send_on(p_match public.sport_matches) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  won public.sport_matches;
+begin
+  select * into won from public.sport_matches m
+  where m.event_id = p_match.event_id and m.round_number = p_match.round_number and m.match_number = p_match.match_number
+  order by m.id <> p_match.id, m.created_at limit 1;
+  update public.sport_matches next set
+    home_team_id = case p_match.match_number % 2 when 1 then won.winner_team_id else next.home_team_id end,
+    home_athlete_id = case p_match.match_number % 2 when 1 then won.winner_athlete_id else next.home_athlete_id end,
+    away_team_id = case p_match.match_number % 2 when 0 then won.winner_team_id else next.away_team_id end,
+    away_athlete_id = case p_match.match_number % 2 when 0 then won.winner_athlete_id else next.away_athlete_id end
+  where next.event_id = p_match.event_id and next.round_number = p_match.round_number + 1
+    and next.match_number = (p_match.match_number + 1) / 2;
+end $$;
+
 create function app.follow_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   incident uuid;
   minute integer;
-  is_knockout boolean;
   has_two boolean;
 begin
   if tg_op = 'DELETE' then
+    if app.is_drawn(old) then
+      perform app.send_on(old), app.close_byes(old.event_id);
+    end if;
     perform app.renew_match_day(old.event_id, true);
     return null;
   end if;
@@ -225,21 +253,12 @@ begin
     perform app.tell('sport_fixture', new.id);
   end if;
 
-  is_knockout := exists (
-    select from public.event_sport_config c where c.event_id = new.event_id and c.format = 'knockout');
-  if is_knockout and tg_op = 'UPDATE'
+  if tg_op = 'UPDATE' and app.is_drawn(new)
     and (new.winner_team_id, new.winner_athlete_id) is distinct from (old.winner_team_id, old.winner_athlete_id)
   then
-    -- Odd numbers play for the home side of the next round's match, even ones for the other.
-    update public.sport_matches next set
-      home_team_id = case new.match_number % 2 when 1 then new.winner_team_id else next.home_team_id end,
-      home_athlete_id = case new.match_number % 2 when 1 then new.winner_athlete_id else next.home_athlete_id end,
-      away_team_id = case new.match_number % 2 when 0 then new.winner_team_id else next.away_team_id end,
-      away_athlete_id = case new.match_number % 2 when 0 then new.winner_athlete_id else next.away_athlete_id end
-    where next.event_id = new.event_id and next.round_number = new.round_number + 1
-      and next.match_number = (new.match_number + 1) / 2;
+    perform app.send_on(new);
   end if;
-  if is_knockout and tg_op = 'UPDATE' and new.status = 'completed' and old.status <> 'completed' then
+  if tg_op = 'UPDATE' and new.status = 'completed' and old.status <> 'completed' and app.is_drawn(new) then
     perform app.close_byes(new.event_id);
   end if;
 
@@ -249,6 +268,28 @@ begin
   return null;
 end $$;
 create trigger follow after insert or update or delete on sport_matches for each row execute function app.follow_match();
+
+-- A team that was removed plays nobody: its matches go with it. In a knockout whoever lost to it, or was to meet it, goes on.
+create function app.withdraw_team() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.sport_teams t
+    where t.id in (case when new.home_team_id is null then old.home_team_id end, case when new.away_team_id is null then old.away_team_id end))
+  then
+    return null; -- it is there and was only taken out of this match
+  end if;
+  if not app.is_drawn(new) then
+    delete from public.sport_matches m where m.id = new.id;
+  elsif new.winner_team_id is null then
+    update public.sport_matches m set status = 'scheduled', home_score = null, away_score = null where m.id = new.id;
+    perform app.close_byes(new.event_id);
+  end if;
+  return null;
+end $$;
+create trigger withdraw after update of home_team_id, away_team_id on sport_matches for each row
+when (old.home_team_id is not null and new.home_team_id is null or old.away_team_id is not null and new.away_team_id is null)
+execute function app.withdraw_team();
 
 create function app.open_round() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -389,7 +430,7 @@ end $$;
 
 revoke execute on function
   app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
-  app.follow_match, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
+  app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;
 grant execute on function log_goal, recompute_top_scorers, team_roster, change_roster to authenticated, service_role;

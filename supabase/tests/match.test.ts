@@ -175,6 +175,60 @@ test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count
   expect(teams).toContain(final.winner_team_id);
 });
 
+test('a match or a team that is removed leaves nothing in table and card', async () => {
+  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Lynx']);
+  const [lions, bulls, lynx] = teams;
+  const [real, doubled] = [await fixture(event, teams), await fixture(event, teams)];
+  const other = await fixture(event, [lynx, bulls]);
+  for (const match of [real, doubled, other]) await save(match, { status: 'completed', home_score: 2 });
+  const remove = async (table: 'sport_matches' | 'sport_teams', id: string, who = coach) =>
+    (await who.client.from(table).delete().eq('id', id).select('id')).data;
+  const table = () =>
+    backend.sql('select team_name, p, pts from sport_league_table where event_id = $1 order by position', [
+      event,
+    ]);
+  expect(await remove('sport_matches', doubled, stranger)).toEqual([]);
+  expect(await remove('sport_matches', doubled, cohost)).toHaveLength(1);
+  expect(await table()).toMatchObject([{ pts: 3 }, { pts: 3 }, { team_name: 'Bulls', p: 2 }]);
+  expect(await remove('sport_teams', lynx)).toHaveLength(1);
+  expect(await table()).toEqual([
+    { team_name: 'Lions', p: 1, pts: 3 },
+    { team_name: 'Bulls', p: 1, pts: 0 },
+  ]);
+  expect(await backend.sql('select id from sport_matches where event_id = $1', [event])).toEqual([
+    { id: real },
+  ]);
+  expect(await cardOf(event)).toMatchObject({ home: { id: lions }, away: { id: bulls }, home_score: 2 });
+});
+
+test('in a knockout whoever was to meet a removed team goes on, also whoever had lost to it', async () => {
+  const { event, teams } = await matchDay('soccer', ['A', 'B', 'C', 'D'], 'knockout');
+  const match = (round_number: number, match_number: number, [home_team_id, away_team_id]: string[] = []) =>
+    backend.insert('sport_matches', {
+      event_id: event,
+      round_number,
+      match_number,
+      home_team_id,
+      away_team_id,
+    });
+  const [a, b, c, d] = teams;
+  const final = await match(2, 1);
+  const [first, second] = [await match(1, 1, [a, b]), await match(1, 2, [c, d])];
+  const finalists = async () =>
+    (
+      await backend.sql('select home_team_id, away_team_id, status from sport_matches where id = $1', [final])
+    )[0];
+  await save(first, { status: 'completed', home_score: 1 });
+  await save(second, { status: 'completed', home_score: 1 });
+  expect(await finalists()).toEqual({ home_team_id: a, away_team_id: c, status: 'scheduled' });
+  await coach.client.from('sport_teams').delete().eq('id', a);
+  expect(await finalists()).toEqual({ home_team_id: b, away_team_id: c, status: 'scheduled' });
+  // Nobody comes from a match that isn't played: the other finalist has won.
+  await coach.client.from('sport_matches').delete().eq('id', second);
+  expect(await finalists()).toEqual({ home_team_id: b, away_team_id: null, status: 'completed' });
+  await backend.sql('delete from events where id = $1', [event]);
+});
+
 test('goals at the same moment all count, and one sent again counts once', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);

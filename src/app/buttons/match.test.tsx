@@ -50,6 +50,12 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
     ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
     ['Comets 1 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
+    [
+      'Comets – : – Kites > Remove Fixture > Remove',
+      { matches: null },
+      'Fixture removed',
+      'This was removed',
+    ],
     ['Table > Recalc', {}, 'Table recalculated'],
     ['Live', {}, 'Nothing told yet'],
   ]);

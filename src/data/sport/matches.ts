@@ -72,6 +72,7 @@ export const MatchManager = {
   },
   generateRoundRobin,
   generateKnockout,
+  delete: matches.delete,
 
   kickOff: (matchId: string) =>
     change(matchId, { status: 'live', started_at: new Date().toISOString(), current_minute: 0 }),

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { askConfirm } from '../../core/confirm';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { MatchManager, type MatchStatus, type SportMatch } from '../../data/sport/matches';
@@ -22,9 +23,11 @@ interface ScoreSheetProps extends OfMatchDay {
 
 /** The score under a thumb. Only what was changed here is stored; the rest follows whoever else is counting. */
 export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
+  const roles = useRoles();
   const [typed, setTyped] = useState<CountedSides>({});
   const [chosen, setChosen] = useState<MatchStatus | null>(null);
   const [isSaving, setSaving] = useState(false);
+  const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = statesOf(day.meta);
   const stored = match.status as MatchStatus;
   const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
@@ -42,14 +45,14 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     if (next === 'scheduled') setTyped({});
   };
 
-  const save = async () => {
+  const write = async (change: () => Promise<unknown>, done: string) => {
     if (isSaving) return;
     setSaving(true);
     haptics.medium();
     try {
-      await MatchManager.updateScore(match, changesTo(match, typed, status));
+      await change();
       haptics.success();
-      tell('Score updated', 'success');
+      tell(done, 'success');
       day.reload();
       onClose();
     } catch (error) {
@@ -59,7 +62,17 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     }
   };
 
-  const [home, away] = sidesOf(match, ['Home', 'Away']);
+  const save = () =>
+    write(() => MatchManager.updateScore(match, changesTo(match, typed, status)), 'Score updated');
+  const remove = async () => {
+    const isSure = await askConfirm({
+      title: 'Remove Fixture',
+      message: `Remove ${home} vs ${away}? Its score goes too, and the table is counted without it.`,
+      action: 'Remove',
+    });
+    if (isSure) await write(() => MatchManager.delete(match.id), 'Fixture removed');
+  };
+
   return (
     <Sheet
       title="Update Score"
@@ -87,6 +100,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
             <State key={state} state={state} isOn={state === status} onPress={() => choose(state)} />
           ))}
         </View>
+        <Button kind="ghost" color={roles.danger} label="Remove Fixture" onPress={() => void remove()} />
       </View>
     </Sheet>
   );

@@ -38,7 +38,7 @@ const look = ({ name, short_name, color1, player_count }: SportTeam): RowLook =>
 
 /** Who takes part: teams, or athletes who compete by themselves. */
 export function TeamsTab({ day }: OfMatchDay) {
-  const { event, sport, meta, teams, reload } = day;
+  const { event, sport, meta, teams, fixtures, reload } = day;
   const [club, setClub] = useState<LinkedClub | null>(null);
   const [hadClub, setHadClub] = useState(false);
   const isTeam = meta.team_sport;
@@ -70,7 +70,7 @@ export function TeamsTab({ day }: OfMatchDay) {
       updated: `${noun} updated`,
       removal: {
         title: `Remove ${noun}`,
-        message: `Remove this ${noun.toLowerCase()} from the event?`,
+        message: `Remove this ${noun.toLowerCase()} from the event?${fixtures.value?.length ? ' Its fixtures go too.' : ''}`,
         action: 'Remove',
       },
     },
