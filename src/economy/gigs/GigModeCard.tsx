@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { money } from '../../core/money/currency';
 import type { GigPost } from '../../data/economy/market';
-import { trustText } from '../../data/economy/trustLedger';
+import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -91,7 +91,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
             </Text>
             <Icon name="shield" size={13} color={roles.ink('#06b6d4')} />
             <Text variant="label" color={roles.ink('#06b6d4')}>
-              {trustText(gig.social_integrity_score ?? 0)}
+              {integrityScore(gig.social_integrity_score)}
             </Text>
           </PressableScale>
         )}

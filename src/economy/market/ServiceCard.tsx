@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { money } from '../../core/money/currency';
 import type { ServiceNode } from '../../data/economy/market';
-import { starRating, trustText } from '../../data/economy/trustLedger';
+import { starRating } from '../../data/economy/trustLedger';
+import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
 import { openProfile } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -28,7 +29,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
   const roles = useRoles();
   const { username, display_name, avatar_url, service_type, distance_km, clients } = provider;
   const name = display_name || username || 'Provider';
-  const score = provider.social_integrity_score ?? 0;
+  const score = integrityScore(provider.social_integrity_score);
   return (
     <View
       role="article"
@@ -64,7 +65,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
             <Text variant="label" color="muted">
               SIS{' '}
             </Text>
-            {trustText(score)}
+            {score}
             {clients > 0 && ` · ${clients} ${clients === 1 ? 'client' : 'clients'}`}
           </Text>
         </View>

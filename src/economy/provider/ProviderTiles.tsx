@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import type { ProviderStats } from '../../data/business/analyticsManager';
-import { trustText } from '../../data/economy/trustLedger';
 import { GOLD, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -26,7 +25,7 @@ export function ProviderTiles({ stats, score }: { stats: ProviderStats; score: n
         value={avgRating}
         label={`Avg Rating (${reviewCount})`}
       />
-      <Tile icon="shield" color={roles.ink('#06b6d4')} value={trustText(score)} label="Integrity Score" />
+      <Tile icon="shield" color={roles.ink('#06b6d4')} value={score} label="Integrity Score" />
       <Tile
         icon="check-circle"
         color={roles.ink(roles.success)}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { TrustLedger, trustText } from '../../data/economy/trustLedger';
+import { TrustLedger } from '../../data/economy/trustLedger';
 import { ROYAL_THRESHOLD } from '../../data/economy/vibeEconomyEngine';
 import { useAuth } from '../../shell/session/useAuth';
 import { GOLD, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -37,7 +37,7 @@ export function BalanceCard({ wallet }: OfWallet) {
         </View>
         {tier && (
           <PressableScale
-            accessibilityLabel={`Social Integrity Tier: ${tier.tier}, ${trustText(trust!)} of 100`}
+            accessibilityLabel={`Social Integrity Tier: ${tier.tier}, ${trust} of 100`}
             accessibilityState={{ expanded: isOpen }}
             onPress={() => setOpen(!isOpen)}
             style={[styles.tier, { borderLeftColor: roles.line }]}
@@ -49,7 +49,7 @@ export function BalanceCard({ wallet }: OfWallet) {
                 </Text>
               </View>
               <Icon name="shield" size={16} color="muted" />
-              <Text variant="row" style={styles.trust}>{`${trustText(trust!)}/100`}</Text>
+              <Text variant="row" style={styles.trust}>{`${trust}/100`}</Text>
             </View>
             <View style={styles.line}>
               <Text variant="caption" numberOfLines={1} style={styles.shrink}>

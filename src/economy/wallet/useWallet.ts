@@ -40,7 +40,7 @@ export function useWallet(userId: string) {
   const part = String(turn);
   return {
     userId,
-    trust: useRead(userId, () => TrustLedger.readSISScore(userId), part),
+    trust: useRead(userId, () => TrustLedger.getSISScore(userId), part),
     bookings: useBookings(userId, part),
     movements: useRead(userId, () => VibeEquityLedger.getMovements(userId), part),
     turn,
