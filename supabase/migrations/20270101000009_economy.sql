@@ -108,6 +108,8 @@ create table service_nodes (
   price_min numeric check (price_min between 0 and 10000000),  -- rand; a booking counts them in cents
   price_max numeric check (price_max between 0 and 10000000),
   available boolean not null default false,
+  -- What is done, and for how much: nothing else is listed or booked.
+  is_complete boolean not null generated always as (coalesce(service_type <> '' and price_min + price_max > 0, false)) stored,
   tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
   distance_km numeric,  -- unused
   created_at timestamptz not null default now(),
@@ -316,7 +318,7 @@ begin
     return new; -- sent again: its key says that it is stored, whatever has become of the offer
   end if;
   select * into node from public.service_nodes n
-  where n.id = new.service_node_id and n.user_id = new.provider_id and n.available;
+  where n.id = new.service_node_id and n.user_id = new.provider_id and n.available and n.is_complete;
   if not found or not app.trades(new.provider_id) then
     raise exception 'permission denied: this provider is not available' using errcode = '42501';
   end if;
@@ -1125,15 +1127,6 @@ begin
   return true;
 end $$;
 
-create function get_follower_integrity_aggregate(u_id uuid) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return (
-    select jsonb_build_object('aggregate_score', coalesce(round(0.1 * sum(p.social_integrity_score) / 50, 8), 0))
-    from public.follows f join public.profiles p on p.id = f.follower_id
-    where f.following_id = get_follower_integrity_aggregate.u_id);
-end $$;
-
 create function submit_service_review(p_booking_id uuid, p_rating integer, p_comment text) returns service_reviews
 language plpgsql volatile security invoker set search_path = '' as $$
 declare
@@ -1193,13 +1186,13 @@ revoke all on function
   recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
   mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
-  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking,
+  submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking,
   settle_dispute, credit_payment
 from public, anon, authenticated;
 grant execute on function
   recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
   mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
   get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
-  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking
+  submit_service_review, create_gig_post, accept_gig, my_bookings, dispute_booking
 to authenticated, service_role;
 grant execute on function settle_dispute, credit_payment to service_role;

@@ -41,7 +41,7 @@ begin
     from public.service_nodes n
     join app.traders t on t.id = n.user_id
     cross join lateral (select app.steps_away(t.lat, t.lon, place.lat, place.lon) as km) away
-    where n.available and not n.withheld and (p_tab is null or coalesce(n.tab, p_tab) = p_tab)
+    where n.available and n.is_complete and not n.withheld and (p_tab is null or coalesce(n.tab, p_tab) = p_tab)
       and (p_before is null or (n.created_at, n.id) < (p_before, p_before_id))
       and (away.km <= greatest(p_radius_km, 5)) is not false and n.user_id <> all (blocked)
     order by n.created_at desc, n.id desc

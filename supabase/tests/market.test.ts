@@ -91,6 +91,14 @@ describe('bookings', () => {
       details: '500000',
     });
     await backend.sql('update service_nodes set price_max = 251 where id = $1', [node]);
+    // Nobody is booked for what they haven't named, nor for nothing.
+    for (const missing of ['service_type = null', 'price_min = null', 'price_min = 0, price_max = 0']) {
+      await backend.sql(`update service_nodes set ${missing} where id = $1`, [node]);
+      expect((await insertBooking(client, { amount_cents: 0 })).error?.message).toContain('not available');
+      expect((await client.client.rpc('market_offers')).data).toEqual([]);
+      await backend.sql(`update service_nodes set service_type = 'DJ', price_min = 100, price_max = 251`);
+    }
+    expect((await client.client.rpc('market_offers')).data).toHaveLength(1);
     const notices = await provider.client.from('notifications').select('type, title, body, actor_id');
     expect(notices.data).toEqual([
       {

@@ -18,7 +18,8 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
     gig,
   );
   await app.open(me);
-  await press('Explore > Yolv services · live > My Hub > Provider settings');
+  await press('Explore > Yolv services · live > My Hub > Open for business');
+  await see('First say what you do and what it costs.');
   await press('SAVE SETTINGS');
   await see('⚠️ Price range is required.');
   await write('Min Price (R)', 'cheap');

@@ -5877,6 +5877,7 @@ export type Database = {
           price_min: number | null;
           price_max: number | null;
           available: boolean;
+          is_complete: boolean;
           tab: string | null;
           distance_km: number | null;
           created_at: string;
@@ -5890,6 +5891,7 @@ export type Database = {
           price_min?: number | null;
           price_max?: number | null;
           available?: boolean;
+          is_complete?: never;
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
@@ -5903,6 +5905,7 @@ export type Database = {
           price_min?: number | null;
           price_max?: number | null;
           available?: boolean;
+          is_complete?: never;
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
@@ -8378,12 +8381,6 @@ export type Database = {
       };
       get_economic_velocity: {
         Args: never;
-        Returns: Json;
-      };
-      get_follower_integrity_aggregate: {
-        Args: {
-          u_id: string;
-        };
         Returns: Json;
       };
       get_hot_event_ids: {

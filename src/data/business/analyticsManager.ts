@@ -65,7 +65,7 @@ export function countWeekdays(moments: string[]): number[] {
 export function providerStats(
   bookings: Booking[],
   reviews: Review[],
-  node: Pick<Row<'service_nodes'>, 'service_type' | 'available'> | null,
+  node: Pick<Row<'service_nodes'>, 'service_type' | 'available' | 'is_complete'> | null,
   now = new Date(),
 ) {
   const completed = bookings.filter(({ status }) => status === 'completed');
@@ -84,6 +84,8 @@ export function providerStats(
     earningsChart: earningsChart(completed, now),
     serviceType: node?.service_type || 'General',
     isAvailable: node?.available ?? false,
+    /** It is said what they do and for how much: the marketplace lists nothing else. */
+    isSetUp: node?.is_complete ?? false,
   };
 }
 
@@ -139,7 +141,7 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
     callRead('AnalyticsManager.node', () =>
       backendClient
         .from('service_nodes')
-        .select('service_type, available')
+        .select('service_type, available, is_complete')
         .eq('user_id', providerId)
         .maybeSingle(),
     ),

@@ -9,8 +9,7 @@ import { NO_PAYMENT } from '../bookings/booking';
 /** What clients have released, in all and in the last seven days. Always in rand. */
 export function Earnings({ stats, onSetUp }: { stats: ProviderStats; onSetUp: () => void }) {
   const roles = useRoles();
-  const { totalEarnings, completedCount, serviceType, earningsChart, isPaid } = stats;
-  const isSetUp = !!serviceType && serviceType !== 'General';
+  const { totalEarnings, completedCount, earningsChart, isPaid, isSetUp } = stats;
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
       <Text variant="over">NET EARNINGS</Text>

@@ -6,6 +6,8 @@ import { Text } from '../../ui/Text';
 
 interface Props {
   isOpen: boolean;
+  /** It has a type and a price. */
+  isSetUp: boolean;
   /** Others find it: false for whoever hides. */
   isListed: boolean;
   isBusy: boolean;
@@ -13,7 +15,7 @@ interface Props {
 }
 
 /** Whether the provider takes bookings. */
-export function OpenSwitch({ isOpen, isListed, isBusy, onToggle }: Props) {
+export function OpenSwitch({ isOpen, isSetUp, isListed, isBusy, onToggle }: Props) {
   const roles = useRoles();
   const color = isOpen ? roles.success : roles.danger;
   const ink = roles.softInk(color);
@@ -37,9 +39,11 @@ export function OpenSwitch({ isOpen, isListed, isBusy, onToggle }: Props) {
         </View>
         {isBusy ? <ActivityIndicator size={20} color={ink} /> : <Switch value={isOpen} />}
       </PressableScale>
-      {isOpen && !isListed && (
+      {isOpen && !(isSetUp && isListed) && (
         <Text variant="caption" role="status">
-          You hide from others, so the marketplace doesn’t show your offer.
+          {isSetUp
+            ? 'You hide from others, so the marketplace doesn’t show your offer.'
+            : 'The marketplace shows your offer once you say what you do and what it costs.'}
         </Text>
       )}
     </View>

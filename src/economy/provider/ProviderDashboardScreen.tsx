@@ -26,7 +26,7 @@ import { ProviderTiles } from './ProviderTiles';
 async function readHub(userId: string) {
   const [stats, score] = await Promise.all([
     AnalyticsManager.getProviderStats(userId),
-    TrustLedger.readSISScore(userId),
+    TrustLedger.getSISScore(userId),
   ]);
   return stats && score !== undefined ? { stats, score } : undefined;
 }
@@ -50,6 +50,10 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
   async function toggle() {
     if (!stats || isToggling) return;
     const isOpen = !stats.isAvailable;
+    if (isOpen && !stats.isSetUp) {
+      tell('First say what you do and what it costs.', 'info');
+      return setSettingUp(true);
+    }
     const show = (isAvailable: boolean) => () =>
       void change((now) => ({ ...now, stats: { ...now.stats, isAvailable } }));
     setToggling(true);
@@ -104,6 +108,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
           <>
             <OpenSwitch
               isOpen={stats.isAvailable}
+              isSetUp={stats.isSetUp}
               isListed={isListed}
               isBusy={isToggling}
               onToggle={() => void toggle()}

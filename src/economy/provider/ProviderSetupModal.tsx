@@ -64,7 +64,9 @@ function OfferForm({
 
   async function handleSave() {
     if (!min.trim() || !max.trim()) return setError('Price range is required.');
+    if (!type) return setError('Choose what you offer.');
     if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
+    if (!Number(plainAmount(max))) return setError('Your highest price is above 0.');
     setSaving(true);
     setError('');
     const isStored = await Market.saveOffer({
