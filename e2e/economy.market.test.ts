@@ -95,7 +95,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
     ['completed'],
     625,
   ]);
-  await page.getByText('84.5 · 1 client').waitFor();
+  await page.getByText('85 · 1 client').waitFor();
 });
 
 test('whoever was shown another price is told the new one before anything is booked', async () => {

@@ -50,12 +50,6 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
     ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
     ['Comets 1 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
-    [
-      'Comets – : – Kites > Remove Fixture > Remove',
-      { matches: null },
-      'Fixture removed',
-      'This was removed',
-    ],
     ['Table > Recalc', {}, 'Table recalculated'],
     ['Live', {}, 'Nothing told yet'],
   ]);
@@ -63,6 +57,12 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await write('Commentary', 'Off the bar!');
   await app.pressEach(stored, [['Post commentary', { told: '45 Off the bar!' }]]);
   await see("45'");
+  await press('Fixtures');
+  await app.pressEach(stored, [
+    ['Comets – : – Kites', {}, 'Update Score'],
+    ['Remove Fixture > Remove', { matches: null }, 'Fixture removed', 'This was removed, or you no'],
+  ]);
+  await see('who plays first?');
 });
 
 test('fans call the winner until the last whistle, and then see what all thought', async () => {
