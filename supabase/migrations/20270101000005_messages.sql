@@ -597,6 +597,20 @@ begin
         concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Once the job is done, release it here'), null::jsonb
       from public.service_bookings b join public.profiles who on who.id = b.provider_id
       where b.id = p_subject and b.client_id = p_sender;
+    -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it.
+    when 'disputed' then return query
+      select side.id, null::uuid, null::uuid, 'A booking is disputed',
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Support decides. Until then nothing is released'), null::jsonb
+      from public.service_bookings b join public.disputes d on d.booking_id = b.id
+      cross join lateral (values (b.client_id), (b.provider_id)) side (id)
+      where b.id = p_subject and side.id <> d.raised_by and p_sender is null;
+    when 'settled' then return query
+      select side.id, null::uuid, null::uuid, 'Support has decided about your booking',
+        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100,
+          case d.status when 'done' then 'The job counts as done' else 'It stays unpaid' end), null::jsonb
+      from public.service_bookings b join public.disputes d on d.booking_id = b.id
+      cross join lateral (values (b.client_id), (b.provider_id)) side (id)
+      where b.id = p_subject and side.id is not null and p_sender is null;
 
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query

@@ -483,6 +483,7 @@ begin
   end if;
   insert into public.disputes (booking_id, raised_by, reason) values (p_booking_id, auth.uid(), p_reason);
   update public.service_bookings b set status = 'disputed' where b.id = p_booking_id;
+  perform app.tell('disputed', p_booking_id);
   return 'disputed';
 end $$;
 
@@ -503,6 +504,7 @@ begin
     raise exception 'invalid input: this booking is not disputed' using errcode = '22023';
   end if;
   update public.disputes d set status = p_outcome where d.booking_id = p_booking_id;
+  perform app.tell('settled', p_booking_id);
   if p_outcome = 'done' then
     update public.service_bookings b set status = 'completed', completed_at = coalesce(b.completed_at, now())
     where b.id = p_booking_id;

@@ -168,6 +168,16 @@ describe('bookings', () => {
       ).toContain('permission denied');
     for (const _ of [1, 2]) expect((await settle(done.id, 'done')).error).toBeNull();
     expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
+    // The other side hears of the dispute, and both of its end.
+    const heard = await backend.sql(
+      'select n.type, n.recipient_id = d.raised_by as by from notifications n join disputes d on d.booking_id = n.subject_id where n.subject_id = $1 and n.type in ($2, $3) order by 1, 2',
+      [done.id, 'disputed', 'settled'],
+    );
+    expect(heard).toEqual([
+      { type: 'disputed', by: false },
+      { type: 'settled', by: false },
+      { type: 'settled', by: true },
+    ]);
     const paid = Number(before.wallet_balance) + 176;
     expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
 

@@ -82,6 +82,9 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
         </View>
       </View>
       {isOpen(booking) && <BookingRoute job={booking} />}
+      {status === 'disputed' && (
+        <Text variant="caption">Support decides. Until then nothing is released.</Text>
+      )}
       {isHeld && (
         <View style={styles.line}>
           {canRelease ? (

@@ -33,6 +33,8 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   missed_digest: { icon: 'compass', color: '#8b5cf6', leadsTo: null },
   booking: { icon: 'truck', color: '#10b981', leadsTo: 'bookings', hint: true },
   booked: { icon: 'truck', color: '#3b82f6', leadsTo: 'bookings', hint: true },
+  disputed: { icon: 'alert-triangle', color: '#f59e0b', leadsTo: 'bookings', hint: true },
+  settled: { icon: 'check-circle', color: '#3b82f6', leadsTo: 'bookings', hint: true },
   crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: 'crew', hint: true },
   royal: { icon: 'star', color: '#f59e0b', leadsTo: null },
 };
