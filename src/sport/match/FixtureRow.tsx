@@ -59,7 +59,7 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
         >
           <Text
             variant="row"
-            numberOfLines={isShort ? 1 : 2}
+            numberOfLines={isShort ? 1 : 3}
             style={[styles.name, styles.home, !isShort && fitting(home)]}
           >
             {shown(match.home_team, home)}
@@ -94,7 +94,7 @@ function Drawn({ match, isFirst, isShort, onOpen }: FixtureRowProps) {
           <Crest team={match.away_team ?? { name: away }} size={CREST} />
           <Text
             variant="row"
-            numberOfLines={isShort ? 1 : 2}
+            numberOfLines={isShort ? 1 : 3}
             style={[styles.name, !isShort && fitting(away)]}
           >
             {shown(match.away_team, away)}
