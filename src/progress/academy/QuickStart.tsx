@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { TUTORIALS } from '../../shell/tutorials/tutorials';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -8,7 +9,7 @@ const CARDS = [
   { icon: 'zap', label: 'Tune In', color: '#00f2ff', starts: 'welcome' },
   { icon: 'home', label: 'Vuv Uvod', color: '#ef4444', starts: 'the_drop' },
   { icon: 'briefcase', label: 'Biz Hub', color: '#f59e0b', starts: 'business_intro' },
-];
+].filter(({ starts }) => TUTORIALS.some(({ id }) => id === starts));
 
 /** Where to begin. */
 export function QuickStart({ onStart }: { onStart: (id: string) => void }) {

@@ -1,4 +1,4 @@
-import { TUTORIALS } from '../../shell/tutorials/tutorials';
+import { TUTORIALS, tutorialsWith } from '../../shell/tutorials/tutorials';
 import { ALL, shareOf, shelvesOf } from './shelves';
 
 const ids = (category: string, search: string) =>
@@ -11,9 +11,14 @@ test('every tutorial stands on one shelf, also of a category without a chip', ()
 
 test('a search looks into titles and categories, whatever the letters', () => {
   expect(ids(ALL, 'WELCOME')).toContain('welcome');
-  expect(ids(ALL, 'biz hub')).toHaveLength(5);
+  expect(
+    shelvesOf(
+      ALL,
+      'biz hub',
+      tutorialsWith(() => true),
+    )[0].tutorials,
+  ).toHaveLength(5);
   expect(ids('Reels', 'welcome')).toEqual([]);
-  expect(ids('Event Management', '')).toEqual([]);
 });
 
 test.each([

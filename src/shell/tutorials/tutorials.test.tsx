@@ -2,7 +2,7 @@ import Feather from '@expo/vector-icons/Feather';
 import { act, renderHook } from '@testing-library/react-native';
 import { storage } from '../../core/store/storage';
 import { TutorialProvider, useTutorial } from './TutorialProvider';
-import { TUTORIAL_CATEGORIES, TUTORIALS } from './tutorials';
+import { TUTORIAL_CATEGORIES, tutorialsWith } from './tutorials';
 import { useWelcome } from './useWelcome';
 
 const KEY = '@zuzez_tutorials_done_v1';
@@ -32,13 +32,22 @@ async function start() {
 }
 
 test('the table is whole: every tutorial is found by its own id, and every icon is drawn', () => {
-  expect([TUTORIALS.length, new Set(TUTORIALS.map(({ id }) => id)).size]).toEqual([25, 25]);
-  const steps = TUTORIALS.flatMap((tutorial) => tutorial.steps);
+  const all = tutorialsWith(() => true);
+  expect([all.length, new Set(all.map(({ id }) => id)).size]).toEqual([25, 25]);
+  const steps = all.flatMap((tutorial) => tutorial.steps);
   expect(steps).toHaveLength(84);
-  const icons = [...TUTORIALS, ...steps].map(({ icon }) => icon);
+  const icons = [...all, ...steps].map(({ icon }) => icon);
   expect(icons.filter((icon) => !(icon in Feather.glyphMap))).toEqual([]);
-  const unlisted = TUTORIALS.filter(({ category }) => !TUTORIAL_CATEGORIES.includes(category));
+  const unlisted = all.filter(
+    ({ category }) => ![...TUTORIAL_CATEGORIES, 'Biz Hub & Missions'].includes(category),
+  );
   expect(unlisted.map(({ id }) => id)).toEqual(['your_safety']);
+});
+
+test('what waits for its launch is named by no tutorial', () => {
+  const told = JSON.stringify(tutorialsWith((name) => !['business', 'pathMap'].includes(name)));
+  expect(told).not.toMatch(/Biz Hub|Mission|path map/i);
+  expect(told).toContain('Manage Your Event');
 });
 
 test('the first launch is welcomed once; a reset welcomes again', async () => {

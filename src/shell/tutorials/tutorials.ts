@@ -1,3 +1,4 @@
+import { feature } from '../../core/settings/features';
 import table from './tutorials.json';
 
 export interface TutorialStep {
@@ -21,6 +22,26 @@ export interface Tutorial {
   steps: TutorialStep[];
 }
 
+/** What they are about waits for its launch, and they with it. */
+const ABOUT: Record<string, string> = {
+  business_intro: 'business',
+  campaigns: 'business',
+  biz_promotions: 'business',
+  contextual_ads: 'business',
+  movement_os: 'pathMap',
+};
+const BUSINESS = 'Biz Hub & Missions';
+
+/** The tutorials of what is there. Without a hub its shelf is none, and events are managed on their own. */
+export const tutorialsWith = (isThere: (name: string) => boolean): readonly Tutorial[] =>
+  table
+    .filter(({ id }) => isThere(ABOUT[id] ?? ''))
+    .map((one) =>
+      one.category === BUSINESS && !isThere('business') ? { ...one, category: 'Event Management' } : one,
+    );
+
+export const TUTORIALS = tutorialsWith(feature);
+
 /** In the order of the tutorial centre. A category that is missing here has no chip there. */
 export const TUTORIAL_CATEGORIES = [
   'Tune In',
@@ -30,8 +51,6 @@ export const TUTORIAL_CATEGORIES = [
   'Lineup & Pings',
   'Social & Connections',
   'Rera Vode & Identity',
-  'Biz Hub & Missions',
+  BUSINESS,
   'Event Management',
-];
-
-export const TUTORIALS: readonly Tutorial[] = table;
+].filter((name) => name !== BUSINESS || feature('business'));
