@@ -1,3 +1,4 @@
+import { feature } from '../../core/settings/features';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
@@ -43,8 +44,9 @@ async function store(eventId: string, userId: string, media: PickedMedia) {
 }
 
 async function reward(userId: string) {
-  if ((await GamificationEngine.awardCoins(userId, 'gallery_post')) > 0)
-    tell('+50 Voru Coins awarded!', 'success');
+  const coins = await GamificationEngine.awardCoins(userId, 'gallery_post');
+  // Until gifts are launched nothing shows them.
+  if (coins > 0 && feature('gifting')) tell('+50 Voru Coins awarded!', 'success');
 }
 
 /** Lets somebody pick a photo or video and shows it to everybody at the event; answers whether it is there. */
