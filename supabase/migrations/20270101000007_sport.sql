@@ -535,7 +535,7 @@ create table match_predictions (
   match_id uuid references sport_matches on delete set null,
   predicted_side text not null check (predicted_side in ('home','away','team_2','team_3','draw')),
   predicted_label text,
-  predicted_team_id uuid references sport_teams on delete set null,
+  predicted_team_id uuid references sport_teams on delete cascade,
   created_at timestamptz not null default now(),
   unique (event_id, user_id)
 );

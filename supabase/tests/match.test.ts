@@ -180,6 +180,8 @@ test('a match or a team that is removed leaves nothing in table and card', async
   const [lions, bulls, lynx] = teams;
   const [real, doubled] = [await fixture(event, teams), await fixture(event, teams)];
   const other = await fixture(event, [lynx, bulls]);
+  const call = { p_event: event, p_side: 'team_2', p_team: lynx };
+  expect((await fan.client.rpc('cast_match_prediction', call)).data).toMatchObject({ total: 1 });
   for (const match of [real, doubled, other]) await save(match, { status: 'completed', home_score: 2 });
   const remove = async (table: 'sport_matches' | 'sport_teams', id: string, who = coach) =>
     (await who.client.from(table).delete().eq('id', id).select('id')).data;
@@ -191,6 +193,7 @@ test('a match or a team that is removed leaves nothing in table and card', async
   expect(await remove('sport_matches', doubled, cohost)).toHaveLength(1);
   expect(await table()).toMatchObject([{ pts: 3 }, { pts: 3 }, { team_name: 'Bulls', p: 2 }]);
   expect(await remove('sport_teams', lynx)).toHaveLength(1);
+  expect((await fan.client.rpc('prediction_tally', { p_event: event })).data).toMatchObject({ total: 0 });
   expect(await table()).toEqual([
     { team_name: 'Lions', p: 1, pts: 3 },
     { team_name: 'Bulls', p: 1, pts: 0 },
