@@ -175,3 +175,28 @@ test('days later the client finds the booking, ends it and says how it was, by k
     await app.backend.sql('select rating from service_reviews where provider_id = $1', [driver.id]),
   ).toEqual([{ rating: 4 }]);
 });
+
+test('whoever has the job open sees at once that it is disputed', async () => {
+  const { client, driver } = await people('palesa', 'themba');
+  await app.backend.insert('service_bookings', {
+    client_id: client.id,
+    provider_id: driver.id,
+    service_type: 'Bakkie',
+    amount_cents: 62_500,
+  });
+  const [page, his] = await Promise.all(
+    [client, driver].map(async (as) => {
+      const opened = await app.open({ as, at: '/explore' });
+      await openMarket(opened);
+      await button(opened, 'My Bookings').click();
+      await opened.getByText('ESCROW HELD').waitFor();
+      return opened;
+    }),
+  );
+  await button(page, 'Dispute').click();
+  await page
+    .getByRole('dialog', { name: 'Open a dispute?' })
+    .getByRole('button', { name: 'Dispute' })
+    .click();
+  await his.getByText('DISPUTED', { exact: true }).waitFor();
+});

@@ -21,6 +21,9 @@ interface Options {
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
 }
 
+/** Whoever has their bookings open sees what the other side or support did. */
+const ABOUT_BOOKINGS = ['booking', 'disputed', 'settled'];
+
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications({ onNavigate }: Options) {
   const { user, loading } = useAuth();
@@ -46,7 +49,7 @@ export function useNotifications({ onNavigate }: Options) {
     const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
-    else if (notice.type === 'booking') outdated('booking', { providerId: userId });
+    else if (ABOUT_BOOKINGS.includes(notice.type ?? '')) outdated('booking', { providerId: userId });
     if (notice.is_silent) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;
