@@ -388,10 +388,15 @@ describe('deeds are paid once', () => {
 
     test('bookings among friends', async () => {
       const [friend, worker] = await Promise.all([backend.person('friend'), backend.person('worker')]);
-      const offer = { user_id: worker.id, service_type: 'DJ', available: true };
+      const offer = { user_id: worker.id, service_type: 'DJ', price_min: 1, price_max: 1, available: true };
       const service_node_id = await backend.insert('service_nodes', offer);
       for (let n = 0; n < 3; n += 1) {
-        const booking = { client_id: friend.id, provider_id: worker.id, service_node_id };
+        const booking = {
+          client_id: friend.id,
+          provider_id: worker.id,
+          service_node_id,
+          amount_cents: 100,
+        };
         const { data } = await friend.client.from('service_bookings').insert(booking).select('id').single();
         await friend.client.from('service_bookings').update({ status: 'completed' }).eq('id', data!.id);
       }

@@ -125,7 +125,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['notifications', { actor_id: vile.id, recipient_id: ada.id, type: 'message', body: 'wordofvile' }],
     ['routes', { ...by, title: 'wordofvile' }],
     ['gig_posts', { ...by, title: 'wordofvile' }],
-    ['service_nodes', { ...by, service_type: 'wordofvile', available: true }],
+    ['service_nodes', { ...by, service_type: 'wordofvile', price_min: 1, price_max: 1, available: true }],
     ['surveys', { author_id: vile.id, question: 'wordofvile', options: ['Yes', 'No'] }],
     ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
   ];

@@ -60,9 +60,14 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await press('Fixtures');
   await app.pressEach(stored, [
     ['Comets – : – Kites', {}, 'Update Score'],
-    ['Remove Fixture > Remove', { matches: null }, 'Fixture removed', 'This was removed, or you no'],
+    [
+      'Remove Fixture > Remove',
+      { matches: null, told: null },
+      'Fixture removed',
+      'This was removed, or you no',
+    ],
   ]);
-  await see('who plays first?');
+  await see('No fixtures yet');
 });
 
 test('fans call the winner until the last whistle, and then see what all thought', async () => {

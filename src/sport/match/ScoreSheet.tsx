@@ -67,7 +67,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const remove = async () => {
     const isSure = await askConfirm({
       title: 'Remove Fixture',
-      message: `Remove ${home} vs ${away}? Its score goes too, and the table is counted without it.`,
+      message: `Remove ${home} vs ${away}? Its score and commentary go too, and the table is counted without it.`,
       action: 'Remove',
     });
     if (isSure) await write(() => MatchManager.delete(match.id), 'Fixture removed');
