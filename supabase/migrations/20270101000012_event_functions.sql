@@ -202,7 +202,7 @@ begin
       'waitlist', (select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null),
       'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
       'here', (select count(*) from public.live_checkins c
-               where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours')
+               where c.event_id = p_event_id and app.is_here(c.checked_in_at, c.expires_at))
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
