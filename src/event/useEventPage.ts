@@ -3,6 +3,7 @@ import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
+import { recordEventView } from '../data/events/eventViews';
 import { isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
@@ -67,7 +68,10 @@ export function useEventPage(given: Event) {
   useEventNews(event.id, 'guests', () => void readFaces());
 
   const viewed = useRef('');
-  const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
+  const onOpened = useEffectEvent(() => {
+    track('event_view', { eventId: event.id, category: event.category });
+    if (userId) recordEventView(event.id, 0, true);
+  });
   useEffect(() => {
     // Coming back to the page is no other view.
     if (viewed.current === event.id) return;

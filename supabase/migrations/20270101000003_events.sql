@@ -1792,8 +1792,6 @@ begin
 end $$;
 create trigger c_answer before insert on echoes for each row when (new.parent_id is not null)
 execute function app.refuse_lost_answer();
-create trigger count_row after insert or delete on echoes
-for each row execute function app.count_row('events', 'echo_count', 'event_id');
 create trigger tell after insert or delete on echoes for each row execute function app.tell_change('echoes');
 create trigger tell_likes after update of likes on echoes for each row execute function app.tell_change('likes');
 

@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { readTonight } from '../../data/events/tonight';
+import { useRead } from '../../data/kit/useRead';
 import type { EventSection } from '../../shell/slots';
 import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -14,16 +16,18 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
 };
 
 /** Afterwards: how many of those who locked in were really there. */
-export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
+export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
+  const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
+  // What the event itself knows leaves out whoever was let in at the door alone.
+  const came = value ?? (state === 'error' ? event.touchdown_count : null);
   const recap = buildEventRecap({
     rsvpd: event.going,
-    // Every Touch Down ever made here, people in hiding included.
-    showed: event.touchdown_count,
+    showed: came,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  if (!showed && !rsvpd) return null;
+  if (came === null || (!showed && !rsvpd)) return null;
   const { color, icon } = TONES[tone];
   const ink = roles.ink(color);
   const third = noShows

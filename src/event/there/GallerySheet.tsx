@@ -37,7 +37,7 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
   const { state, value, reload, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
     read: () => readGallery(event.id),
-    write: (id, on) => (on ? GalleryManager.like : GalleryManager.unlike)(id, userId ?? ''),
+    write: GalleryManager.like,
   });
   useEventNews(event.id, 'gallery', reload);
   const { part, waiting } = useGalleryUpload(event.id);
