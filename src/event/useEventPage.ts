@@ -57,7 +57,10 @@ export function useEventPage(given: Event) {
   useEffect(() => void onViewer(), [event.id, userId]);
   const readMissing = (going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
-    if (faces && going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
+    if (!faces || going === faces.length || Math.min(going, faces.length) >= FACES) return;
+    void readFaces();
+    // One of them may be somebody whom the viewer follows.
+    void readStanding();
   };
   const onGuests = useEffectEvent(readMissing);
   const isRead = faces !== null;
