@@ -55,12 +55,15 @@ export function useEventPage(given: Event) {
   };
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
+  /** Some of them may be people whom the viewer follows. */
+  const readGuests = () => {
+    void readFaces();
+    void readStanding();
+  };
   const readMissing = (going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
     if (!faces || going === faces.length || Math.min(going, faces.length) >= FACES) return;
-    void readFaces();
-    // One of them may be somebody whom the viewer follows.
-    void readStanding();
+    readGuests();
   };
   const onGuests = useEffectEvent(readMissing);
   const isRead = faces !== null;
@@ -68,7 +71,7 @@ export function useEventPage(given: Event) {
   // Whoever books a tier here is counted before they are stored.
   useEventNews(event.id, 'places', () => readMissing(event.going));
   // One of them hides, or shows again.
-  useEventNews(event.id, 'guests', () => void readFaces());
+  useEventNews(event.id, 'guests', readGuests);
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => {

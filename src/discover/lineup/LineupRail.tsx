@@ -58,7 +58,7 @@ export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }
 function RailRow({ event: listed, place }: { event: Event; place: number }) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const here = event.here_count || event.touchdown_count || 0;
+  const here = event.here_count || 0;
   const drawn = vibing(event);
   const signal = here > 0 ? `${here} here now` : drawn > 0 ? `${drawn} vibing` : 'fresh';
   const title = event.title || 'Untitled Yolv';
