@@ -540,7 +540,8 @@ begin
         union
         select c.user_id from public.live_checkins c
         where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public') fan))
-  into totals from public.event_views v where v.event_id = p_event_id;
+  into totals from public.event_views v
+  where v.event_id = p_event_id and v.user_id <> (select e.author_id from public.events e where e.id = p_event_id);
   if not p_with_people then
     return jsonb_build_object('totals', totals);
   end if;

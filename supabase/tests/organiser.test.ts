@@ -138,7 +138,8 @@ describe('who stands behind the numbers', () => {
     const night = await post(host, 'Poster night');
     await mark(night, fan, 'public');
     await mark(night, ghost, 'ghost');
-    await backend.insert('event_views', { event_id: night, user_id: stranger.id, view_count: 3 });
+    for (const { id: user_id } of [stranger, host]) // whose own looks reach nobody
+      await backend.insert('event_views', { event_id: night, user_id, view_count: 3 });
     const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
     const { people, ...told } = await done(read(host, night));
     expect(told).toMatchObject({ totals, likes: { length: 2 }, reactions: { length: 2 } });
