@@ -335,6 +335,7 @@ insert into app.news_kinds (topic, kind, news) values
   ('event', 'reactions',
     '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
   ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
+  ('event', 'photo_likes', '(select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any ($2))'),
   ('event', 'requests', 'app.changed_requests($2)'),
   ('event', 'updates', 'app.changed_updates($2)'),
   ('event', 'playing', 'jsonb_build_object(''entry'', (
