@@ -18,11 +18,11 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
 /** Afterwards: how many of those who locked in were really there. */
 export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
-  const door = useRead(event.id, () => readTonight(event.id, userId, 'door'));
+  const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
   const recap = buildEventRecap({
     rsvpd: event.going,
-    // Every Touch Down ever made here, people in hiding included. Whoever was let in need not have made one.
-    showed: Math.max(event.touchdown_count, door.value ?? 0),
+    // What the event itself knows leaves out whoever was let in at the door alone.
+    showed: value ?? event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
@@ -36,8 +36,8 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
       : { value: String(vibes), label: 'Vibes' };
   return (
     <GlassView
-      // Keeps its place until the door has answered: a verdict that changes would be a wrong one first.
-      style={[styles.card, { borderColor: alpha(color, 0.42) }, door.state === 'loading' && styles.unknown]}
+      // Keeps its place until all who came are counted: a verdict that changes would be a wrong one first.
+      style={[styles.card, { borderColor: alpha(color, 0.42) }, state === 'loading' && styles.unknown]}
     >
       <View role="region" aria-label="Recap" style={styles.inside}>
         <View style={styles.head}>
