@@ -47,3 +47,23 @@ test('a phone that has thrown the page away opens a ticket without signal, and a
   await button(page, 'Start Vuv Uvod').click();
   await page.getByText('MOVE 1 OF 4').waitFor();
 });
+
+test('colours chosen without signal stay, and reach the profile later', async () => {
+  const me = await app.backend.person('painter');
+  const row = () => app.backend.sql('select theme_id from profiles where id = $1', [me.id]);
+  await app.backend.sql("update profiles set theme_id = 'wabi_sabi' where id = $1", [me.id]);
+  const page = await app.open({ as: me, at: '/profile' });
+  const vaporwave = (checked?: boolean) => page.getByRole('radio', { name: 'Vaporwave', checked });
+  await button(page, 'Settings').first().click();
+  await page.context().setOffline(true);
+  await vaporwave().click();
+  await vaporwave(true).waitFor();
+  await until(() => page.evaluate(() => (localStorage['@zuzez_theme'] ?? '').includes('3')), Boolean);
+  expect(await row()).toEqual([{ theme_id: 'wabi_sabi' }]);
+
+  await page.context().setOffline(false);
+  await reload(page);
+  await until(row, ([{ theme_id }]) => theme_id === 'vaporwave');
+  await button(page, 'Settings').first().click();
+  await vaporwave(true).waitFor();
+});

@@ -2,7 +2,14 @@ import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { currentUserId } from '../core/backend/currentUser';
 import { signInChanges } from '../core/backend/ownSession';
 import { appContext } from '../core/hooks/appContext';
-import { profileChoice, saveToProfile, storeChoice, storedChoice, type ThemeChoice } from './choice';
+import {
+  profileChoice,
+  saveToProfile,
+  storeChoice,
+  storedChoice,
+  type ThemeChoice,
+  unsavedChoice,
+} from './choice';
 import { choiceAtStart } from './choiceAtStart';
 import { paintDocument } from './paintDocument';
 import { type Roles, roles } from './roles';
@@ -41,13 +48,20 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const saving = useRef(Promise.resolve());
 
   const adopt = (choice: ThemeChoice) => setShown(shownBy(choice));
+  // One after the other, so that the last pick is the one that stays.
+  const save = (choice: ThemeChoice) => {
+    saving.current = saving.current.then(() => saveToProfile(choice)).catch(() => {});
+  };
 
   useEffect(() => {
     let person: string | null = null;
     const adoptOwn = async () => {
-      const kept = await profileChoice();
+      // The profile holds an older one until what was picked without signal has reached it.
+      const unsaved = await unsavedChoice();
+      const kept = unsaved ?? (await profileChoice());
       // What was picked while the profile was on its way is newer.
       if (!kept || picked.current) return;
+      if (unsaved) save(unsaved);
       adopt(kept);
       await storeChoice(kept);
     };
@@ -77,8 +91,7 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
     picked.current = true;
     adopt({ gender, index });
     void storeChoice({ gender, index });
-    // One after the other, so that the last pick is the one that stays.
-    saving.current = saving.current.then(() => saveToProfile({ gender, index })).catch(() => {});
+    save({ gender, index });
   };
 
   const applyNeuralTheme = (fields: Partial<Theme> & Record<string, unknown>) =>

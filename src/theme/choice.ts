@@ -16,6 +16,14 @@ export const storedChoice = async () => readChoice(await storage.getJson(THEME_K
 
 export const storeChoice = ({ gender, index }: ThemeChoice) => storage.setJson(THEME_KEY, { gender, index });
 
+/** A choice that the profile has not got yet. */
+export const unsavedKey = (userId: string) => `@zuzez_theme_unsaved_${userId}`;
+
+export async function unsavedChoice() {
+  const userId = await currentUserId();
+  return userId ? readChoice(await storage.getJson(unsavedKey(userId))) : null;
+}
+
 /** The choice that follows a signed-in person from device to device. */
 export async function profileChoice(): Promise<ThemeChoice | null> {
   const userId = await currentUserId();
@@ -29,7 +37,9 @@ export async function saveToProfile({ gender, index }: ThemeChoice) {
   const userId = await currentUserId();
   const theme = themeAt(gender, index);
   if (!userId || !theme) return;
-  await callWrite('Theme.save', () =>
+  await storage.setJson(unsavedKey(userId), { gender, index });
+  const stored = await callWrite('Theme.save', () =>
     backendClient.from('profiles').update({ theme_id: theme.id }).eq('id', userId),
   );
+  if (stored) await storage.remove(unsavedKey(userId));
 }

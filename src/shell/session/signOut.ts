@@ -9,6 +9,7 @@ import { NotificationService } from '../../data/notifications/notificationServic
 import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PanicMode } from '../../data/people/panicMode';
 import { PresenceManager } from '../../data/people/presenceManager';
+import { unsavedKey } from '../../theme/choice';
 import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
 
@@ -29,6 +30,7 @@ export function forgetUser(userId: string) {
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);
+  void storage.remove(unsavedKey(userId));
   void KeptTickets.dropOthers(userId);
   void KeptHelp.forget(userId);
 }
