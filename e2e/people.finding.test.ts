@@ -84,7 +84,11 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   await page.getByRole('button', { name: 'Find Them' }).click();
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByText('Where are you?').waitFor();
-  await directory.getByRole('radio', { name: 'All Ravazu' }).click();
+  // A friend is found without a position too.
+  const box = directory.getByRole('searchbox');
+  await box.fill('linda');
+  await directory.getByText('1 Raroz in the kingdom').waitFor();
+  await box.fill('');
 
   // A second tap while the first is on its way takes nothing back.
   await directory.getByRole('button', { name: 'Follow @lindiwe' }).dblclick();
@@ -94,7 +98,6 @@ test('the directory finds people by name, follows them, and forgets whoever hide
     ([follow]) => follow?.following_id === lindiwe.id,
   );
 
-  const box = directory.getByRole('searchbox');
   await box.fill('@LIND');
   await directory.getByText('2 Rarozs in the kingdom').waitFor();
   await box.fill('lind_');

@@ -189,7 +189,7 @@ function ListedRow({ person }: { person: ListedPerson }) {
 
 /** Why no one stands there, and what helps. */
 function Nobody({ directory }: { directory: Directory }) {
-  const { state, isLoading, isRead, obstacle, mode, name, reload } = directory;
+  const { state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
   if (!obstacle && state === 'error')
     return (
       <ErrorState
@@ -230,14 +230,21 @@ function Nobody({ directory }: { directory: Directory }) {
         message="So that nobody can be followed, people are found around ten places a day. Tomorrow there are new ones."
       />
     );
+  if (name)
+    return (
+      <EmptyState
+        icon="users"
+        title="No Ravazu found"
+        message={`No Ravazu matching "${name}"${mode === 'all' ? '' : WHERE[mode]}`}
+        action={mode === 'all' ? undefined : { label: 'Search all Ravazu', onPress: () => setMode('all') }}
+      />
+    );
   const why =
     mode === 'nearby'
       ? 'No one nearby yet — try a wider radius or check back later.'
       : mode === 'online'
         ? 'No one is online right now — check back later.'
-        : name
-          ? `No Ravazu matching "${name}"`
-          : 'No Ravazu found — pull down to refresh.';
+        : 'No Ravazu found — pull down to refresh.';
   return <EmptyState icon="users" title="No Ravazu found" message={why} />;
 }
 

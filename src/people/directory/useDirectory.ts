@@ -88,12 +88,19 @@ export function useDirectory(nearKm?: number) {
   // At once, while the backend looks for others.
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
 
+  /** Why nobody can be near. */
+  const obstacle = isNearby && (!userId ? 'guest' : lack);
+
   return {
     userId,
     mode,
     setMode,
     text,
-    setText,
+    setText(next: string) {
+      // A friend is found by name without any place.
+      if (obstacle && nameIn(next)) setMode('all');
+      setText(next);
+    },
     name,
     radius,
     setRadius,
@@ -104,8 +111,7 @@ export function useDirectory(nearKm?: number) {
     state: list.state,
     /** Others than those shown may be on their way. */
     isLoading: list.state === 'loading' || (!isNearby && asked !== name),
-    /** Why nobody can be near. */
-    obstacle: isNearby && (!userId ? 'guest' : lack),
+    obstacle,
     isRead: list.part !== undefined,
     /** Nobody else is to be found. */
     isWhole: !list.hasMore,
