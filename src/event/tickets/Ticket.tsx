@@ -37,7 +37,7 @@ interface TicketProps {
 export function Ticket({ event: row, rsvp, isOnSheet = false, children }: TicketProps) {
   const event = useEvent(row);
   const roles = useRoles();
-  const holder = holderName(useAuth().user);
+  const holder = holderName(useAuth());
   const tier = tierOf(event, rsvp?.tier_id);
   const state =
     event.status === 'cancelled' || event.status === 'deleted'

@@ -21,7 +21,7 @@ type TicketQrProps = {
 
 /** The code that the door scans, black on white in every theme. */
 export function TicketQr({ ticket, size, label }: TicketQrProps) {
-  const { user } = useAuth();
+  const holder = holderName(useAuth());
   const { Part: QrCode } = useLateCode(loadQrCode);
   // Undefined while it is on its way, null when it could not be read.
   const [text, setText] = useState<string | null>();
@@ -40,7 +40,7 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
   return (
     <View
       role="img"
-      aria-label={`${label}, ${holderName(user)}`}
+      aria-label={`${label}, ${holder}`}
       aria-busy={text === undefined}
       style={[styles.frame, { padding: Math.round(size / 10) }]}
     >

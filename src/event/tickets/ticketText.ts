@@ -4,13 +4,13 @@ import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode
 import type { Event } from '../../data/records';
 
 interface Holder {
-  email?: string;
-  user_metadata?: { username?: string };
+  user?: { email?: string; user_metadata?: { username?: string } } | null;
+  profile?: { username: string | null } | null;
 }
 
-/** Who stands on the ticket. */
-export const holderName = (user: Holder | null | undefined) =>
-  user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
+/** Who stands on the ticket: as the door knows them now, and without signal as they signed up. */
+export const holderName = ({ user, profile }: Holder) =>
+  profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;
 

@@ -16,10 +16,11 @@ test.each([
 });
 
 test.each([
-  [{ email: 'thandi@example.com', user_metadata: { username: 'thandi.m' } }, 'thandi.m'],
-  [{ email: 'thandi@example.com', user_metadata: {} }, 'thandi'],
-  [null, 'Raroz'],
-])('the holder of %j', (user, name) => expect(holderName(user)).toBe(name));
+  [{ user: { user_metadata: { username: 'signed.up' } }, profile: { username: 'renamed' } }, 'renamed'],
+  [{ user: { email: 'thandi@example.com', user_metadata: { username: 'thandi.m' } } }, 'thandi.m'],
+  [{ user: { email: 'thandi@example.com', user_metadata: {} }, profile: null }, 'thandi'],
+  [{ user: null }, 'Raroz'],
+])('the holder of %j', (auth, name) => expect(holderName(auth)).toBe(name));
 
 test.each([
   [
