@@ -155,6 +155,13 @@ test('an answer without a connection says so, and stands once there is one, what
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
+  // Nor is it told to have failed while it waits.
+  const isToldSo = page
+    .getByText('Could not Voru')
+    .waitFor({ timeout: 6000 })
+    .then(() => true)
+    .catch(() => false);
+  expect(await isToldSo).toBe(false);
   // The app ends while the answer is on its way.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
   await page.route(writes, (route) => (route.request().method() === 'GET' ? route.fallback() : undefined));

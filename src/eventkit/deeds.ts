@@ -310,9 +310,10 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
 export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
   name: 'answer',
   async deliver({ id, userId, status }) {
-    await readEvent(id);
+    // What was promised for later is not told to have failed now.
+    const isRead = await readEvent(id);
     const event = eventStore.event(id);
-    if (!event) throw new Error(NO_CONNECTION);
+    if (!isRead || !event) throw new Error(NO_CONNECTION);
     // Nobody waits for an answer any more.
     if (whyClosed(event)) return true;
     if (await storeAnswer(event, userId, status, ANSWER_WORDS.onPage)) return true;

@@ -13,6 +13,7 @@ export async function readEvent(eventId: string) {
   const row = await FeedManager.fetchSingle(eventId);
   if (row) eventStore.learn([row], askedAt);
   else if (row === null) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
+  return row !== undefined;
 }
 
 /** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
