@@ -148,6 +148,7 @@ test('an answer without a connection says so, and stands once there is one, what
   const id = await post('Basement Tapes');
   const lwazi = await app.backend.person('lwazi');
   const page = await app.open({ at: `/event/${id}`, as: lwazi });
+  await page.clock.install();
   await press(page, 'RSVP');
   await answer(page, 'Locked In').click();
   await page.context().setOffline(true);
@@ -155,15 +156,18 @@ test('an answer without a connection says so, and stands once there is one, what
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
-  // Nor is it told to have failed while it waits.
-  const isToldSo = page
-    .getByText('Could not Voru')
-    .waitFor({ timeout: 6000 })
-    .then(() => true)
-    .catch(() => false);
-  expect(await isToldSo).toBe(false);
-  // The app ends while the answer is on its way.
+  // Nor is it tried, and told to have failed, while it waits.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
+  const early: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() !== 'GET' && writes.test(request.url())) early.push(request.url());
+  });
+  for (let tries = 0; tries < 10; tries++) {
+    await page.clock.fastForward(2000);
+    await page.waitForTimeout(50);
+  }
+  expect(early).toEqual([]);
+  // The app ends while the answer is on its way.
   await page.route(writes, (route) => (route.request().method() === 'GET' ? route.fallback() : undefined));
   const leaving = page.waitForRequest((request) => writes.test(request.url()) && request.method() !== 'GET');
   await page.context().setOffline(false);
