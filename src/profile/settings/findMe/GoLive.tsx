@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../../core/tell';
+import { isOffline } from '../../../device/connection';
 import { haptics } from '../../../device/haptics';
 import { LocationService } from '../../../device/locationService';
 import { useIdentity } from '../../../shell/identity/useIdentity';
@@ -30,7 +31,8 @@ export function GoLive() {
   };
   const stop = () => {
     retractBeacon();
-    tell('You went off the radar.', 'success');
+    // Without a connection others still see them, which is told instead.
+    if (!isOffline()) tell('You went off the radar.', 'success');
   };
 
   // What holds for them stands at the switch.
