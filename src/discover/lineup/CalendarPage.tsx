@@ -154,6 +154,7 @@ function Calendar() {
         {field}
       </View>
       <LineupFilters {...lineup} />
+      <ToastsBelow />
     </View>
   );
   const calendar = (
