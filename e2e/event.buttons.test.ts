@@ -78,3 +78,28 @@ test("a member presses everything on an event's page, and what it promises is st
   await pressEach(onTop, stored, [['Close event details', {}]]);
   await onTop.waitFor({ state: 'detached' });
 });
+
+test('of a full house the list names the first and counts all, as the page does', async () => {
+  const host = await app.backend.person('full_host');
+  const id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Full House',
+    event_date: daysAhead(1),
+  });
+  await app.backend.sql(
+    `with people as (
+       insert into auth.users (id, email, raw_user_meta_data)
+       select gen_random_uuid(), n || '@full.example', jsonb_build_object('username', 'full_' || n)
+       from generate_series(1, 53) n returning id)
+     select id from people`,
+  );
+  await app.backend.sql(
+    `insert into event_rsvps (event_id, user_id, status)
+     select $1, id, 'going' from profiles where username ~ '^full_\\d'`,
+    [id],
+  );
+  const page = await app.open({ as: host, at: `/event/${id}` });
+  await page.getByRole('button', { name: /^53 locked in/ }).click();
+  await page.getByText("Who's Locked In (53)").waitFor();
+  await page.getByText('and 3 more').waitFor();
+});

@@ -149,3 +149,12 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   const [file] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
   expect(file.suggestedFilename()).toBe('Piano_on_the_Roof_rsvps.csv');
 });
+
+test('the morning after, whoever was let in has been there, also without a Touch Down', async () => {
+  const { event_id, guests } = await party(['aphiwe', 'busi']);
+  await app.backend.insert('event_checkins', { event_id, user_id: guests[0].id });
+  await app.backend.insert('event_checkins', { event_id, user_id: guests[1].id });
+  await app.backend.sql(`update events set event_date = event_date - 2 where id = $1`, [event_id]);
+  const page = await app.open({ as: guests[0], at: `/event/${event_id}` });
+  await page.getByRole('region', { name: 'Recap' }).getByText('Delivered — the room was real').waitFor();
+});

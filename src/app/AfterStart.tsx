@@ -12,6 +12,7 @@ import { useStreak } from '../shell/start/useStreak';
 import type { Unread } from '../shell/TabIcon';
 import type { Navigation } from '../shell/useNavigation';
 import { useOutboxes } from './useOutboxes';
+import { useOwnDevices } from './useOwnDevices';
 
 interface AfterStartProps {
   navigation: Navigation;
@@ -26,6 +27,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useStartUp(isAlone);
   useStreak(navigation.tab);
   useOutboxes();
+  useOwnDevices();
   useInvitation(navigation);
   useNotifications({
     onNavigate(target, data) {

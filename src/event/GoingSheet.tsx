@@ -31,7 +31,8 @@ export function GoingSheet({
   useEventNews(eventId, 'guests', reload);
   return (
     <Sheet
-      title={`Who's Locked In${people ? ` (${people.length})` : ''}`}
+      // All of them, as on every other screen: the list names the first.
+      title={`Who's Locked In${people ? ` (${Math.max(going, people.length)})` : ''}`}
       label="Who's Locked In"
       maxHeight={0.7}
       onClose={onClose}

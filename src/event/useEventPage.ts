@@ -3,6 +3,7 @@ import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
+import { recordEventView } from '../data/events/eventViews';
 import { isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
@@ -54,9 +55,15 @@ export function useEventPage(given: Event) {
   };
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
+  /** Some of them may be people whom the viewer follows. */
+  const readGuests = () => {
+    void readFaces();
+    void readStanding();
+  };
   const readMissing = (going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
-    if (faces && going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
+    if (!faces || going === faces.length || Math.min(going, faces.length) >= FACES) return;
+    readGuests();
   };
   const onGuests = useEffectEvent(readMissing);
   const isRead = faces !== null;
@@ -64,10 +71,13 @@ export function useEventPage(given: Event) {
   // Whoever books a tier here is counted before they are stored.
   useEventNews(event.id, 'places', () => readMissing(event.going));
   // One of them hides, or shows again.
-  useEventNews(event.id, 'guests', () => void readFaces());
+  useEventNews(event.id, 'guests', readGuests);
 
   const viewed = useRef('');
-  const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
+  const onOpened = useEffectEvent(() => {
+    track('event_view', { eventId: event.id, category: event.category });
+    if (userId) recordEventView(event.id, 0, true);
+  });
   useEffect(() => {
     // Coming back to the page is no other view.
     if (viewed.current === event.id) return;

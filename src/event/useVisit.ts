@@ -4,6 +4,7 @@ import { track } from '../core/backend/usage';
 import { feature } from '../core/settings/features';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
+import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import type { Event } from '../data/records';
 import { haptics } from '../device/haptics';
 import { SoundFX } from '../device/soundFx';
@@ -50,6 +51,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     eventStore.mark(event.id, { isHere: true });
     if (outcome === 'queued')
       return tell("You're offline — we'll log your Touch Down the moment you're back. 📍");
+    OwnDevices.tell({ about: EVENT_MARKS, id: event.id });
     setLanded(Date.now());
     haptics.success();
     SoundFX.play('touchDown');

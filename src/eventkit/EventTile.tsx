@@ -21,6 +21,8 @@ import { eventPrice } from './tiers';
 const PICTURE = 480;
 /** Two lines of a title would cover the day on a lower tile. */
 const LOW = 116;
+/** How soon, where and how much it draws, in lines below each other. */
+const WORDS = 60;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.18) 40%, rgba(0,0,0,0.82))');
 
 interface Props {
@@ -78,7 +80,7 @@ function Face({
           style={StyleSheet.absoluteFill}
         />
       ) : (
-        <TitleCover title={title} color={color} width={width} />
+        <TitleCover title={title} color={color} width={width} foot={words && WORDS} />
       )}
       {words ? (
         <>

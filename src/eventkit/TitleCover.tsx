@@ -6,11 +6,20 @@ import { Text } from '../ui/Text';
 import { coverSize, lineHeightOf } from './coverSize';
 
 const GROUND = '#0b0e0f';
+const EDGE = 16;
+
+interface Props {
+  title: string;
+  color: string;
+  width: number;
+  /** What lies on the lower edge besides a label. */
+  foot?: number;
+}
 
 /** What stands in a picture's place: the event's name, set large on its category's colour. */
-export function TitleCover({ title, color, width }: { title: string; color: string; width: number }) {
+export function TitleCover({ title, color, width, foot = 0 }: Props) {
   const [height, setHeight] = useState(width);
-  const size = coverSize(title, width, height);
+  const size = coverSize(title, width, height - foot);
   const [light, dark] = [0.62, 0.2].map((strength) => over(alpha(color, strength), GROUND));
   return (
     <View
@@ -19,6 +28,7 @@ export function TitleCover({ title, color, width }: { title: string; color: stri
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       style={[
         styles.cover,
+        { paddingBottom: EDGE + foot },
         { backgroundColor: dark },
         gradient(`linear-gradient(155deg, ${light}, ${dark})`),
       ]}
@@ -36,6 +46,12 @@ export function TitleCover({ title, color, width }: { title: string; color: stri
 }
 
 const styles = StyleSheet.create({
-  cover: { position: 'absolute', inset: 0, alignItems: 'flex-start', justifyContent: 'center', padding: 16 },
+  cover: {
+    position: 'absolute',
+    inset: 0,
+    alignItems: 'flex-start',
+    justifyContent: 'center',
+    padding: EDGE,
+  },
   title: { fontWeight: '900', letterSpacing: -0.5, textTransform: 'uppercase' },
 });

@@ -14,6 +14,7 @@ import { VibeManager } from '../data/events/vibeManager';
 import { whyClosed } from '../data/events/whyClosed';
 import { ReelsObservers } from '../data/kit/observers';
 import { createOutbox, NO_CONNECTION } from '../data/kit/outbox';
+import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import { UserManager } from '../data/people/userManager';
 import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { DeviceCalendar } from '../device/calendar';
@@ -101,7 +102,7 @@ async function mark<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' | 'userR
   if (!stored) {
     void readEvent(eventId);
     if (isSame()) void readOwnMarks([eventId], userId);
-  }
+  } else if (isSame()) OwnDevices.tell({ about: EVENT_MARKS, id: eventId });
   return stored && isSame();
 }
 
@@ -372,6 +373,7 @@ export async function remind({ id, event_date, event_time, start_time }: Event, 
     if (was && !isStored) throw new Error('not cancelled');
     if (!isSame()) return;
     eventStore.mark(id, { hasReminder: !was && isStored });
+    OwnDevices.tell({ about: EVENT_MARKS, id });
     if (was) tell('Reminder cancelled');
     else if (isStored) tell('Reminder set — 1 hour before', 'success');
     else tell('Could not set reminder (event may have passed)', 'error');

@@ -7,6 +7,7 @@ import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { ReelsObservers } from '../data/kit/observers';
 import { markAllRead } from '../data/people/activityRead';
 import type { Event, Profile } from '../data/records';
+import { useStanding } from '../eventkit/eventStore';
 import type { StoryRing } from './stories/stories';
 
 type Face = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
@@ -98,7 +99,14 @@ export function useFeedPeople(
   useEffect(() => {
     if (userId && isAskedAnew) void readFeedPeople(userId);
   }, [userId, isAskedAnew]);
-  return people;
+  const stands = useStanding();
+  return (
+    people && {
+      ...people,
+      activity: people.activity.filter(({ event_id }) => !event_id || stands({ id: event_id })),
+      moves: people.moves.filter(({ event }) => stands(event)),
+    }
+  );
 }
 
 /** The viewer has looked at what friends did. */

@@ -1,6 +1,5 @@
 import { useRef } from 'react';
 import { Dimensions, type GestureResponderEvent } from 'react-native';
-import { recordEventView } from '../data/events/eventViews';
 import { haptics } from '../device/haptics';
 import type { CardEvent, RingAnchor } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
@@ -36,7 +35,6 @@ export function useTaps({ feed: { userId }, open, vibe, showRing }: TapOptions) 
       tapped.current.set(event.id, now);
       setTimeout(() => {
         if (tapped.current.get(event.id) !== now) return;
-        if (userId) recordEventView(event.id, 0, true);
         open(event);
       }, SINGLE_MS);
     },

@@ -1792,8 +1792,6 @@ begin
 end $$;
 create trigger c_answer before insert on echoes for each row when (new.parent_id is not null)
 execute function app.refuse_lost_answer();
-create trigger count_row after insert or delete on echoes
-for each row execute function app.count_row('events', 'echo_count', 'event_id');
 create trigger tell after insert or delete on echoes for each row execute function app.tell_change('echoes');
 create trigger tell_likes after update of likes on echoes for each row execute function app.tell_change('likes');
 
@@ -1879,6 +1877,7 @@ create policy remove on event_gallery for delete to authenticated
 create trigger a_guard before insert on event_gallery
 for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
 create trigger tell after insert or delete on event_gallery for each row execute function app.tell_change('gallery');
+create trigger tell_likes after update of like_count on event_gallery for each row execute function app.tell_change('photo_likes');
 
 grant select, insert, update, delete on event_gallery_likes to authenticated;
 create policy own on event_gallery_likes to authenticated

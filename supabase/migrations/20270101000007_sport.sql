@@ -1067,6 +1067,20 @@ end $$;
 create trigger count_likes after insert or delete or update of media_id on sport_media_likes
   for each row execute function app.count_sport_media_likes();
 
+-- Answers how many like it by now: the caller may have done so already, on another device.
+create function like_match_photo(p_photo_id uuid, p_on boolean) returns integer
+language plpgsql set search_path = '' as $$
+begin
+  if p_on then
+    insert into public.sport_media_likes (media_id, user_id) values (p_photo_id, auth.uid()) on conflict do nothing;
+  else
+    delete from public.sport_media_likes l where l.media_id = p_photo_id and l.user_id = auth.uid();
+  end if;
+  return coalesce((select m.likes_count from public.sport_media m where m.id = p_photo_id), 0);
+end $$;
+revoke execute on function like_match_photo from public, anon;
+grant execute on function like_match_photo to authenticated, service_role;
+
 alter table sport_individual_results enable row level security;
 create policy "everybody watches" on sport_individual_results for select using (true);
 create policy "managers run it" on sport_individual_results for all to authenticated

@@ -132,6 +132,12 @@ create policy dm_receive on realtime.messages for select to authenticated
 create policy dm_send on realtime.messages for insert to authenticated
   with check (extension = 'broadcast' and app.is_dm_topic(realtime.topic()) and not app.is_removed());
 
+-- What somebody does on one of their devices, for the others.
+create policy own_receive on realtime.messages for select to authenticated
+  using (extension = 'broadcast' and realtime.topic() = 'own:' || (select auth.uid()));
+create policy own_send on realtime.messages for insert to authenticated
+  with check (extension = 'broadcast' and realtime.topic() = 'own:' || (select auth.uid()) and not app.is_removed());
+
 -- What changed at an event: told by the database alone, to whoever may see the event.
 create policy event_receive on realtime.messages for select
   using (extension = 'broadcast'

@@ -62,28 +62,53 @@ begin
   return true;
 end $$;
 
-create function remove_event_reaction(p_event_id uuid, p_user_id uuid, p_reaction_key text default null) returns boolean
+-- What is switched on and off answers how many have it on by now: it may have been on already, from another device.
+
+create function add_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns integer
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_reactions (event_id, user_id, reaction_key) values (p_event_id, p_user_id, p_key)
+  on conflict do nothing;
+  return (select c.total from public.event_reaction_counts(p_event_id) c where c.reaction_key = p_key);
+end $$;
+
+-- Without a key all of them.
+create function remove_event_reaction(p_event_id uuid, p_user_id uuid, p_reaction_key text default null) returns integer
 language plpgsql set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
   delete from public.event_reactions r
   where r.event_id = p_event_id and r.user_id = p_user_id
     and (p_reaction_key is null or r.reaction_key = p_reaction_key);
-  return true;
+  return coalesce((
+    select sum(c.total) from public.event_reaction_counts(p_event_id) c
+    where p_reaction_key is null or c.reaction_key = p_reaction_key), 0);
 end $$;
 
-create function increment_echo_like(p_echo_id uuid) returns boolean
+create function increment_echo_like(p_echo_id uuid) returns integer
 language plpgsql set search_path = '' as $$
 begin
   insert into public.echo_likes (echo_id, user_id) values (p_echo_id, auth.uid()) on conflict do nothing;
-  return true;
+  return coalesce((select e.likes from public.echoes e where e.id = p_echo_id), 0);
 end $$;
 
-create function decrement_echo_like(p_echo_id uuid) returns boolean
+create function decrement_echo_like(p_echo_id uuid) returns integer
 language plpgsql set search_path = '' as $$
 begin
   delete from public.echo_likes l where l.echo_id = p_echo_id and l.user_id = auth.uid();
-  return true;
+  return coalesce((select e.likes from public.echoes e where e.id = p_echo_id), 0);
+end $$;
+
+create function like_photo(p_photo_id uuid, p_on boolean) returns integer
+language plpgsql set search_path = '' as $$
+begin
+  if p_on then
+    insert into public.event_gallery_likes (gallery_id, user_id) values (p_photo_id, auth.uid()) on conflict do nothing;
+  else
+    delete from public.event_gallery_likes l where l.gallery_id = p_photo_id and l.user_id = auth.uid();
+  end if;
+  return coalesce((select g.like_count from public.event_gallery g where g.id = p_photo_id), 0);
 end $$;
 
 create function submit_event_rating(p_event_id uuid, p_user_id uuid, p_rating integer, p_review text default null)
@@ -108,12 +133,12 @@ begin
   return request;
 end $$;
 
-create function cast_pulse_vote(p_request_id uuid, p_user_id uuid) returns boolean
+create function cast_pulse_vote(p_request_id uuid, p_user_id uuid) returns integer
 language plpgsql set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
   insert into public.pulse_votes (request_id, user_id) values (p_request_id, p_user_id) on conflict do nothing;
-  return true;
+  return coalesce((select r.vote_count from public.pulse_requests r where r.id = p_request_id), 0);
 end $$;
 
 -- The vote row has counted already; this only tells the present number.
@@ -202,12 +227,12 @@ begin
       'waitlist', (select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null),
       'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
       'here', (select count(*) from public.live_checkins c
-               where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours')
+               where c.event_id = p_event_id and app.is_here(c.checked_in_at, c.expires_at))
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
       'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
-      'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id),
+      'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id and not c.withheld),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
       'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),
@@ -218,6 +243,19 @@ begin
     || case when p_event_id = any (app.team_event_ids()) then jsonb_build_object(
       'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
 end $$;
+
+-- Everybody who was there: let in at the door, touched down, or both.
+create function app.came(p_event_id uuid) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select (select count(*) from public.live_checkins c where c.event_id = p_event_id)
+    + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id)
+    + (select count(*) from public.event_checkins a
+       where a.event_id = p_event_id
+         and not exists (select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+         and not exists (
+           select from app.unseen_leavers u
+           where u.event_id = a.event_id and u.alias = app.pseudonym(a.user_id, 'left ' || a.event_id)))
+$$;
 
 -- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
 -- not to the event's team either.
@@ -297,6 +335,7 @@ insert into app.news_kinds (topic, kind, news) values
   ('event', 'reactions',
     '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
   ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
+  ('event', 'photo_likes', '(select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any ($2))'),
   ('event', 'requests', 'app.changed_requests($2)'),
   ('event', 'updates', 'app.changed_updates($2)'),
   ('event', 'playing', 'jsonb_build_object(''entry'', (
@@ -491,7 +530,7 @@ begin
   select jsonb_build_object(
     'likes', (select count(*) from public.media_likes l where l.event_id = p_event_id),
     'reactions', (select count(*) from public.event_reactions r where r.event_id = p_event_id),
-    'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id),
+    'touchdowns', app.came(p_event_id),
     'views', coalesce(sum(greatest(v.view_count, 1)), 0),
     'reach', count(*),
     'fans', (
@@ -502,7 +541,8 @@ begin
         union
         select c.user_id from public.live_checkins c
         where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public') fan))
-  into totals from public.event_views v where v.event_id = p_event_id;
+  into totals from public.event_views v
+  where v.event_id = p_event_id and v.user_id <> (select e.author_id from public.events e where e.id = p_event_id);
   if not p_with_people then
     return jsonb_build_object('totals', totals);
   end if;
@@ -551,12 +591,15 @@ language sql stable security definer set search_path = '' as $$
       and ((app.event_start(e) <= now()) is not false or exists (select from public.live_checkins c where c.event_id = e.id))
     order by e.created_at desc limit 200),
   visits as materialized (
-    select c.event_id, c.user_id, extract(dow from app.night(c.checked_in_at))::integer as day
-    from public.live_checkins c where c.event_id in (select id from own)),
+    select c.event_id, c.user_id, extract(dow from app.night(min(c.checked_in_at)))::integer as day
+    from (
+      select event_id, user_id, checked_in_at from public.live_checkins
+      union all select event_id, user_id, checked_in_at from public.event_checkins) c
+    where c.event_id in (select id from own) group by c.event_id, c.user_id),
   answers as materialized (
     select a.event_id, count(*)::integer as going
     from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
-  -- Somebody touches down once at an event.
+  -- Somebody comes to an event once.
   people as (select count(*) as events from visits group by user_id)
   select (select count(*) from visits)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
     (count(*) filter (where p.events > 1))::integer,
@@ -2031,7 +2074,8 @@ declare
     'happening_now', 'coming_events', 'popular_around', 'listed_events', 'events_near_first'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
-    'event_attendees', 'event_reactors', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
+    'event_attendees', 'event_reactors', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'add_event_reaction',
+    'remove_event_reaction', 'like_photo',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'recent_arrivals', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
@@ -2049,6 +2093,6 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
+grant execute on function app.came, app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
   app.events_ahead, app.popular_events, app.met_newcomers to anon, authenticated;
 grant execute on function app.suited_events to authenticated;

@@ -90,6 +90,12 @@ declare
   gone_at timestamptz := (select p.before_panic ->> 'at' from public.profiles p where p.id = p_user);
   place app.written;
 begin
+  -- Their Echoes are counted at several events: locked in one order, as for whoever leaves them.
+  perform from public.events e
+  where e.id in (
+    select c.event_id from public.live_checkins c where c.user_id = p_user
+    union all select o.event_id from public.echoes o where o.user_id = p_user)
+  order by e.id for no key update;
   for place in select * from app.written w where p_everywhere or w.event is not null loop
     execute format('
       with changed as (
@@ -194,6 +200,21 @@ begin
   end loop;
 end $$;
 select app.guard_written();
+
+-- An event has as many Echoes as others find there.
+create function app.count_echo() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  more integer := case when tg_op = 'DELETE' then 0 else (not new.withheld)::integer end
+    - case when tg_op = 'INSERT' then 0 else (not old.withheld)::integer end;
+begin
+  update public.events e set echo_count = e.echo_count + more
+  where e.id = coalesce(new.event_id, old.event_id) and more <> 0 and e.deleted_at is null;
+  return null;
+end $$;
+create trigger count_row after insert or delete or update of withheld on echoes
+for each row execute function app.count_echo();
+
 -- Which of the moderators is there.
 revoke select (pinned_by) on event_chat_messages from anon, authenticated;
 -- Who of an event's team entered something, and so was at work there: the team may hide too.

@@ -72,6 +72,12 @@ create function demo.day(p_away integer, p_weekdays text) returns date language 
   limit 1
 $$;
 
+-- Each day has one row: two that follow each other would meet on the way, so all go far off first.
+create function demo.move_campaign_days(p_days integer) returns void language sql as $$
+  update public.campaign_analytics set day = day + 100000;
+  update public.campaign_analytics set day = day - 100000 + p_days;
+$$;
+
 -- Moves every stored date: what belongs to an event's own day with the event, what people did by whole 24 hours,
 -- so that nothing has happened in the future.
 create function demo.move_days(p_days integer, p_hours interval) returns void language plpgsql as $$
@@ -107,10 +113,7 @@ begin
     using p_days, p_hours;
   end loop;
 
-  -- Each day has one row: all have to go before the first moves.
-  with counted as (delete from public.campaign_analytics returning *)
-  insert into public.campaign_analytics
-  select c.campaign_id, c.business_id, c.event_type, c.day + p_days, c.count from counted c order by c.day;
+  perform demo.move_campaign_days(p_days);
   perform demo.set_days();
 end $$;
 

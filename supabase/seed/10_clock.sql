@@ -90,11 +90,12 @@ begin
     join information_schema.tables t using (table_schema, table_name)
     where c.table_schema = 'public' and t.table_type = 'BASE TABLE' and c.is_generated = 'NEVER'
       and c.data_type in ('date', 'timestamp with time zone', 'text', 'jsonb')
-      and c.column_name <> all (with_time || '{birth_date,date_of_birth}')
+      and c.column_name <> all (with_time || '{birth_date,date_of_birth}') and c.table_name <> 'campaign_analytics'
     group by c.table_name
   loop
     execute format('update public.%I set %s', stored.table_name, stored.changes) using shift, days;
   end loop;
+  perform demo.move_campaign_days(days);
   perform demo.move_programme(shift, days);
   update demo.world set ahead = p_ahead, days_ahead = new_days;
   perform set_config('session_replication_role', 'origin', true);

@@ -986,6 +986,18 @@ describe('whereabouts', () => {
     expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
   });
 
+  test('a Touch Down that has run out counts as a visit, and nobody is there any more', async () => {
+    const event = await post({ event_date: daysAhead(0) });
+    const early = await backend.person('early');
+    await backend.sql(
+      `insert into live_checkins (event_id, user_id, checked_in_at) values ($1, $2, now() - interval '4 hours')`,
+      [event, early.id],
+    );
+    const counts = await done(backend.guest().rpc('event_counts', { p_event_id: event }));
+    expect(counts).toMatchObject({ here: 0, touchdowns: 1 });
+    expect(await stored(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
+  });
+
   test('where others were yesterday is told by functions, and only to those who were there', async () => {
     const last = await post({}, cohost);
     const pal = await backend.person('pal');

@@ -11,6 +11,7 @@ let ghost: Person;
 let event: string;
 let poll: string;
 let song: string;
+let photo: string;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -34,6 +35,11 @@ beforeAll(async () => {
     track_id: 't',
     title: 'Velvet',
     added_by: host.id,
+  });
+  photo = await backend.insert('event_gallery', {
+    event_id: event,
+    user_id: host.id,
+    url: host.file('1.png'),
   });
 }, 60_000);
 afterAll(() => backend?.stop());
@@ -109,6 +115,14 @@ describe('what open pages are told', () => {
           'select id, content, vote_count, is_live from pulse_requests order by created_at desc limit 1',
         );
         return { [last.id]: last };
+      },
+    ],
+    [
+      'photo_likes',
+      (who) => who.client.rpc('like_photo', { p_photo_id: photo, p_on: true }),
+      async () => {
+        const [{ id, like_count }] = await read('event_photos');
+        return { [id]: like_count };
       },
     ],
     [

@@ -138,7 +138,8 @@ describe('who stands behind the numbers', () => {
     const night = await post(host, 'Poster night');
     await mark(night, fan, 'public');
     await mark(night, ghost, 'ghost');
-    await backend.insert('event_views', { event_id: night, user_id: stranger.id, view_count: 3 });
+    for (const { id: user_id } of [stranger, host]) // whose own looks reach nobody
+      await backend.insert('event_views', { event_id: night, user_id, view_count: 3 });
     const totals = { likes: 2, reactions: 2, touchdowns: 2, views: 3, reach: 1, fans: 2 };
     const { people, ...told } = await done(read(host, night));
     expect(told).toMatchObject({ totals, likes: { length: 2 }, reactions: { length: 2 } });
@@ -212,4 +213,20 @@ describe('an award', () => {
     }
     expect(rung).toBe(5);
   });
+});
+
+test('who came was at the door, touched down, or did both; everybody counts once, everywhere', async () => {
+  const night = await post(host, 'Two doors');
+  const [byDoor, byPhone, both, left] = await Promise.all(
+    ['by_door', 'by_phone', 'by_both', 'by_taxi'].map((name) => backend.person(name)),
+  );
+  for (const { id, client } of [byDoor, both, left, byPhone]) {
+    await backend.insert('event_rsvps', { event_id: night, user_id: id, status: 'going' });
+    if (id !== byPhone.id) await backend.insert('event_checkins', { event_id: night, user_id: id });
+    if (id !== byDoor.id) await done(client.from('live_checkins').insert({ event_id: night }));
+  }
+  await done(left.client.rpc('panic_disappear'));
+  expect((await done(backend.guest().rpc('event_tonight', { p_event_id: night }))).came).toBe(4);
+  const { totals } = await done(host.client.rpc('poster_insights', { p_event_id: night }));
+  expect(totals.touchdowns).toBe(4);
 });

@@ -152,3 +152,70 @@ test.each([
   const { error } = await ben.client.from(table).insert({ event_id: off, ...row });
   expect(error?.message).toBe('permission denied: this event was called off');
 });
+
+test('what is switched on again, on a second device, counts once and answers how many have it on', async () => {
+  const row = async (table: string, values: Row = {}) =>
+    backend.insert(table, { event_id: other, user_id: anna.id, ...values });
+  const echo = await row('echoes', { body: 'Who has the torch?' });
+  const asked = await row('pulse_requests', { content: 'Torch song' });
+  const photo = await row('event_gallery', { url: 'https://x/torch.jpg' });
+  const picture = await backend.insert('sport_media', {
+    event_id: other,
+    uploader_id: anna.id,
+    media_url: 'https://x/try.jpg',
+  });
+  const third = await backend.person('third');
+  const taps: [on: string, off: string | null, args: (who: Person, on: boolean) => Row, already?: number][] =
+    [
+      [
+        'add_event_reaction',
+        'remove_event_reaction',
+        (who, on) => ({ p_event_id: other, p_user_id: who.id, [on ? 'p_key' : 'p_reaction_key']: 'crown' }),
+      ],
+      ['increment_echo_like', 'decrement_echo_like', () => ({ p_echo_id: echo })],
+      ['like_photo', 'like_photo', (_, p_on) => ({ p_photo_id: photo, p_on })],
+      ['like_match_photo', 'like_match_photo', (_, p_on) => ({ p_photo_id: picture, p_on })],
+      ['cast_pulse_vote', null, (who) => ({ p_request_id: asked, p_user_id: who.id }), 1],
+    ];
+  for (const [on, off, args, already = 0] of taps) {
+    const told: unknown[] = [];
+    const tap = async (who: Person, name: string, isOn: boolean) =>
+      told.push((await who.client.rpc(name, args(who, isOn))).data);
+    for (const who of [ben, ben, third]) await tap(who, on, true);
+    if (off) for (const who of [ben, ben]) await tap(who, off, false);
+    expect([on, ...told.map((count) => Number(count) - already)]).toEqual([
+      on,
+      ...[1, 1, 2, 1, 1].slice(0, off ? 5 : 3),
+    ]);
+    expect((await backend.guest().rpc(on, args(ben, true))).error).not.toBeNull();
+  }
+});
+
+test('an event has as many Echoes as others find there', async () => {
+  const [gone, night] = [
+    await backend.person('gone_quiet'),
+    await backend.insert('events', {
+      author_id: anna.id,
+      title: 'Loud',
+      event_date: (await backend.sql('select app.today()::text as day'))[0].day,
+    }),
+  ];
+  for (const who of [ben, gone])
+    await who.client.from('echoes').insert({ event_id: night, user_id: who.id, body: 'Hi' });
+  const counted = async () => {
+    const [{ data: row }, counts, echoes] = await Promise.all([
+      ben.client.from('events').select('echo_count').eq('id', night).single(),
+      ben.client.rpc('event_counts', { p_event_id: night }),
+      ben.client.rpc('event_echoes', { p_event_id: night }),
+    ]);
+    return [row?.echo_count, counts.data.echoes, echoes.data.length];
+  };
+  expect(await counted()).toEqual([2, 2, 2]);
+  await gone.client.rpc('panic_disappear');
+  expect(await counted()).toEqual([1, 1, 1]);
+  await gone.client.rpc('undo_panic');
+  expect(await counted()).toEqual([2, 2, 2]);
+  await gone.client.rpc('panic_disappear');
+  await backend.sql('delete from echoes where event_id = $1 and user_id = $2', [night, gone.id]);
+  expect(await counted()).toEqual([1, 1, 1]);
+});

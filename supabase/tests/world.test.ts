@@ -137,7 +137,9 @@ test('the clock moves every date of the world alike, over midnight and back', as
   );
   expect(late).toEqual({ minutes_to_go: 20, minutes_long: 170, minutes_in: 80, same_weekday: true });
 
-  await backend.sql(`select demo.set_clock('+7 days')`);
+  // By one day, where what is counted by the day lies close.
+  await backend.sql(`select demo.set_clock('+1 day')`);
+  await backend.sql(`select demo.set_clock('+6 days')`);
   await expectTrueCounters();
   expect(
     await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id

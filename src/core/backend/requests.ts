@@ -2,6 +2,7 @@ import { log } from '../log';
 import { NOT_WRITTEN, type ResilientOptions, resilient, type Tier } from './resilient';
 
 type Request<R> = Tier<R>;
+export type StoreOptions = Options;
 type Options = Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'>;
 
 /** What a request's answer holds when it succeeded. */

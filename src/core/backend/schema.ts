@@ -7464,6 +7464,14 @@ export type Database = {
           isSetofReturn: false;
         };
       };
+      add_event_reaction: {
+        Args: {
+          p_event_id: string;
+          p_user_id: string;
+          p_key: string;
+        };
+        Returns: number;
+      };
       add_gallery_item: {
         Args: {
           p_event_id: string;
@@ -7587,7 +7595,7 @@ export type Database = {
           p_request_id: string;
           p_user_id: string;
         };
-        Returns: boolean;
+        Returns: number;
       };
       cast_role_vote: {
         Args: {
@@ -7849,7 +7857,7 @@ export type Database = {
         Args: {
           p_echo_id: string;
         };
-        Returns: boolean;
+        Returns: number;
       };
       decrement_reel_like: {
         Args: {
@@ -8526,7 +8534,7 @@ export type Database = {
         Args: {
           p_echo_id: string;
         };
-        Returns: boolean;
+        Returns: number;
       };
       increment_profile_score: {
         Args: {
@@ -8612,6 +8620,20 @@ export type Database = {
           created_at: string;
           profiles: Json;
         }[];
+      };
+      like_match_photo: {
+        Args: {
+          p_photo_id: string;
+          p_on: boolean;
+        };
+        Returns: number;
+      };
+      like_photo: {
+        Args: {
+          p_photo_id: string;
+          p_on: boolean;
+        };
+        Returns: number;
       };
       listed_events: {
         Args: never;
@@ -9182,7 +9204,7 @@ export type Database = {
           p_user_id: string;
           p_reaction_key?: string;
         };
-        Returns: boolean;
+        Returns: number;
       };
       remove_rating_note: {
         Args: {

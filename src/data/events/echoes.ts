@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import { storeOrReason } from '../kit/refusal';
+import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Row } from '../records';
 
@@ -28,9 +29,9 @@ export const Echoes = {
 
   /** The database counts what it stores. */
   like: (echoId: string, on: boolean) =>
-    callWrite(
+    storedCount(
       'Echoes.like',
-      [() => backendClient.rpc(on ? 'increment_echo_like' : 'decrement_echo_like', { p_echo_id: echoId })],
+      () => backendClient.rpc(on ? 'increment_echo_like' : 'decrement_echo_like', { p_echo_id: echoId }),
       LIKE_WAYS,
     ),
 };

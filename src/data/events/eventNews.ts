@@ -21,6 +21,8 @@ export interface EventNews {
   reactions: Record<string, number>;
   /** Of the Echoes that were liked. */
   likes: Record<string, number>;
+  /** Of the gallery's pictures that were liked. */
+  photo_likes: Record<string, number>;
   requests: ChangedRows<PulseRequest>;
   updates: ChangedRows<EventUpdate>;
   /** Who is on; null when that has ended. */

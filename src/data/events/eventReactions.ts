@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { storedCount } from '../kit/storedCount';
 import type { Toggles } from '../kit/useToggles';
 
 const WAYS = { attemptsPerTier: 2, baseMs: 200 };
@@ -34,21 +35,20 @@ export const EventReactions = {
   },
 
   /** One key beside the person's others. */
-  add: (event_id: string, user_id: string, reaction_key: string) =>
-    callWrite(
+  add: (eventId: string, userId: string, key: string) =>
+    storedCount(
       'EventReactions.add',
       () =>
-        backendClient
-          .from('event_reactions')
-          .upsert(
-            { event_id, user_id, reaction_key },
-            { onConflict: 'event_id,user_id,reaction_key', ignoreDuplicates: true },
-          ),
+        backendClient.rpc('add_event_reaction', {
+          p_event_id: eventId,
+          p_user_id: userId,
+          p_key: key,
+        }),
       WAYS,
     ),
 
   remove: (eventId: string, userId: string, key: string) =>
-    callWrite(
+    storedCount(
       'EventReactions.remove',
       () =>
         backendClient.rpc('remove_event_reaction', {

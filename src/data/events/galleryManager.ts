@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { readAll } from '../kit/readAll';
+import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
 
@@ -32,20 +33,11 @@ export const GalleryManager = {
       backendClient.rpc('event_photos', { p_event_id: eventId, p_limit: to - from + 1, p_offset: from }),
     ) as Promise<WithCard<Answer<'event_photos'>[number]>[] | undefined>,
 
-  like: (gallery_id: string, user_id: string) =>
-    callWrite(
+  /** Likes it, or no longer. */
+  like: (photoId: string, on: boolean) =>
+    storedCount(
       'GalleryManager.like',
-      () =>
-        backendClient
-          .from('event_gallery_likes')
-          .upsert({ gallery_id, user_id }, { onConflict: 'gallery_id,user_id', ignoreDuplicates: true }),
-      WAYS,
-    ),
-
-  unlike: (gallery_id: string, user_id: string) =>
-    callWrite(
-      'GalleryManager.unlike',
-      () => backendClient.from('event_gallery_likes').delete().match({ gallery_id, user_id }),
+      () => backendClient.rpc('like_photo', { p_photo_id: photoId, p_on: on }),
       WAYS,
     ),
 

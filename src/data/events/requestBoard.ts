@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import { storeOrReason } from '../kit/refusal';
+import { storedCount } from '../kit/storedCount';
 import type { Row } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -41,9 +42,9 @@ export const RequestBoard = {
     }),
 
   vote: (requestId: string, userId: string) =>
-    callWrite(
+    storedCount(
       'RequestBoard.vote',
-      [() => backendClient.rpc('cast_pulse_vote', { p_request_id: requestId, p_user_id: userId })],
+      () => backendClient.rpc('cast_pulse_vote', { p_request_id: requestId, p_user_id: userId }),
       { ...WAYS, baseMs: 300 },
     ),
 };

@@ -100,8 +100,13 @@ const OUTDATED_BY = {
 
 type Writes = typeof OUTDATED_BY;
 
+type Listener = (write: keyof Writes, about: unknown[]) => void;
+const listeners = new Set<Listener>();
+export const watchOutdated = (listener: Listener) => void listeners.add(listener);
+
 /** To be called after a write: what was read before it is read anew. */
 export function outdated<W extends keyof Writes>(write: W, ...about: Parameters<Writes[W]>) {
   const keys = (OUTDATED_BY[write] as (...about: unknown[]) => string[])(...about);
   for (const key of keys) QueryCache.invalidate(key);
+  for (const listener of listeners) listener(write, about);
 }

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { ON_ITS_WAY_MS } from './news';
+import { type Deed, OwnDevices } from './ownDevices';
 import { useRead } from './useRead';
 
 /** How many have switched each thing on, and which the viewer has. */
@@ -78,6 +79,19 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
     });
   };
 
+  const onDeed = useEffectEvent(({ about, id, isOn = false, count }: Deed) => {
+    // What is on its way from here is the later word.
+    if (about !== subject || (taps[place(id)] && taps[place(id)]?.storedAt === undefined)) return;
+    setTaps((now) => ({ ...now, [place(id)]: undefined }));
+    const isTaken = changeRead((known) => ({
+      ...known,
+      counts: count === undefined ? known.counts : { ...known.counts, [id]: count },
+      mine: [...known.mine.filter((one) => one !== id), ...(isOn ? [id] : [])],
+    }));
+    if (!isTaken) reload();
+  });
+  useEffect(() => OwnDevices.watch((deed) => onDeed(deed)), []);
+
   return {
     /** Nothing is known yet; what failed counts as read, and says zero. */
     isReading: state === 'loading' && !value,
@@ -101,6 +115,13 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
           const answer = await write(key, on);
           const stored = answer !== false;
           const storedAt = Date.now();
+          if (stored)
+            OwnDevices.tell({
+              about: subject,
+              id: key,
+              isOn: on,
+              ...(typeof answer === 'number' && { count: answer }),
+            });
           // A newer tap of the same thing may show something else by now.
           if (stored)
             setTaps((now) => (now[place(key)]?.on === on ? { ...now, [place(key)]: { on, storedAt } } : now));

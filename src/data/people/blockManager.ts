@@ -5,12 +5,10 @@ import { hasRow } from '../kit/hasRow';
 import { ReelsObservers } from '../kit/observers';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
-import { ownMessages } from '../messages/ownMessages';
 
-/** Conversations and badges leave out whom one has blocked; open profiles and lists tell it. */
+/** Open conversations, profiles and lists tell it. */
 function changed(userId: string, isBlocked: boolean) {
   outdated('block');
-  ownMessages.renew();
   ReelsObservers.notify('user_block_changed', { userId, isBlocked });
 }
 

@@ -9,7 +9,9 @@ interface WarmEvent extends EventTimes {
 }
 
 const count = (value: unknown) => Number(value) || 0;
-const hereAt = ({ here_count, touchdown_count }: WarmEvent) => Number(here_count ?? touchdown_count ?? 0);
+/** How many are there now; who was there and left doesn't count. */
+export const hereAt = ({ here_count, touchdown_count }: WarmEvent) =>
+  Number(here_count ?? touchdown_count ?? 0);
 
 /** After so many hours a day event is over that names no end. */
 const USUAL_HOURS = 8;

@@ -1,9 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { readEventCounts } from '../events/eventCounts';
 import { EventFollows } from '../events/eventFollows';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
+import { storedCount } from '../kit/storedCount';
 import { MatchCache, withCache } from '../kit/twoLevelCache';
 import type { Answer, ColumnsIn, Insert, Row } from '../records';
 import { MatchManager, type MatchSide } from './matches';
@@ -178,14 +179,11 @@ export const SportMediaManager = {
     );
     return rows?.map(({ media_id }) => media_id);
   },
-  /** Likes it, or no longer; the count follows. */
+  /** Likes it, or no longer. */
   like: (mediaId: string, on: boolean) =>
-    callWrite('SportMediaManager.like', () => {
-      const likes = backendClient.from('sport_media_likes');
-      return on
-        ? likes.upsert({ media_id: mediaId }, { onConflict: 'media_id,user_id' })
-        : likes.delete().eq('media_id', mediaId);
-    }),
+    storedCount('SportMediaManager.like', () =>
+      backendClient.rpc('like_match_photo', { p_photo_id: mediaId, p_on: on }),
+    ),
 };
 
 /** Who hears of goals, results and fixtures. */

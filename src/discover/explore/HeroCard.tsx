@@ -27,6 +27,8 @@ const PICTURE_QUALITY = 85;
 /** A poster stands whole beside the words, where there is room for both. */
 const ROOMY = 560;
 const POSTER = 3 / 4;
+/** Day, place and number below the category, with the air around them. */
+const FACTS = 36;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.88))');
 const ZOOM = animated({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.04 }] } },
@@ -70,7 +72,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
       style={[styles.card, { height, backgroundColor: roles.surface }]}
     >
       {!source ? (
-        <TitleCover title={title} color={color} width={width} />
+        <TitleCover title={title} color={color} width={width} foot={FACTS} />
       ) : event.poster_mode ? (
         <Poster picture={picture} height={posterHeight} />
       ) : (

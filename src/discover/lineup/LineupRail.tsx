@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
-import { rankByHeat } from '../../data/ranking/heat';
+import { hereAt, rankByHeat } from '../../data/ranking/heat';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useEvent, useStanding } from '../../eventkit/eventStore';
@@ -58,7 +58,7 @@ export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }
 function RailRow({ event: listed, place }: { event: Event; place: number }) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const here = event.here_count || event.touchdown_count || 0;
+  const here = hereAt(event);
   const drawn = vibing(event);
   const signal = here > 0 ? `${here} here now` : drawn > 0 ? `${drawn} vibing` : 'fresh';
   const title = event.title || 'Untitled Yolv';

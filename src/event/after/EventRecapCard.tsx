@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { readTonight } from '../../data/events/tonight';
+import { useRead } from '../../data/kit/useRead';
 import type { EventSection } from '../../shell/slots';
 import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -14,12 +16,13 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
 };
 
 /** Afterwards: how many of those who locked in were really there. */
-export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
+export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
+  const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
   const recap = buildEventRecap({
     rsvpd: event.going,
-    // Every Touch Down ever made here, people in hiding included.
-    showed: event.touchdown_count,
+    // What the event itself knows leaves out whoever was let in at the door alone.
+    showed: value ?? event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
@@ -32,7 +35,10 @@ export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
       ? { value: `+${overflow}`, label: 'Walked in', ink }
       : { value: String(vibes), label: 'Vibes' };
   return (
-    <GlassView style={[styles.card, { borderColor: alpha(color, 0.42) }]}>
+    <GlassView
+      // Keeps its place until all who came are counted: a verdict that changes would be a wrong one first.
+      style={[styles.card, { borderColor: alpha(color, 0.42) }, state === 'loading' && styles.unknown]}
+    >
       <View role="region" aria-label="Recap" style={styles.inside}>
         <View style={styles.head}>
           <Icon name={icon} size={20} color={ink} />
@@ -73,6 +79,7 @@ export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
 
 const styles = StyleSheet.create({
   card: { padding: SPACING.md },
+  unknown: { opacity: 0 },
   inside: { gap: SPACING.md },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   verdict: { flex: 1 },

@@ -34,12 +34,18 @@ async function readGallery(eventId: string): Promise<(Toggles & { items: Gallery
 /** Everything people took at an event, behind what its host shows. */
 export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
   const userId = useAuth().user?.id ?? null;
-  const { state, value, reload, isOn, count, toggle } = useToggles({
+  const { state, value, reload, take, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
     read: () => readGallery(event.id),
-    write: (id, on) => (on ? GalleryManager.like : GalleryManager.unlike)(id, userId ?? ''),
+    write: GalleryManager.like,
   });
   useEventNews(event.id, 'gallery', reload);
+  useEventNews(
+    event.id,
+    'photo_likes',
+    reload,
+    (likes, isNext) => isNext && take((known) => ({ ...known, counts: { ...known.counts, ...likes } })),
+  );
   const { part, waiting } = useGalleryUpload(event.id);
   const [playing, setPlaying] = useState<string | null>(null);
   const [shown, setShown] = useState<GalleryItem | null>(null);

@@ -28,7 +28,13 @@ export function GuestListTab({ event }: { event: Event }) {
       empty={text ? 'Nobody on the guest list matches.' : 'Nobody has answered yet.'}
       caption={({ created_at }) => timeAgo(created_at)}
       end={({ status }) => (
-        <Pill small soft selected label={status.toUpperCase()} color={COLORS[status] ?? SIGNAL.danger} />
+        <Pill
+          small
+          soft
+          selected
+          label={status.replace('_', ' ').toUpperCase()}
+          color={COLORS[status] ?? SIGNAL.danger}
+        />
       )}
       top={
         <View style={styles.top}>

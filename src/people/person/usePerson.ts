@@ -10,7 +10,8 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import type { Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { eventStore, useFollows } from '../../eventkit/eventStore';
+import { eventStore, useFollows, useStanding } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import { hasDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
@@ -38,6 +39,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     if (rows) eventStore.learn(rows, askedAt);
     return rows;
   });
+  const stands = useStanding();
+  useLiveEvents({ onMissed: events.reload });
   // Where people have been is told to members alone.
   const stamps = useRead(subject, async () => (viewerId ? readStamps(userId) : []));
   const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
@@ -86,7 +89,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     isOnline: read?.show_online !== false && isOnline(seen),
     lastSeen: seen?.last_seen ?? null,
     events: isOpen
-      ? { ...events, value: isHidden ? [] : events.value }
+      ? { ...events, value: isHidden ? [] : events.value?.filter(stands) }
       : { ...events, state: profile.state, value: undefined },
     stamps,
     hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,

@@ -32,7 +32,7 @@ export function MediaTab({ day: { event } }: OfMatchDay) {
       if (!pictures || !mine) return undefined;
       return { pictures, mine, counts: Object.fromEntries(pictures.map((one) => [one.id, one.likes_count])) };
     },
-    write: (id, on) => SportMediaManager.like(id, on),
+    write: SportMediaManager.like,
   });
   return (
     <ListStates

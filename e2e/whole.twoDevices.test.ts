@@ -1,0 +1,42 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).filter({ visible: true }).first();
+
+test('one person, two devices: what is done on one shows on the other, and counts once', async () => {
+  const { backend } = app;
+  const [host, me, other] = await Promise.all(
+    ['dj_host', 'me_myself', 'other_one'].map((name) => backend.person(name)),
+  );
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Deep End',
+    event_date: daysAhead(2),
+    event_time: '19:00',
+  });
+  await backend.insert('echoes', { event_id, user_id: other.id, body: 'Who is in?' });
+  await backend.insert('event_reactions', { event_id, user_id: other.id, reaction_key: 'heart' });
+
+  const [phone, laptop, list] = await Promise.all([
+    app.open({ as: me, at: `/event/${event_id}` }),
+    app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP }),
+    app.open({ as: me }),
+  ]);
+  const press = async (page: Page, names: (string | RegExp)[]) => {
+    for (const name of names) await button(page, name).click();
+  };
+  for (const page of [phone, laptop]) await button(page, 'Like, 0').scrollIntoViewIfNeeded();
+  await press(phone, ['Like, 0', 'Love, 1', /^Voru this event/, 'Follow dj_host']);
+  for (const page of [phone, laptop])
+    for (const name of ['Like, 1', 'Love, 2', /^Take your vibe back. 1 /, 'Following, unfollow dj_host'])
+      await button(page, name).waitFor();
+  for (const name of ['Remove vibe. 1 vibes', 'Following dj_host']) await button(list, name).waitFor();
+
+  await press(laptop, ['Like, 1', 'Love, 2', /^Take your vibe back/]);
+  for (const page of [phone, laptop])
+    for (const name of ['Like, 0', 'Love, 1', /^Voru this event/]) await button(page, name).waitFor();
+  await button(list, 'Voru this event. 0 vibes').waitFor();
+});

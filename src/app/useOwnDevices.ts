@@ -1,0 +1,21 @@
+import { useEffect } from 'react';
+import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
+import { eventStore } from '../eventkit/eventStore';
+import { readOwnMarks } from '../eventkit/reads';
+import { useAuth } from '../shell/session/useAuth';
+
+/** What the person does on another device shows here from the same moment on, and what they do here shows there. */
+export function useOwnDevices() {
+  const userId = useAuth().user?.id;
+  useEffect(() => {
+    if (!userId) return;
+    const endWatch = OwnDevices.watch(({ about, id }) => {
+      if (about === EVENT_MARKS && eventStore.event(id)) void readOwnMarks([id], userId);
+    });
+    const leave = OwnDevices.join(userId);
+    return () => {
+      endWatch();
+      leave();
+    };
+  }, [userId]);
+}
