@@ -23,9 +23,10 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 
 /**
  * Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help; and
- * what works there as well: the own badges and nights, and the tutorials.
+ * what works there as well: the own badges and nights, the tutorials, and a search that finds nothing.
  */
 const PARTS = [
+  'FeedNothing',
   ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
   ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'TutorialCenter', 'TutorialOverlay'],
   ...[

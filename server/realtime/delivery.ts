@@ -138,9 +138,11 @@ export class Delivery {
       if (!allowed.has(member.caller.userId ?? member.caller.role)) continue;
       const readable = await this.columns(change.table, member.caller.role);
       const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
-      // Only what the listener may read is compared: a filter on anything else would find out its value.
+      // Only what the listener may read is compared: a filter on anything else would find out its value. The row may have
+      // changed again since: what counts is how this change left it.
+      const left = Object.fromEntries(Object.entries(plain).filter(([name]) => readable.has(name)));
       const ids = wants(member)
-        .filter((listener) => listener.matches(record))
+        .filter((listener) => listener.matches({ ...record, ...left }))
         .map((listener) => listener.id);
       if (!ids.length) continue;
       const columns = change.columns.filter(({ name }) => readable.has(name));

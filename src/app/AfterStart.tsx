@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { useLiveNumbers } from '../eventkit/useLiveNumbers';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { openConversation } from '../shell/doors';
@@ -28,6 +29,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useStreak(navigation.tab);
   useOutboxes();
   useOwnDevices();
+  useLiveNumbers();
   useInvitation(navigation);
   useNotifications({
     onNavigate(target, data) {

@@ -1,5 +1,4 @@
 import type { LocationFix } from './locationService';
-import { askMap, searchMap } from './mapSearch';
 import type { Place } from './position';
 
 export async function positionAllowed() {
@@ -30,9 +29,12 @@ export const readExactPosition = () =>
   });
 
 /** Browsers know no addresses; the map's address service does. */
-export const findAddress = searchMap;
+const map = () => import('./mapSearch');
+
+export const findAddress = async (address: string) => (await map()).searchMap(address);
 
 export async function findPlace({ lat, lon }: LocationFix): Promise<Place | null> {
+  const { askMap } = await map();
   const address = (await askMap('reverse', { lat: String(lat), lon: String(lon) }))?.address;
   if (!address) return null;
   return {

@@ -8,6 +8,7 @@ import type { FeedSection } from '../shell/slots';
 import { ROW_GAP, SPACING, useRoles, Z_INDEX } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
 import { IconButton } from '../ui/IconButton';
+import { Late } from '../ui/lateCode';
 import { MotionView } from '../ui/motion/MotionView';
 import { useGlide } from '../ui/motion/useGlide';
 import { Shield } from '../ui/overlay/Shield';
@@ -15,9 +16,10 @@ import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
 import { BAR, barTop, type FeedSpace } from './feedSpace';
 import { JourneyButton } from './JourneyButton';
-import { SearchHistoryBar } from './search/SearchHistoryBar';
 import { saveSearch } from './search/searchHistory';
 import type { Feed } from './useFeed';
+
+const searchHistory = () => import('./search/SearchHistoryBar');
 
 const ROOMY = 480;
 /** A tap on what was searched for before takes the cursor out of the field first. */
@@ -155,13 +157,16 @@ export function FeedBar({
               leaving.current = setTimeout(leave, LEAVING_MS);
             }}
           >
-            <SearchHistoryBar
-              currentQuery={text}
-              onSelect={(chosen) => {
-                searchFor(chosen);
-                leave();
+            <Late
+              load={searchHistory}
+              given={{
+                currentQuery: text,
+                onSelect: (chosen) => {
+                  searchFor(chosen);
+                  leave();
+                },
+                bleed: space.bleed,
               }}
-              bleed={space.bleed}
             />
           </View>
         )}

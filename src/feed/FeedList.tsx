@@ -12,14 +12,16 @@ import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import { fieldsInSight } from '../device/keyboard';
 import { GUTTER, useRoles } from '../theme';
+import { Late } from '../ui/lateCode';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
-import { HiddenByAge } from './HiddenByAge';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
+
+const hiddenByAge = () => import('./HiddenByAge');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -95,7 +97,7 @@ export function FeedList({
       ListFooterComponent={
         <View style={[styles.foot, column]}>
           {!!feed.hidden && !list.hasMore && !list.busy && (
-            <HiddenByAge count={feed.hidden} isGuest={!userId} />
+            <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />
           )}
           {list.busy === 'end' && (
             <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />

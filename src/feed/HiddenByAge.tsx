@@ -6,7 +6,7 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 
 /** At the list's end: what it leaves out for somebody who gave no birthday. */
-export function HiddenByAge({ count, isGuest }: { count: number; isGuest: boolean }) {
+export default function HiddenByAge({ count, isGuest }: { count: number; isGuest: boolean }) {
   const roles = useRoles();
   const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;
   return (

@@ -84,6 +84,7 @@ create table events (
   echo_count integer not null default 0,
   here_count integer not null default 0, -- Touch Downs that have not run out
   touchdown_count integer not null default 0,
+  only_counted boolean not null default false, -- its last change was one of these numbers: see app.mark_counted
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
@@ -948,6 +949,40 @@ for each row when (
   (old.going, old.rsvp_count, old.vibe_count, old.echo_count, old.here_count, old.touchdown_count)
   is distinct from (new.going, new.rsvp_count, new.vibe_count, new.echo_count, new.here_count, new.touchdown_count))
 execute function app.tell_counts();
+
+-- A like is no news to everybody who has the app open: they listen to rows with something else new, and hear of the numbers
+-- together, as the news 'counts' of 'events'.
+create function app.mark_counted() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  numbers constant text[] := array['vibe_count', 'going', 'rsvp_count', 'reaction_count', 'reactions_summary', 'echo_count',
+    'here_count', 'touchdown_count', 'only_counted', 'updated_at'];
+begin
+  new.only_counted := to_jsonb(new) - numbers = to_jsonb(old) - numbers;
+  return new;
+end $$;
+create trigger z_counted before update on events for each row execute function app.mark_counted();
+
+create function app.tell_numbers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('events', 'counts', new.id);
+  return null;
+end $$;
+create trigger tell_numbers after update on events for each row when (new.only_counted) execute function app.tell_numbers();
+
+-- In a rush those that most people look at; the others' numbers come with the next read.
+create function app.event_numbers(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (
+    select e.id, e.vibe_count, e.going, e.rsvp_count, e.reaction_count, e.reactions_summary, e.echo_count, e.here_count,
+      e.touchdown_count
+    from public.events e
+    where e.id = any (p_ids) and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+    order by e.vibe_count + e.going + e.here_count desc, e.id
+    limit 80) hit
+$$;
+insert into app.news_kinds (topic, kind, every, news) values ('events', 'counts', '2 seconds', 'app.event_numbers($2)');
 
 grant select on event_removals to anon, authenticated;
 create policy read on event_removals for select using (true);

@@ -143,9 +143,9 @@ create policy event_receive on realtime.messages for select
   using (extension = 'broadcast'
     and exists (select from public.events where id = app.topic_id(realtime.topic(), 'event:')));
 
--- That there are new reels: told to everybody, by id.
-create policy reels_receive on realtime.messages for select
-  using (extension = 'broadcast' and realtime.topic() = 'reels');
+-- That there are new reels, by id, and how the numbers of events stand: told to everybody.
+create policy all_receive on realtime.messages for select
+  using (extension = 'broadcast' and realtime.topic() in ('reels', 'events'));
 
 -- What is written in an event's room, told by the database alone, and how many are there: for everybody who may see the event.
 -- Those who may write there are counted.

@@ -72,7 +72,7 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
 
   await press('Boost reach with a gift > This venue / event');
   await app.pressEach(stored, [
-    ['Redeem Spark for 50 coins', { boosts: 1 }, '✅ Boost unlocked!', '⚠️ permission denied'],
+    ['Redeem Spark for 50 coins', { boosts: 1 }, '✅ Boost unlocked!', '⚠️ Could not redeem gift. Try again.'],
   ]);
   await press('Close > Network');
   await app.pressEach(stored, [

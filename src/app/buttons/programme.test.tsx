@@ -59,10 +59,13 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
     ['Vendors > Add Vendor', {}, 'Visitors see this.'],
   ]);
   await write('Vendor Name *', 'Kota Corner');
+  await write('Menu', 'Full house 45');
   await app.pressEach(stored, [['Confirmed > Save', { stalls: 'Kota Corner Food f' }, 'Vendor added']]);
   // As visitors see it.
   await see('Vendors & Stalls');
   await see('PENDING');
+  await app.pressEach(stored, [['Kota Corner, Food', {}, 'Full house']]);
+  await see('R 45');
 });
 
 test('a hackathon: a session goes live, a team is judged with "7,5"', async () => {

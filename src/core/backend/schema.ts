@@ -3438,6 +3438,7 @@ export type Database = {
           echo_count: number;
           here_count: number;
           touchdown_count: number;
+          only_counted: boolean;
           created_at: string;
           updated_at: string;
         };
@@ -3523,6 +3524,7 @@ export type Database = {
           echo_count?: number;
           here_count?: number;
           touchdown_count?: number;
+          only_counted?: boolean;
           created_at?: string;
           updated_at?: string;
         };
@@ -3608,6 +3610,7 @@ export type Database = {
           echo_count?: number;
           here_count?: number;
           touchdown_count?: number;
+          only_counted?: boolean;
           created_at?: string;
           updated_at?: string;
         };

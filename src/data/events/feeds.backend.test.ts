@@ -43,6 +43,47 @@ test('live channels tell of the event they were opened for, once a name, until t
   await until(() => app.services.getChannels().length === 0);
 });
 
+test('lists hear of a like as a number among others, of anything else as the row', async () => {
+  const { RealtimeManager } = await import('../kit/realtimeManager');
+  const { watchEventNumbers } = await import('./eventNumbers');
+  const { backend, app } = world;
+  const [host, fan] = [await backend.person('poster'), await backend.person('liker')];
+  const [{ id }, { id: held }] = await backend.sql(
+    `insert into events (author_id, title, event_date, auto_hidden)
+     values ($1, 'Kwaito night', app.today(), false), ($1, 'Held back', app.today(), true) returning id`,
+    [host.id],
+  );
+  await app.signIn(fan);
+  const rows: string[] = [];
+  const numbers: { id: string; vibe_count: number }[] = [];
+  RealtimeManager.subscribeToFeed(null, (event) => rows.push(event.title));
+  const end = watchEventNumbers((events) => numbers.push(...events));
+  await until(() => {
+    const open = app.services.getChannels();
+    return open.length === 2 && open.every((channel) => channel.state === 'joined');
+  });
+  await new Promise((resolve) => setTimeout(resolve, 200));
+
+  await backend.sql('insert into event_vibes (event_id, user_id) values ($1, $3), ($2, $3)', [
+    held,
+    id,
+    fan.id,
+  ]);
+  await backend.sql('select tell_news()');
+  await until(() => numbers.some((event) => event.id === id && event.vibe_count === 1));
+  expect(numbers.some((event) => event.id === held)).toBe(false);
+  expect(rows).toEqual([]);
+
+  // The like right after it doesn't hide the new title.
+  await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
+  await backend.sql('delete from event_vibes where event_id = $1', [id]);
+  await until(() => rows.length > 0);
+  expect(rows).toEqual(['Gqom night']);
+  end();
+  RealtimeManager.removeAll();
+  await until(() => app.services.getChannels().length === 0);
+});
+
 /** How many requests the app sends while something runs. */
 async function countRequests(run: () => Promise<unknown>) {
   const sent = jest.spyOn(globalThis, 'fetch');

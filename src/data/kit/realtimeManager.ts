@@ -52,6 +52,8 @@ export const RealtimeManager = {
         {
           table: 'events',
           event: 'UPDATE',
+          // Numbers come together: see `eventNumbers`.
+          filter: 'only_counted=eq.false',
           onRow: (change) => {
             const event = normalizeEvent(change.new);
             outdated('eventRow', { eventId: event.id });

@@ -161,14 +161,14 @@ function Nothing({ market }: { market: ReturnType<typeof useMarket> }) {
     <EmptyState
       icon="alert-circle"
       title={`No gigs available${where}.`}
-      message="Pull to refresh or expand radius."
+      message={wider ? 'Pull to refresh or expand radius.' : 'Pull to refresh.'}
       action={action}
     />
   ) : (
     <EmptyState
       icon="truck"
       title={`No providers found${where}.`}
-      message="Try expanding the radius."
+      message={wider ? 'Try expanding the radius.' : 'Pull to refresh.'}
       action={action}
     />
   );

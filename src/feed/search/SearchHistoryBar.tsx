@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text';
 import { PILL } from '../feedSpace';
 import { keepSearches, readSearches } from './searchHistory';
 
-export interface SearchHistoryBarProps {
+interface SearchHistoryBarProps {
   /** The text in the search box: the row shows only while there is none. */
   currentQuery: string;
   onSelect: (text: string) => void;
@@ -18,7 +18,7 @@ export interface SearchHistoryBarProps {
 }
 
 /** Recent searches, to be run again. */
-export function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHistoryBarProps) {
+export default function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHistoryBarProps) {
   const roles = useRoles();
   const [searches, setSearches] = useState<string[]>([]);
   const isOpen = !currentQuery;

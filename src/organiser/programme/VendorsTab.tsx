@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type Stall, VendorManager } from '../../data/events/programme';
+import { type MenuItem, type Stall, VendorManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { SlotRows } from '../../shell/SlotRows';
 import { SIGNAL } from '../../theme';
@@ -8,6 +8,7 @@ import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
+import { menuLines, menuTyped } from './menuLines';
 import type { ProgrammeTab } from './tabs';
 
 const USUAL_CATEGORIES = ['Food', 'Drinks', 'Crafts', 'Fashion', 'Art', 'Services'];
@@ -28,18 +29,29 @@ const look = ({ name, category, stall_number, contact, is_confirmed }: Stall): R
   ],
 });
 
+const asStored = (menu: MenuItem[]) => menu as unknown as Stall['menu_items'];
+
 /** The stalls of the market, above them how visitors see them. */
 export function VendorsTab({ event, kind }: ProgrammeTab) {
   const [turn, setTurn] = useState(0);
   const stalls = useRead(event.id, async () => {
     const read = await VendorManager.list(event.id);
     if (read) setTurn((now) => now + 1);
-    return read;
+    return read?.map((stall) => ({ ...stall, menu: menuLines(stall.menu_items) }));
   });
   const categories = kind.vendor_categories ?? USUAL_CATEGORIES;
   const editor = useRowEditor({
     eventId: event.id,
-    store: VendorManager,
+    store: {
+      create: (eventId, { menu, ...stall }) =>
+        VendorManager.create(eventId, { ...stall, menu_items: asStored(menuTyped(menu)) }),
+      update(id, { menu, ...stall }) {
+        if (menu === undefined) return VendorManager.update(id, stall);
+        const known = stalls.value?.find((one) => one.id === id)?.menu_items;
+        return VendorManager.update(id, { ...stall, menu_items: asStored(menuTyped(menu, known)) });
+      },
+      delete: VendorManager.delete,
+    },
     reload: stalls.reload,
     words: {
       added: 'Vendor added',
@@ -57,6 +69,13 @@ export function VendorsTab({ event, kind }: ProgrammeTab) {
       { key: 'stall_number', label: 'Stall Number', placeholder: 'A12' },
       { key: 'contact', label: 'Contact', placeholder: 'Phone / email', hint: 'Visitors see this.' },
       { key: 'description', label: 'Description', placeholder: "What they're selling…", multiline: true },
+      {
+        key: 'menu',
+        label: 'Menu',
+        placeholder: 'Kota R45\nChips R25, sold out',
+        hint: 'One dish a line, with its price.',
+        multiline: true,
+      },
       { kind: 'tick', key: 'is_confirmed', label: 'Confirmed', start: true },
     ],
   });

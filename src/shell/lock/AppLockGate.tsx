@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { AppState } from 'react-native';
-import { PLATFORM } from '../../core/settings/platform';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
 import { isOuting } from '../../device/outing';
@@ -13,7 +12,7 @@ import { LockScreen } from './LockScreen';
  * Stands around everything that could show something of the app, open sheets included.
  */
 export function AppLockGate({ children }: { children: ReactNode }) {
-  const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>(PLATFORM === 'web' ? 'app' : 'nothing');
+  const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [label, setLabel] = useState('Biometrics');
   const [isAsking, setAsking] = useState(false);
 

@@ -25,7 +25,7 @@ const SIDES = [
   { key: 'away', label: 'Away' },
 ] as const;
 const HELP = [
-  '1. Pick a role below (who they ARE at this Yolv — e.g. a DJ is a Performer, the MC is a Host).',
+  '1. Pick a role above (who they ARE at this Yolv — e.g. a DJ is a Performer, the MC is a Host).',
   '2. Search their name and tap to tag them — they appear on the event’s lineup and on their own profile.',
   '3. After the Yolv, tap ✎ on a guest to score their appearance (rating, placement, award).',
 ];

@@ -1,0 +1,92 @@
+import { StyleSheet, View } from 'react-native';
+import { hasDoor } from '../shell/doors';
+import { ROW_GAP, SPACING } from '../theme';
+import { Button } from '../ui/Button';
+import { EmptyState } from '../ui/EmptyState';
+import { type FeedMode, isNarrowed, OPENING_FILTER, widerThan } from './filter';
+import type { Feed } from './useFeed';
+
+const WORDS: Record<FeedMode, { icon: string; title: string; message: string; post: string }> = {
+  following: {
+    icon: 'users',
+    title: 'Your Crew is Quiet',
+    message: "You aren't following anyone who has posted recently, or they haven't dropped any Zuzez yet.",
+    post: '',
+  },
+  mine: {
+    icon: 'calendar',
+    title: 'No Zuzez Yet',
+    message:
+      "You haven't posted any Zuzez yet. Drop your first and every event you create shows up right here.",
+    post: 'Post your first Yolv',
+  },
+  upcoming: {
+    icon: 'calendar',
+    title: 'Nothing Upcoming Yet',
+    message: 'No upcoming events found. Be the first to drop a Yolv!',
+    post: 'Drop the first Yolv',
+  },
+  all: {
+    icon: 'compass',
+    title: 'The Kingdom is Quiet',
+    message: 'No yolvs found in this sector. Be the one to start the vibe!',
+    post: 'Drop the first Yolv',
+  },
+};
+
+interface FeedNothingProps {
+  feed: Pick<Feed, 'filter' | 'choose' | 'searchFor'>;
+  onPost: () => void;
+}
+
+/** Why the list is empty, and the ways on. */
+export default function FeedNothing({ feed, onPost }: FeedNothingProps) {
+  const { filter, choose, searchFor } = feed;
+  const text = filter.query.trim();
+  const wider = widerThan(filter);
+  const { post, ...words } = WORDS[filter.mode];
+  const action =
+    filter.mode === 'following'
+      ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
+      : hasDoor('postEvent')
+        ? { label: post, onPress: onPost, kind: 'smallOutline' as const, icon: 'plus' }
+        : undefined;
+  return (
+    <View style={styles.empty}>
+      {text ? (
+        <EmptyState
+          icon="search"
+          title={`Nothing found for “${text}”`}
+          message={wider.length ? 'It may be there on another day, or of another kind.' : undefined}
+          style={styles.words}
+        />
+      ) : (
+        <EmptyState {...words} action={action} style={styles.words} />
+      )}
+      {wider.map(({ label, change }, place) => (
+        <Button
+          key={label}
+          kind={text && !place ? 'small' : 'smallOutline'}
+          label={label}
+          onPress={() => choose(change)}
+        />
+      ))}
+      {isNarrowed(filter) && (
+        <Button
+          kind="ghost"
+          icon="x"
+          label="Clear search and filters"
+          onPress={() => {
+            searchFor('');
+            choose({ ...OPENING_FILTER, mode: filter.mode });
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: { alignItems: 'center', gap: ROW_GAP },
+  words: { paddingBottom: SPACING.sm },
+});

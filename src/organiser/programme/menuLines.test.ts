@@ -1,0 +1,29 @@
+import { menuLines, menuTyped } from './menuLines';
+
+test.each([
+  ['Kota R45', 'Kota', 45, true],
+  ['Kota 45', 'Kota', 45, true],
+  ['Ribs – R1 250', 'Ribs', 1250, true],
+  ['6 wings, 59,90', '6 wings', 59.9, true],
+  ['Wings 6 120', 'Wings 6', 120, true],
+  ['Coke 330ml', 'Coke 330ml', undefined, true],
+  ['Kota R45, sold out', 'Kota', 45, false],
+  ['Kota (Sold out)', 'Kota', undefined, false],
+])('the line "%s"', (line, name, price, available) => {
+  expect(menuTyped(`\n ${line} \n`, null)).toEqual([{ id: expect.any(String), name, price, available }]);
+});
+
+test('a dish keeps what its line does not tell, and lines that were left alone change nothing', () => {
+  const stored = [
+    { id: '1', name: 'Kota', description: 'With chips', price: 45, available: true },
+    { id: '2', name: 'Fish', price: 'by weight' },
+    { id: '3', name: 'Pap', price: '20', available: false },
+  ];
+  const typed = menuLines(stored);
+  expect(typed).toBe('Kota R45\nFish by weight\nPap R20, sold out');
+  expect(menuTyped(typed, stored)).toEqual(stored);
+  expect(menuTyped('Fish by weight\nKota R50, sold out', stored)).toEqual([
+    stored[1],
+    { ...stored[0], price: 50, available: false },
+  ]);
+});

@@ -1,0 +1,46 @@
+import { plainAmount } from '../../core/money/amount';
+import { newId } from '../../core/text/ids';
+import { isRecord } from '../../core/text/records';
+import type { MenuItem } from '../../data/events/programme';
+
+const SOLD_OUT = /[\s,–—(-]+sold out\)?$/i;
+/** The last number is the price; with an R before it, thousands may stand apart. */
+const PRICED = /^(.+?)[\s,:–—-]+(R\s?\d{1,3}(?:[ ,]\d{3})+|R?\s?\d+(?:[.,]\d{1,2})?)$/i;
+
+const isNumber = (price: unknown) => price !== '' && !Number.isNaN(Number(price));
+
+/** "Kota R45, sold out" */
+function lineOf({ name, price, available }: MenuItem) {
+  const cost =
+    price === undefined || price === null || price === '' ? '' : ` ${isNumber(price) ? 'R' : ''}${price}`;
+  return `${name}${cost}${available === false ? ', sold out' : ''}`;
+}
+
+const itemsOf = (stored: unknown) =>
+  Array.isArray(stored)
+    ? (stored.filter((item) => isRecord(item) && typeof item.name === 'string') as unknown as MenuItem[])
+    : [];
+
+/** A stall's menu as it is typed: one dish a line. */
+export const menuLines = (stored: unknown) => itemsOf(stored).map(lineOf).join('\n');
+
+function dishOf(line: string) {
+  const text = line.replace(SOLD_OUT, '');
+  const [, name = text, price] = PRICED.exec(text) ?? [];
+  return { name, price: price ? Number(plainAmount(price)) : undefined, available: text === line };
+}
+
+/** What was typed as it is stored. A dish keeps what no line tells of it. */
+export function menuTyped(typed: string, stored?: unknown): MenuItem[] {
+  const known = itemsOf(stored);
+  return typed
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+    .map((line) => {
+      const same = known.find((item) => lineOf(item) === line);
+      if (same) return same;
+      const dish = dishOf(line);
+      return { id: newId(), ...known.find(({ name }) => name === dish.name), ...dish };
+    });
+}
