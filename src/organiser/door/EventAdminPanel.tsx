@@ -51,7 +51,7 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
     >
       {tab !== 'scan' && rights.isOrganiser && <Counters counts={counts.value} />}
       {tab !== 'scan' && counts.state === 'error' && (
-        <InlineError title="The numbers could not be read" onRetry={counts.reload} style={styles.error} />
+        <InlineError title="The numbers could not be loaded" onRetry={counts.reload} style={styles.error} />
       )}
       <View>
         <Tabs
