@@ -82,7 +82,7 @@ test('a day that could not be read is there as soon as the backend is back', asy
   const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
   await page.getByRole('tab', { name: 'Lineup' }).click();
-  await page.getByText('This day could not be read').waitFor();
+  await page.getByText('This day could not be loaded').waitFor();
   await page.clock.fastForward(15_000);
   await page.getByText('No internet connection').waitFor();
   await page.unroute(isBackend);

@@ -115,7 +115,7 @@ test('the organiser sees who engages, and sends the numbers on without a hidden 
   await page.route('**/rpc/poster_insights', (route) => route.abort());
   await button(page, 'Show your real fans').click();
   const card = page.getByRole('region', { name: 'Poster insights' });
-  await card.getByText('The numbers could not be read').waitFor();
+  await card.getByText('The numbers could not be loaded').waitFor();
   expect(await card.innerText()).toMatch(/2\s+Likes/);
   await page.unroute('**/rpc/poster_insights');
   await card.getByRole('button', { name: 'Retry' }).click();

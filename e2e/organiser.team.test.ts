@@ -49,7 +49,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   // What can't be read stays as it was, and says so.
   await page.route('**/rpc/event_counts', (route) => route.abort());
   await button(page, 'Refresh').click();
-  await page.getByText('The numbers could not be read').waitFor();
+  await page.getByText('The numbers could not be loaded').waitFor();
   await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
 
   await button(page, 'Scan tickets at the door').click();

@@ -12,6 +12,10 @@ import { spokenTab, TabIcon, type Unread } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 
 const HIGHLIGHT = 40;
+/** So much a long name may reach over its field: those beside it are short. */
+const OVER = 8;
+/** Here names that have grown would touch. */
+const NARROW = 360;
 
 export type TabBarProps = {
   currentTab: TabKey;
@@ -71,7 +75,13 @@ export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
               <View style={styles.icon}>
                 <TabIcon tab={tab} size={20} color={color} unread={unread} />
               </View>
-              <Text variant="tab" color={color} numberOfLines={1} maxFontSizeMultiplier={1.15}>
+              <Text
+                variant="tab"
+                color={color}
+                numberOfLines={1}
+                maxFontSizeMultiplier={width < NARROW ? 1 : 1.15}
+                style={[styles.label, { width: field + OVER, maxWidth: field + OVER }]}
+              >
                 {label}
               </Text>
               <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
@@ -106,5 +116,7 @@ const styles = StyleSheet.create({
   },
   tab: { flex: 1, minWidth: 0, alignItems: 'center', paddingTop: 8 },
   icon: { width: HIGHLIGHT, height: 30, alignItems: 'center', justifyContent: 'center', marginBottom: 3 },
+  // Taps beside its field are the neighbour's.
+  label: { textAlign: 'center', pointerEvents: 'none' },
   dot: { width: 4, height: 4, borderRadius: 2, marginTop: 3 },
 });

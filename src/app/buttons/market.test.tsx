@@ -81,8 +81,8 @@ test('what can’t be read is never told as nothing', async () => {
     await press('Gig Mode');
     await see('Failed to load active gigs.');
     await press('Gig Mode ON > My Hub');
-    await see('Your hub could not be read');
+    await see('Your hub could not be loaded');
     await press('Provider settings');
-    await see('Your settings could not be read');
+    await see('Your settings could not be loaded');
   });
 });

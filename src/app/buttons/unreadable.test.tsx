@@ -19,7 +19,7 @@ const SCREENS = [
   ['Close > Back > Pings', 'Your Pings could not be loaded'],
   ['Rezuva Vo', 'Your chats could not be loaded'],
   ['Crew', "Your crew's news could not be loaded"],
-  ['Lineup', 'This day could not be read'],
+  ['Lineup', 'This day could not be loaded'],
   ['Explore', 'Explore could not be loaded'],
   ['Open Talent Rovor leaderboard', 'The board could not be loaded'],
 ];

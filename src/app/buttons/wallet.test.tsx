@@ -67,7 +67,7 @@ test('diamonds are cashed out, and what can’t be read is no empty wallet', asy
   ]);
   await app.unreadable(async () => {
     await press('Refresh');
-    await see('Your balances could not be read');
+    await see('Your balances could not be loaded');
     await press('XP Ledger');
     await see('Your ledger is unavailable');
     await press('Gigs');

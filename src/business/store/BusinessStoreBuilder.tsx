@@ -33,7 +33,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
   if (!store.isThere)
     return store.state === 'error' ? (
       <ErrorState
-        title="Your store could not be read"
+        title="Your store could not be loaded"
         message="Check your connection and try again."
         onRetry={store.reload}
       />

@@ -98,3 +98,13 @@ export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) =>
   }
   throw new Error(`still ${JSON.stringify(await read())}`);
 }
+
+/** For what is meant to fail, and says so. */
+export const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
+
+/** What somebody was told in notices of one type, the oldest first. */
+export const noticesTo = (backend: TestBackend, { id }: { id: string }, type: string) =>
+  backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
+    id,
+    type,
+  ]);

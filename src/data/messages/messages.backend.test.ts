@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { hush, noticesTo, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -6,13 +6,6 @@ type Person = Awaited<ReturnType<typeof world.backend.person>>;
 let me: Person;
 let other: Person;
 let event: string;
-
-const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
-const noticesTo = ({ id }: Person, type: string) =>
-  world.backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
-    id,
-    type,
-  ]);
 
 beforeAll(async () => {
   const { backend, app } = world;
@@ -42,7 +35,7 @@ describe('messages between two people', () => {
     expect(sent).toMatchObject({ id, is_request: true, request_accepted: false, event_id: event });
     expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(sent);
     const notices = await until(
-      () => noticesTo(other, 'message'),
+      () => noticesTo(world.backend, other, 'message'),
       (rows) => rows.length,
     );
     expect(notices).toMatchObject([{ title: 'New Message', actor_id: me.id, data: { sender_id: me.id } }]);
@@ -110,7 +103,9 @@ describe('messages between two people', () => {
       is_request: false,
       body: null,
     });
-    await until(async () => (await noticesTo(other, 'message')).at(-1)?.body === 'Sent a photo');
+    await until(
+      async () => (await noticesTo(world.backend, other, 'message')).at(-1)?.body === 'Sent a photo',
+    );
     const newest = await MessageManager.fetchThread(other.id, me.id, 2);
     expect(newest?.map(({ body }) => body)).toEqual(['Yebo', null]);
     const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);

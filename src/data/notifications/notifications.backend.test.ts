@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { hush, noticesTo, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -6,13 +6,6 @@ type Person = Awaited<ReturnType<typeof world.backend.person>>;
 let me: Person;
 let other: Person;
 let event: string;
-
-const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
-const noticesTo = ({ id }: Person, type: string) =>
-  world.backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
-    id,
-    type,
-  ]);
 
 beforeAll(async () => {
   const { backend, app } = world;
@@ -33,7 +26,7 @@ describe('notices', () => {
     await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
     await NotificationService.sendEventDayNotifications(me.id);
     await NotificationService.sendEventDayNotifications(me.id);
-    expect(await noticesTo(me, 'event_day')).toMatchObject([
+    expect(await noticesTo(world.backend, me, 'event_day')).toMatchObject([
       { body: 'Kwela night is happening today. Check in when you arrive!', event_id: event, actor_id: null },
     ]);
   });
@@ -56,7 +49,7 @@ describe('notices', () => {
     expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
     hush();
     await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
-    const [foreign] = await noticesTo(other, 'profile_view');
+    const [foreign] = await noticesTo(world.backend, other, 'profile_view');
     expect(await NotificationManager.markRead(foreign.id)).toBe(false);
   });
 
@@ -79,14 +72,14 @@ describe('notices', () => {
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
     await maybeSendMissedDigest(me);
-    expect(await noticesTo(me, 'missed_digest')).toEqual([]); // new here
+    expect(await noticesTo(world.backend, me, 'missed_digest')).toEqual([]); // new here
     await world.backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [
       me.id,
     ]);
     await storage.remove('@zuzez_missed_digest_v1');
     await maybeSendMissedDigest(me);
     await maybeSendMissedDigest(me);
-    expect(await noticesTo(me, 'missed_digest')).toMatchObject([
+    expect(await noticesTo(world.backend, me, 'missed_digest')).toMatchObject([
       { title: 'You missed 2 yolvs near you', body: expect.stringMatching(/^Including Jazz\. Check/) },
     ]);
   });

@@ -1,12 +1,10 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { hush, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
 
 let me: Person;
 let other: Person;
-
-const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 
 beforeAll(async () => {
   const { backend, app } = world;

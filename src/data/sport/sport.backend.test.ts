@@ -1,4 +1,4 @@
-import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { hush, testBackend, twoAtDerby } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 import type { SportMatch } from './matches';
 
@@ -9,7 +9,6 @@ let me: Person;
 let other: Person;
 let event: string;
 
-const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {

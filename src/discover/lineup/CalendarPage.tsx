@@ -84,7 +84,7 @@ function Calendar() {
   );
   // What is known of the month stands, and the day says that nothing new comes.
   const fault = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
-    <InlineError title="This month could not be read" onRetry={numbers.reload} />
+    <InlineError title="This month could not be loaded" onRetry={numbers.reload} />
   );
   const dayHead = (
     <>
@@ -154,6 +154,7 @@ function Calendar() {
         {field}
       </View>
       <LineupFilters {...lineup} />
+      <ToastsBelow />
     </View>
   );
   const calendar = (

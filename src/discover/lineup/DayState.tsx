@@ -11,7 +11,7 @@ export function DayState({ lineup }: { lineup: Lineup }) {
   const { ofDay, filter, setFilter, userId, post } = lineup;
   const { state, rows, total, reload } = ofDay;
   if (state === 'error') {
-    const title = rows.length ? 'Could not look for new events' : 'This day could not be read';
+    const title = rows.length ? 'Could not look for new events' : 'This day could not be loaded';
     return <InlineError title={title} onRetry={reload} />;
   }
   if (rows.length) return null;

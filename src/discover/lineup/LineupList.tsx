@@ -85,7 +85,7 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
       case 'more':
         return <Skeleton height={102} radius={18} />;
       case 'fault':
-        return <InlineError title="The month could not be read" onRetry={ofMonth.reload} />;
+        return <InlineError title="The month could not be loaded" onRetry={ofMonth.reload} />;
     }
   };
   return (

@@ -46,7 +46,7 @@ function Gifts({ userId, title, host, eventId, onClose }: GiftsProps) {
       footer={
         <View style={styles.foot}>
           {balances.state === 'error' ? (
-            <InlineError title="Your coins could not be read" onRetry={balances.reload} />
+            <InlineError title="Your coins could not be loaded" onRetry={balances.reload} />
           ) : (
             <View style={styles.line}>
               <Text variant="caption">Your Coins:</Text>

@@ -119,7 +119,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
           </>
         ) : state === 'error' ? (
           <ErrorState
-            title="Your hub could not be read"
+            title="Your hub could not be loaded"
             message="Check your connection and try again."
             onRetry={reload}
           />

@@ -33,7 +33,7 @@ export function ProviderSetupModal(props: Props) {
       {state === 'error' ? (
         // An empty form would write over what is stored.
         <ErrorState
-          title="Your settings could not be read"
+          title="Your settings could not be loaded"
           message="Check your connection."
           onRetry={reload}
         />

@@ -48,7 +48,7 @@ export function Earnings({ wallet }: OfWallet) {
     <View style={styles.page}>
       <Text variant="over">Virtual wallet & earnings</Text>
       {balances.state === 'error' && (
-        <InlineError title="Your balances could not be read" onRetry={balances.reload} />
+        <InlineError title="Your balances could not be loaded" onRetry={balances.reload} />
       )}
       <View style={styles.cards}>
         <Balance

@@ -1,11 +1,12 @@
-import { use, useRef } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { use } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { haptics } from '../../device/haptics';
 import type { ReactionRingProps } from '../../eventkit/card/props';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useBackClose } from '../../ui/overlay/backStack';
+import { HeldVeil } from '../../ui/overlay/HeldVeil';
 import { Layered } from '../../ui/overlay/Layered';
 import { LayerOpen } from '../../ui/overlay/LayerOpen';
 import { useRise } from '../../ui/overlay/useRise';
@@ -29,22 +30,9 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
   const roles = useRoles();
   const window = useWindow();
   const { veil, body } = useRise('card', use(LayerOpen), window.height, window.width);
-  // The finger that asked for the ring is still to be lifted: that is no tap beside it.
-  const began = useRef(false);
   return (
     <View style={StyleSheet.absoluteFill}>
-      <MotionView style={[StyleSheet.absoluteFill, styles.veil, veil]}>
-        <Pressable
-          style={styles.fill}
-          onPressIn={() => {
-            began.current = true;
-          }}
-          onPress={() => began.current && onClose()}
-          accessible={false}
-          tabIndex={-1}
-          aria-hidden
-        />
-      </MotionView>
+      <HeldVeil motion={veil} onClose={onClose} />
       <MotionView
         role="dialog"
         aria-label="React"
@@ -89,8 +77,6 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
 }
 
 const styles = StyleSheet.create({
-  fill: { flex: 1 },
-  veil: { backgroundColor: 'rgba(0,0,0,0.35)' },
   ring: {
     position: 'absolute',
     height: 56,

@@ -63,7 +63,7 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
         )}
         ListHeaderComponent={
           deeds.state === 'error' ? (
-            <InlineError title="Activity could not be read" onRetry={deeds.reload} style={styles.error} />
+            <InlineError title="Activity could not be loaded" onRetry={deeds.reload} style={styles.error} />
           ) : null
         }
         ListEmptyComponent={deeds.state === 'error' ? null : <ListStates state={deeds.state} empty={empty} />}

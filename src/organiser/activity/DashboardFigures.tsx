@@ -31,7 +31,9 @@ export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProp
     if (value) keep(value);
   }, [value]);
 
-  const failed = state === 'error' && <InlineError title="The numbers could not be read" onRetry={reload} />;
+  const failed = state === 'error' && (
+    <InlineError title="The numbers could not be loaded" onRetry={reload} />
+  );
   if (!counts) return failed || <ActivityIndicator color={roles.primaryInk} style={styles.waiting} />;
   const { going, door, vibes, messages } = counts;
   const rate = going ? Math.round((door / going) * 100) : 0;

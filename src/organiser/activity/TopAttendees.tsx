@@ -15,7 +15,7 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
     String(going),
   );
   if (guests.state === 'error')
-    return <InlineError title="The latest guests could not be read" onRetry={guests.reload} />;
+    return <InlineError title="The latest guests could not be loaded" onRetry={guests.reload} />;
   if (!guests.value?.length) return null;
   return (
     <View style={styles.part}>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { Arrival } from '../../data/events/door';
 import { prepareReader } from '../../device/TicketCamera';
 import { useEventRole } from '../../eventkit/useEventRole';
@@ -9,6 +9,7 @@ import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { DarkSheet } from '../../ui/overlay/DarkSheet';
 import { Tabs } from '../../ui/Tabs';
+import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
 import { useEventCounts } from '../useEventCounts';
 import { Counters } from './Counters';
@@ -50,15 +51,18 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
     >
       {tab !== 'scan' && rights.isOrganiser && <Counters counts={counts.value} />}
       {tab !== 'scan' && counts.state === 'error' && (
-        <InlineError title="The numbers could not be read" onRetry={counts.reload} style={styles.error} />
+        <InlineError title="The numbers could not be loaded" onRetry={counts.reload} style={styles.error} />
       )}
-      <Tabs
-        label="Event dashboard"
-        items={rights.isOrganiser ? ALL : DOOR}
-        value={tab}
-        onChange={setTab}
-        style={styles.tabs}
-      />
+      <View>
+        <Tabs
+          label="Event dashboard"
+          items={rights.isOrganiser ? ALL : DOOR}
+          value={tab}
+          onChange={setTab}
+          style={styles.tabs}
+        />
+        <ToastsBelow />
+      </View>
       {tab === 'feed' && <LiveFeedTab eventId={eventId} />}
       {tab === 'scan' && (
         <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />

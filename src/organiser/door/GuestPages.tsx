@@ -42,7 +42,7 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
           {top}
           {guests.state === 'error' && (
             <InlineError
-              title="The guest list could not be read"
+              title="The guest list could not be loaded"
               onRetry={guests.reload}
               style={styles.error}
             />

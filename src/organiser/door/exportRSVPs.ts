@@ -21,7 +21,7 @@ export const csvName = (title: string | null | undefined) =>
 /** Hands on everybody who answered, however many they are. */
 export async function exportRSVPs({ id, title }: Pick<Event, 'id' | 'title'>) {
   const rows = await GuestList.readAll(id);
-  if (!rows) return tell('The guest list could not be read. Try again.', 'error');
+  if (!rows) return tell('The guest list could not be loaded. Try again.', 'error');
   if ((await saveText(csvName(title), buildCSV(rows))) === null)
     tell('The guest list could not be exported.', 'error');
 }

@@ -42,7 +42,7 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
     setSending(true);
     const insights = isWhole(value) ? value : await getPosterInsights(event.id);
     setSending(false);
-    if (!insights) return tell('The numbers could not be read. Try again.', 'error');
+    if (!insights) return tell('The numbers could not be loaded. Try again.', 'error');
     await shareOrCopy({ message: insightsText(event.title, insights) });
   };
 
@@ -91,7 +91,7 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
           Real engagement on this poster — who likes, reacts and actually shows up. Not impressions.
         </Text>
       )}
-      {state === 'error' && <InlineError title="The numbers could not be read" onRetry={reload} />}
+      {state === 'error' && <InlineError title="The numbers could not be loaded" onRetry={reload} />}
       {(totals || state !== 'error') && (
         <View style={styles.stats}>
           <Stat label="Likes" value={totals?.likes} icon="heart" color={LIKES} />

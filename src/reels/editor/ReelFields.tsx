@@ -52,7 +52,7 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
         />
         {isWritten && <QuickTags caption={form.caption} onChange={(caption) => set({ caption })} />}
       </View>
-      {state === 'error' && <InlineError title="Your events could not be read" onRetry={reload} />}
+      {state === 'error' && <InlineError title="Your events could not be loaded" onRetry={reload} />}
       {!!events?.length && (
         <Group label="Tag an event (optional)">
           <ChipRow

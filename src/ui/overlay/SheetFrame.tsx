@@ -7,6 +7,7 @@ import { IconButton } from '../IconButton';
 import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
+import { ToastsBelow } from '../toast/ToastsBelow';
 import { useWindow } from '../useWindow';
 import { usePanelWidth, useSidebarWidth } from './beside';
 import { LayerOpen } from './LayerOpen';
@@ -14,6 +15,9 @@ import { PullArea } from './PullArea';
 import type { SheetProps } from './Sheet';
 import { useOpenFocus } from './useOpenFocus';
 import { useRise } from './useRise';
+
+/** As far down reaches the close button of a sheet that draws its own head. */
+const OWN_CLOSE = 72;
 
 export function SheetFrame({
   onClose,
@@ -162,6 +166,7 @@ export function SheetFrame({
         >
           {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
           {top}
+          {!whole && <ToastsBelow height={header === null ? OWN_CLOSE : undefined} />}
         </PullArea>
         {scroll ? (
           <ScrollView

@@ -10,10 +10,11 @@ import {
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { setTeller } from '../../core/tell';
-import { SPACING, Z_INDEX } from '../../theme';
+import { Z_INDEX } from '../../theme';
+import { freePlace } from './freePlace';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
-import { linesInSight } from './ToastsBelow';
+import { headsInSight } from './ToastsBelow';
 import { Touches } from './Touches';
 
 /** Screens and sheets have their buttons at the top: they stay free. */
@@ -38,16 +39,17 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   }, [queue]);
   const { top } = useSafeAreaInsets();
   const { height } = useWindowDimensions();
-  const [line, setLine] = useState({ id: 0, y: 0 });
+  const first = top + HEADER;
+  const [place, setPlace] = useState({ id: 0, from: first });
   const id = current?.id;
   const look = useEffectEvent(async (id: number) => {
-    const lines = await linesInSight();
-    setLine({ id, y: Math.max(0, ...lines.filter((y) => y < LOWEST * height)) });
+    const heads = await headsInSight();
+    setPlace({ id, from: freePlace(heads, first, LOWEST * height) });
   });
   useEffect(() => {
     if (id) void look(id);
   }, [id]);
-  const from = Math.max(top + HEADER, line.id === id ? line.y + SPACING.xs : 0);
+  const from = place.id === id ? place.from : first;
   return (
     <ToastContext value={context}>
       <Touches onTouch={() => current && setTouches((count) => count + 1)}>{children}</Touches>

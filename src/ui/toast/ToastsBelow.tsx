@@ -1,32 +1,46 @@
 import { use, useEffect, useRef } from 'react';
 import { View } from 'react-native';
+import { SPACING } from '../../theme';
 import { layers } from '../overlay/layers';
 import { PageContext } from '../overlay/resting';
+import type { Strip } from './freePlace';
 
-interface Line {
+interface Head {
   page: number | null;
   view: View | null;
 }
 
-const lines = new Set<Line>();
+const heads = new Set<Head>();
 
-/** Stands at the end of a search field or filters: toasts drop in below it, and leave them in sight. */
-export function ToastsBelow() {
+/** Marks what it stands in, a search field, filters or tabs: toasts drop in below it, and leave it in reach. */
+export function ToastsBelow({ height }: { height?: number }) {
   const page = use(PageContext);
   const view = useRef<View>(null);
   useEffect(() => {
-    const line = { page, view: view.current };
-    lines.add(line);
-    return () => void lines.delete(line);
+    const head = { page, view: view.current };
+    heads.add(head);
+    return () => void heads.delete(head);
   }, [page]);
-  return <View ref={view} collapsable={false} style={{ position: 'absolute', bottom: 0 }} />;
+  return (
+    <View
+      ref={view}
+      collapsable={false}
+      pointerEvents="none"
+      style={{ position: 'absolute', top: 0, left: 0, right: 0, ...(height ? { height } : { bottom: 0 }) }}
+    />
+  );
 }
 
-/** Where the lines of the page on top are in the window. */
-export async function linesInSight(): Promise<number[]> {
+/** Where the marked parts of the page on top are in the window. */
+export async function headsInSight(): Promise<Strip[]> {
   const top = layers.get().findLast(({ leaving }) => !leaving)?.page ?? null;
-  const here = [...lines].filter(({ page }) => page === top);
+  const here = [...heads].filter(({ page }) => page === top);
   return Promise.all(
-    here.map(({ view }) => new Promise<number>((found) => view?.measureInWindow((_, y) => found(y)))),
+    here.map(
+      ({ view }) =>
+        new Promise<Strip>((found) =>
+          view?.measureInWindow((_x, y, _width, height) => found({ from: y, to: y + height + SPACING.xs })),
+        ),
+    ),
   );
 }

@@ -62,7 +62,7 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
       footer={said.error || said.success ? <MessageBox {...said} /> : undefined}
     >
       <View style={styles.page}>
-        {state === 'error' && <InlineError title="Your coins could not be read" onRetry={reload} />}
+        {state === 'error' && <InlineError title="Your coins could not be loaded" onRetry={reload} />}
         <Group label="How far should it reach?">
           <ChipRow wrap label="How far should it reach?" options={LEVELS} value={reach} onChange={setReach} />
         </Group>

@@ -1,10 +1,11 @@
 import { use, useRef } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RADIUS, useRoles } from '../../../theme';
 import { ListRow } from '../../../ui/ListRow';
 import { MotionView } from '../../../ui/motion/MotionView';
 import { useBackClose } from '../../../ui/overlay/backStack';
+import { HeldVeil } from '../../../ui/overlay/HeldVeil';
 import { Layered } from '../../../ui/overlay/Layered';
 import { LayerOpen } from '../../../ui/overlay/LayerOpen';
 import { useOpenFocus } from '../../../ui/overlay/useOpenFocus';
@@ -50,8 +51,6 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
   const { veil, body } = useRise('card', open, window.height, window.width);
   const box = useRef<View>(null);
   useOpenFocus(box, open);
-  // The finger that asked for the menu is still to be lifted: that is no tap beside it.
-  const began = useRef(false);
 
   const canReact = !!onReact && !isMine;
   const size = {
@@ -70,18 +69,7 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
   };
   return (
     <View style={StyleSheet.absoluteFill}>
-      <MotionView style={[StyleSheet.absoluteFill, styles.veil, veil]}>
-        <Pressable
-          style={styles.fill}
-          onPressIn={() => {
-            began.current = true;
-          }}
-          onPress={() => began.current && onClose()}
-          accessible={false}
-          tabIndex={-1}
-          aria-hidden
-        />
-      </MotionView>
+      <HeldVeil motion={veil} onClose={onClose} />
       <MotionView
         ref={box}
         role="dialog"
@@ -124,8 +112,6 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
 }
 
 const styles = StyleSheet.create({
-  fill: { flex: 1 },
-  veil: { backgroundColor: 'rgba(0,0,0,0.35)' },
   menu: { position: 'absolute', padding: 6, borderRadius: RADIUS.glass, borderWidth: 1 },
   reactions: { paddingBottom: 6, marginBottom: 6, borderBottomWidth: 1 },
   row: { paddingHorizontal: 10 },
