@@ -38,7 +38,7 @@ export function drawnApp() {
   const given = testBackend();
   let follow: ((link: string) => void) | undefined;
   // More than one waits for what doesn't come, so that the fault is named.
-  jest.setTimeout(60_000);
+  jest.setTimeout(120_000);
   beforeAll(() => given.backend.sql(REFUSING));
   afterAll(cleanup);
 

@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native/pure';
+import { StyleSheet } from 'react-native';
 import type { ReactTestInstance } from 'react-test-renderer';
 import { until } from '../../core/backend/testing';
 
@@ -9,7 +10,14 @@ const plain = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 const called = (name: string) => new RegExp(`^${plain(name)}(?=$|[,:])`);
 const beginning = (words: string) => new RegExp(`^${plain(words)}(?!\\w)`);
 
-const control = (name: string) => screen.queryAllByRole(ROLES, { name: called(name), disabled: false }).at(0);
+/** A layer that comes or goes lets nothing below it be touched: a finger waits for that. */
+function canBeTouched({ props, parent }: ReactTestInstance): boolean {
+  const touch = props.pointerEvents ?? StyleSheet.flatten(props.style)?.pointerEvents;
+  return touch !== 'none' && (!parent || (parent.props.pointerEvents !== 'box-only' && canBeTouched(parent)));
+}
+
+const control = (name: string) =>
+  screen.queryAllByRole(ROLES, { name: called(name), disabled: false }).find(canBeTouched);
 
 /** Whether something begins with these words, to be read or heard. */
 export const isInSight = (words: string) =>
