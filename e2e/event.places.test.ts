@@ -133,6 +133,7 @@ test('what the team tells reaches everybody on the page', async () => {
     app.open({ as: host, at: `/event/${id}` }),
     app.open({ at: `/event/${id}` }),
   ]);
+  for (const one of [page, reader]) await one.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await button(page, /^Event Updates/).click();
   await page.getByRole('radio', { name: 'Change' }).click();
   await page.getByLabel('Update', { exact: true }).fill('<b>Doors</b> at eight');
