@@ -107,6 +107,17 @@ const links = {
   category: ['BROWSABLE', 'DEFAULT'],
 };
 
+/** The menu of the app's icon on an iPhone; `useHomeShortcuts` follows it. */
+const shortcuts = (bundle) =>
+  [
+    ['search', 'Search Events', 'Search'],
+    ['createreel', 'Create Reel', 'CaptureVideo'],
+  ].map(([type, title, icon]) => ({
+    UIApplicationShortcutItemType: `${bundle}.${type}`,
+    UIApplicationShortcutItemTitle: title,
+    UIApplicationShortcutItemIconType: `UIApplicationShortcutIconType${icon}`,
+  }));
+
 /** The phone packages: what they may do, and what differs between deployments. */
 module.exports = ({ config }) => ({
   ...config,
@@ -117,6 +128,7 @@ module.exports = ({ config }) => ({
     config: { usesNonExemptEncryption: false },
     associatedDomains: hosts.map((name) => `applinks:${name}`),
     privacyManifests,
+    infoPlist: { UIApplicationShortcutItems: shortcuts(config.ios.bundleIdentifier) },
   },
   android: {
     ...config.android,

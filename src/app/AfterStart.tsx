@@ -4,6 +4,7 @@ import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { openConversation } from '../shell/doors';
 import { isLinkId } from '../shell/links/readLink';
+import { useHomeShortcuts } from '../shell/links/useHomeShortcuts';
 import { useInvitation } from '../shell/links/useInvitation';
 import { partnerIn } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/usePush';
@@ -31,6 +32,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useOwnDevices();
   useLiveNumbers();
   useInvitation(navigation);
+  useHomeShortcuts(navigation);
   useNotifications({
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });

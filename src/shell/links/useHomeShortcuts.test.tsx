@@ -1,0 +1,48 @@
+import { act } from '@testing-library/react-native';
+import { addListener } from 'expo-quick-actions';
+import { expo } from '../../../app.json';
+import { renderInApp } from '../../ui/testing';
+import { openDoor, openSignIn } from '../doors';
+import { useHomeShortcuts } from './useHomeShortcuts';
+
+const { ios } = require('../../../app.config')({ config: expo });
+const types = Object.fromEntries(
+  ios.infoPlist.UIApplicationShortcutItems.map((one: Record<string, string>) => [
+    one.UIApplicationShortcutItemTitle,
+    one.UIApplicationShortcutItemType,
+  ]),
+);
+
+jest.mock('expo-quick-actions', () => ({ addListener: jest.fn(() => ({ remove() {} })) }));
+jest.mock('../doors', () => ({
+  ...jest.requireActual('../doors'),
+  openDoor: jest.fn(),
+  openSignIn: jest.fn(),
+}));
+let mockAuth: { user: { id: string } | null; loading: boolean };
+jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
+
+const leadTo = jest.fn();
+function Navigator() {
+  useHomeShortcuts({ leadTo });
+  return null;
+}
+
+beforeEach(() => jest.clearAllMocks());
+
+test.each([
+  ['Search Events', null, () => expect(leadTo).toHaveBeenCalledWith('explore')],
+  ['Create Reel', { id: 'lebo' }, () => expect(openDoor).toHaveBeenCalledWith('newReel', {})],
+  ['Create Reel', null, () => expect(openSignIn).toHaveBeenCalled()],
+])(
+  '%s on the home screen leads there once it is known who is signed in: %j',
+  async (title, user, isThere) => {
+    mockAuth = { user: null, loading: true };
+    const { rerender } = await renderInApp(<Navigator />);
+    await act(async () => (addListener as jest.Mock).mock.lastCall?.[0]({ id: types[title] }));
+    for (const way of [leadTo, openDoor, openSignIn]) expect(way).not.toHaveBeenCalled();
+    mockAuth = { user, loading: false };
+    await rerender(<Navigator />);
+    isThere();
+  },
+);
