@@ -37,6 +37,11 @@ const ALWAYS_ON_PROTECTIONS = [
     title: '18+ at the door',
     body: 'Age is checked before entry. Others never see your exact age.',
   },
+  {
+    icon: 'navigation',
+    title: 'Safe ride home',
+    body: 'Event pages show who goes your way, and a shared lift needs a yes from both sides.',
+  },
 ];
 
 /** Where help is, what protects the user, and the way to vanish. */
