@@ -36,3 +36,14 @@ test('what can’t be read is never told as nothing', async () => {
     }
   });
 });
+
+test('what one told about oneself is no blank form while it can’t be read', async () => {
+  const [me] = await app.people('zola');
+  await app.unreadable(async () => {
+    await app.open(me);
+    await press('Rera Vode > Find Me');
+    await see('What you told about yourself could not be loaded');
+  });
+  await press('Retry');
+  await see('My Interests');
+});

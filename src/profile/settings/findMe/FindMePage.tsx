@@ -1,8 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import type { DoorProps } from '../../../shell/doors';
+import { type DoorProps, openDoor } from '../../../shell/doors';
+import { useAuth } from '../../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { InlineError } from '../../../ui/InlineError';
+import { ListRow } from '../../../ui/ListRow';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { Text } from '../../../ui/Text';
 import { Panel } from '../../Panel';
@@ -20,6 +22,7 @@ const PRIVATE = { value: 'Only you', valueIcon: 'lock' };
 
 /** How others find the user, and what they see then. */
 export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
+  const { profile, loading, refreshProfile } = useAuth();
   const form = useFindMe(onClose);
   return (
     <Sheet
@@ -46,20 +49,35 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
             <PrivacySwitches lines />
           </View>
         </Panel>
-        <View style={styles.groups}>
-          <Unfolding icon="heart" title="My Interests" {...SEEN}>
-            <Interests form={form} />
-          </Unfolding>
-          <Unfolding icon="map-pin" title="Bio & Location" {...SEEN} line>
-            <BioFields form={form} />
-          </Unfolding>
-          <Unfolding icon="user" title="Personal Info" {...PRIVATE} line startsOpen={field === 'birthday'}>
-            <PersonalInfo form={form} startsAtBirthday={field === 'birthday'} />
-          </Unfolding>
-        </View>
+        {!profile && !loading && (
+          <InlineError
+            title="What you told about yourself could not be loaded"
+            onRetry={() => void refreshProfile()}
+          />
+        )}
+        {profile ? (
+          <View style={styles.groups}>
+            <Unfolding icon="heart" title="My Interests" {...SEEN}>
+              <Interests form={form} />
+            </Unfolding>
+            <Unfolding icon="map-pin" title="Bio & Location" {...SEEN} line>
+              <BioFields form={form} />
+            </Unfolding>
+            <Unfolding icon="user" title="Personal Info" {...PRIVATE} line startsOpen={field === 'birthday'}>
+              <PersonalInfo form={form} startsAtBirthday={field === 'birthday'} />
+            </Unfolding>
+          </View>
+        ) : (
+          // The people to call are known without a connection too.
+          <ListRow icon="phone" title="Emergency contacts & SOS" onPress={() => openDoor('emergency', {})} />
+        )}
         <GoLive />
-        <Text variant="heading">Preview — How others see you</Text>
-        <Preview bio={form.text('bio')} location={form.text('location')} />
+        {!!profile && (
+          <>
+            <Text variant="heading">Preview — How others see you</Text>
+            <Preview bio={form.text('bio')} location={form.text('location')} />
+          </>
+        )}
       </View>
     </Sheet>
   );
