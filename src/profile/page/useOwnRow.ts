@@ -27,9 +27,13 @@ const SHOWN = [
   'show_online',
   'is_discoverable',
   'share_events',
+  'writing_style',
+  'career_title',
+  'career_description',
+  'looks_description',
 ] as const satisfies (keyof SessionProfile)[];
 
-/** What the own page shows of the stored row. */
+/** What the own page and the settings show of the stored row. */
 export type OwnRow = Pick<SessionProfile, (typeof SHOWN)[number]>;
 
 /** Several parts of the page read the row; one keeps it. */

@@ -1,13 +1,13 @@
 import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { genderKey } from '../../core/text/gender';
-import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RING, ROW_GAP, THEMES, type Theme, useRoles, useTheme } from '../../theme';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { Panel } from '../Panel';
+import { useOwnRow } from '../page/useOwnRow';
 import { CurrencyPicker } from './CurrencyPicker';
 import { WritingStylePicker } from './WritingStylePicker';
 
@@ -16,9 +16,9 @@ const CARD = 122;
 const PEEK = 40;
 
 export function AppearanceCard() {
-  const { profile } = useAuth();
+  const row = useOwnRow();
   const { currentTheme, changeTheme } = useTheme();
-  const group = genderKey(profile?.gender) ?? 'non_binary';
+  const group = genderKey(row?.gender) ?? 'non_binary';
   const themes = THEMES[group];
   const strip = useRef<ScrollView>(null);
   const chosenAt = themes.findIndex(({ id }) => id === currentTheme.id);

@@ -6,6 +6,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { useOwnRow } from '../page/useOwnRow';
 import { Unfolding } from '../Unfolding';
 import { useSaveRow } from '../useSaveRow';
 import { changedTexts } from './changed';
@@ -32,24 +33,24 @@ const FIELDS = [
 ] as const;
 
 export function CareerForm() {
-  const { profile } = useAuth();
+  const row = useOwnRow();
   return (
-    <Unfolding icon="award" title="Your profession" value={profile?.career_title || 'Not set'}>
+    <Unfolding icon="award" title="Your profession" value={row ? row.career_title || 'Not set' : undefined}>
       {(close) => <Form onStored={close} />}
     </Unfolding>
   );
 }
 
 function Form({ onStored }: { onStored: () => void }) {
-  const { user, profile } = useAuth();
+  const { user } = useAuth();
+  const row = useOwnRow();
   const [typed, setTyped] = useState<Record<string, string>>({});
   const saveRow = useSaveRow();
   const { clearDraft } = useDraft(user && `draft:career:${user.id}`, () => typed, setTyped);
   const isTooLong = FIELDS.some(({ column, most }) => (typed[column]?.trim().length ?? 0) > most);
 
   const save = async () => {
-    if (!(await saveRow.save(changedTexts(typed, profile))))
-      return tell('Could not save. Try again.', 'error');
+    if (!(await saveRow.save(changedTexts(typed, row)))) return tell('Could not save. Try again.', 'error');
     clearDraft();
     haptics.success();
     tell('Career profile saved!', 'success');
@@ -65,7 +66,7 @@ function Form({ onStored }: { onStored: () => void }) {
           key={column}
           label={label}
           placeholder={placeholder}
-          value={typed[column] ?? profile?.[column] ?? ''}
+          value={typed[column] ?? row?.[column] ?? ''}
           onChangeText={(text) => setTyped((now) => ({ ...now, [column]: text }))}
           most={most}
           multiline={most > 60}
@@ -74,7 +75,7 @@ function Form({ onStored }: { onStored: () => void }) {
       <Button
         label="Save Career Profile"
         busy={saveRow.busy}
-        disabled={!profile || isTooLong}
+        disabled={!row || isTooLong}
         wide
         onPress={save}
       />

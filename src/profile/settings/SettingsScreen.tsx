@@ -8,6 +8,7 @@ import { GUTTER, SPACING } from '../../theme';
 import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Panel } from '../Panel';
+import { useOwnRow } from '../page/useOwnRow';
 import { AccountActions } from './AccountActions';
 import { AppearanceCard } from './AppearanceCard';
 import { AppLock } from './AppLock';
@@ -18,6 +19,7 @@ import { PrivacyCard } from './PrivacyCard';
 /** Everything the user decides about the app and about who sees them. Each control holds at once. */
 export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
   const { user, profile } = useAuth();
+  const username = useOwnRow()?.username;
   const email = profile?.email || user?.email;
   const open = (page: string) =>
     openAddress(`${APP_WEB_URL}/${page}`).catch(() => tell('Could not open link.', 'error'));
@@ -30,9 +32,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
             {hasDoor('editProfile') && (
               <ListRow icon="edit-2" title="Edit profile" onPress={() => openDoor('editProfile', {})} />
             )}
-            {!!profile?.username && (
-              <ListRow icon="at-sign" title="Username" value={`@${profile.username}`} />
-            )}
+            {!!username && <ListRow icon="at-sign" title="Username" value={`@${username}`} />}
             {!!email && <ListRow icon="mail" title="Email" value={email} />}
           </View>
         </Panel>

@@ -5,18 +5,22 @@ import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
+import { useOwnRow } from '../page/useOwnRow';
 import { Unfolding } from '../Unfolding';
 
 const SAMPLE_LETTERS = 16;
 
 /** The letters in which others read what the user writes. */
 export function WritingStylePicker({ gender }: { gender: string }) {
-  const { profile, updateProfile } = useAuth();
+  const { updateProfile } = useAuth();
+  const row = useOwnRow();
   const change = useOptimistic();
   const [picked, setPicked] = useState<string | null>(null);
-  const style = picked ?? profile?.writing_style ?? 'normal';
-  const name = (profile?.username || profile?.display_name || '').trim();
+  const style = picked ?? row?.writing_style ?? 'normal';
+  const name = (row?.username || row?.display_name || '').trim();
   const sample = Array.from(name).slice(0, SAMPLE_LETTERS).join('') || 'Dav Orozo';
+
+  const styles = stylesForGender(gender.replace('_', ' '));
 
   const choose = (writing_style: string) =>
     change({
@@ -27,13 +31,15 @@ export function WritingStylePicker({ gender }: { gender: string }) {
     });
   return (
     <Unfolding icon="edit-3" title="Writing Style" value={STYLES[style]?.label ?? STYLES.normal.label}>
-      <Text variant="caption">Your signature font. Each aura has its own set — tap to make it yours.</Text>
+      <Text variant="caption">
+        Your signature font. Each aura has its own set — tap to make it yours. {styles.length} in this aura.
+      </Text>
       <Text variant="title" color="primaryInk" accessibilityRole="text" numberOfLines={1} center>
         {transform(sample, style)}
       </Text>
       <ChipRow
         label="Writing Style"
-        options={stylesForGender(gender.replace('_', ' ')).map(({ key, label }) => ({
+        options={styles.map(({ key, label }) => ({
           key,
           label: `${transform('Aa', key)} ${label}`,
         }))}
