@@ -68,8 +68,14 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
             </Unfolding>
           </View>
         ) : (
-          // The people to call are known without a connection too.
-          <ListRow icon="phone" title="Emergency contacts & SOS" onPress={() => openDoor('emergency', {})} />
+          <View style={styles.groups}>
+            {/* The people to call are known without a connection too. */}
+            <ListRow
+              icon="phone"
+              title="Emergency contacts & SOS"
+              onPress={() => openDoor('emergency', {})}
+            />
+          </View>
         )}
         <GoLive />
         {!!profile && (
