@@ -414,9 +414,13 @@ grant select on event_poll_votes, event_carpools, event_carpool_requests to auth
 create policy "a role is known to its holder and the author" on event_roles for select to authenticated
   using (user_id = (select auth.uid()) or app.is_event_author(event_id));
 create policy read on event_updates for select using (true);
-create policy read on event_lineup for select using (true);
-create policy read on event_stages for select using (true);
-create policy read on event_sessions for select using (true);
+-- Whoever reads the event reads its programme.
+create policy read on event_lineup for select
+  using (deleted_at is null and exists (select from events e where e.id = event_lineup.event_id));
+create policy read on event_stages for select
+  using (exists (select from events e where e.id = event_stages.event_id));
+create policy read on event_sessions for select
+  using (exists (select from events e where e.id = event_sessions.event_id));
 create policy read on event_speakers for select using (true);
 create policy read on event_setlists for select using (true);
 create policy read on event_now_playing for select using (true);

@@ -508,6 +508,31 @@ test('a song that waits is asked for once, also by three at once', async () => {
   expect((await ask('rider')).error).toBeNull();
 });
 
+test('the programme is read with its event: not once that is gone, nor an act that was taken off', async () => {
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Secret set' });
+  await backend.insert('event_lineup', { event_id, name: 'Oskido' });
+  await backend.insert('event_lineup', { event_id, name: 'Cancelled', deleted_at: new Date().toISOString() });
+  await backend.insert('event_stages', { event_id, name: 'Main' });
+  await backend.insert('event_sessions', { event_id, title: 'Talk' });
+  const read = async (who: Name) => {
+    const rows = await Promise.all(
+      ['event_lineup', 'event_stages', 'event_sessions'].map((table) =>
+        db(who).from(table).select('id').eq('event_id', event_id),
+      ),
+    );
+    return rows.map(({ data }) => data?.length);
+  };
+  expect([await read('guest'), await read('stranger')]).toEqual([
+    [1, 1, 1],
+    [1, 1, 1],
+  ]);
+  await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
+  expect([await read('guest'), await read('stranger')]).toEqual([
+    [0, 0, 0],
+    [0, 0, 0],
+  ]);
+});
+
 test('one act plays at a time, whoever starts the next', async () => {
   const answers = await Promise.all(
     ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, at) =>

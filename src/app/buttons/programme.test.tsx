@@ -68,6 +68,30 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await see('R 45');
 });
 
+test('a guest reads the acts that the organiser typed, in the order in which they play', async () => {
+  const [host, guest] = await app.people('typist', 'guest');
+  const event = await post(host.id, 'nightlife', 'club', {
+    schedule: JSON.stringify([{ time: '21:00', title: 'Brenda' }]),
+  });
+  await app.open(host, `/event/${event}`);
+  await press('⚙️ Manage');
+  for (const [name, start] of [
+    ['Oskido', '02:00'],
+    ['Brenda', '22:00'],
+  ]) {
+    await press('Add');
+    await write('Name *', name);
+    await write('Set Start', start);
+    await press('Save');
+    await see(`Edit ${name}`);
+  }
+  await app.open(guest, `/event/${event}`);
+  await see('Schedule');
+  await see('22:00, Brenda');
+  await see('02:00, Oskido');
+  await missing('21:00, Brenda');
+});
+
 test('a hackathon: a session goes live, a team is judged with "7,5"', async () => {
   const [host] = await app.people('night_shift');
   const event = await post(host.id, 'gaming', 'hackathon');

@@ -24,6 +24,12 @@ function nightUntil(event: EventTimes) {
   return clockText(start) < '12:00' ? Math.min(NOON, doors) : NOON;
 }
 
+/** Whether what stands in the programme at this time is played after midnight. */
+export function isAfterMidnight(event: EventTimes, time: string | null | undefined) {
+  const minutes = minutesOf(time);
+  return minutes !== null && minutes < nightUntil(event);
+}
+
 interface Timed {
   time: string | null | undefined;
   /** Where days are told apart. */

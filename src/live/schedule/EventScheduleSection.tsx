@@ -1,7 +1,10 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
+import { readBill } from '../../data/events/bill';
+import { useRead } from '../../data/kit/useRead';
 import type { ScheduleSlot } from '../../data/records';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -11,24 +14,54 @@ import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { CreatePollModal } from './CreatePollModal';
 import { PollCard } from './PollCard';
-import { lastsDays, programmeOf } from './programme';
+import { lastsDays, type ProgrammeSlot, programmeOf } from './programme';
 import { SlotRow } from './SlotRow';
 import { useProgrammePolls } from './useProgrammePolls';
+
+/** What a question keeps of the part it is about. */
+const askedAbout = ({ time, title, performer, notes, day }: ProgrammeSlot): ScheduleSlot => ({
+  time,
+  title,
+  performer,
+  notes: notes?.slice(0, 500),
+  day: day || undefined,
+});
 
 /** What happens when, and what people ask each other about it. */
 export default function EventScheduleSection({ event, userId, rights }: EventSection) {
   const roles = useRoles();
   const now = useMinute();
   const { state, reload, polls, vote, remove } = useProgrammePolls(event.id, userId);
-  const [open, setOpen] = useState<number | null>(null);
+  const [open, setOpen] = useState<string | null>(null);
   const [asking, setAsking] = useState<{ slot: ScheduleSlot | null } | null>(null);
 
-  const days = programmeOf(event, now);
+  const bill = useRead(event.id, () => readBill(event.id));
+  useEventNews(event.id, 'playing', bill.reload, ({ entry }) =>
+    bill.change((known) => known && { ...known, playing: entry ? [entry] : [] }),
+  );
+
+  const days = programmeOf(event, now, bill.value);
+  const slots = days.flatMap((day) => day.slots);
+  const showsPlace = new Set(slots.flatMap(({ place }) => place || [])).size > 1;
   // What is asked about a part that has left the programme stays to be seen.
-  const titles = event.schedule?.map(({ title }) => title ?? '') ?? [];
-  const general = polls.filter(({ slot_title }) => slot_title === null || !titles.includes(slot_title));
+  const titles = slots.map(({ title }) => title ?? '');
+  const isRead = bill.value !== undefined || bill.state === 'error';
+  const general = polls.filter(
+    ({ slot_title }) => slot_title === null || (isRead && !titles.includes(slot_title)),
+  );
   const onRemove = rights.canPost ? (pollId: string) => void remove(pollId) : undefined;
-  const problem = state === 'error' && <InlineError title="Polls unavailable" onRetry={reload} />;
+  const problem =
+    bill.state === 'error' ? (
+      <InlineError
+        title="Line-up unavailable"
+        onRetry={() => {
+          bill.reload();
+          if (state === 'error') reload();
+        }}
+      />
+    ) : (
+      state === 'error' && <InlineError title="Polls unavailable" onRetry={reload} />
+    );
   if (!days.length && !general.length) return problem || null;
 
   const ask = (slot: ScheduleSlot | null) =>
@@ -48,7 +81,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
             {lastsDays(event, days) && (
               <View style={styles.dayHead}>
                 <Text variant="over" accessibilityRole="header">
-                  DAY {day}
+                  {day ? `DAY ${day}` : 'LINE-UP'}
                 </Text>
                 <Text variant="over">{date}</Text>
               </View>
@@ -61,10 +94,11 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
                   polls={polls.filter(({ slot_title }) => slot_title === (slot.title ?? ''))}
                   isOpen={open === slot.key}
                   hasLine={at > 0}
+                  showsPlace={showsPlace}
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
                   onRemove={onRemove}
-                  onAsk={() => ask(event.schedule?.[slot.key] ?? null)}
+                  onAsk={() => ask(askedAbout(slot))}
                 />
               ))}
             </View>

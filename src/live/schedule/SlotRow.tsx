@@ -15,6 +15,8 @@ interface SlotRowProps {
   isOpen: boolean;
   /** A line parts it from the one above. */
   hasLine: boolean;
+  /** Where several stages or rooms are played at. */
+  showsPlace: boolean;
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;
   onRemove?: (pollId: string) => void;
@@ -22,13 +24,15 @@ interface SlotRowProps {
 }
 
 /** One part of the programme; open, it holds what is asked about it. */
-export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onRemove, onAsk }: SlotRowProps) {
+export function SlotRow(props: SlotRowProps) {
+  const { slot, polls, isOpen, hasLine, showsPlace, onToggle, onVote, onRemove, onAsk } = props;
   const roles = useRoles();
-  const { time, title, performer, notes, state } = slot;
+  const { time, title, performer, role, place, notes, state } = slot;
   const ink = state === 'over' ? 'muted' : 'text';
   const name = title || performer || 'Programme';
+  const caption = [title && performer, role, showsPlace && place].filter(Boolean).join(' · ');
   const asked = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
-  const spoken = [time, name, state === 'now' && 'on now', title && performer, !isOpen && notes, asked];
+  const spoken = [time, name, state === 'now' && 'on now', caption, !isOpen && notes, asked];
   const ask = (
     <Button kind="ghost" icon="plus" label="Add poll for this slot" onPress={onAsk} style={styles.ask} />
   );
@@ -51,7 +55,7 @@ export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onRemo
             </Text>
             {state === 'now' && <LiveDot />}
           </View>
-          {!!title && !!performer && <Text variant="caption">{performer}</Text>}
+          {!!caption && <Text variant="caption">{caption}</Text>}
           {!!notes && !isOpen && (
             <Text variant="caption" numberOfLines={1}>
               {notes}

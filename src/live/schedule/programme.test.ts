@@ -1,3 +1,4 @@
+import type { Bill } from '../../data/events/bill';
 import { programmeOf } from './programme';
 
 const night = {
@@ -49,4 +50,89 @@ test('days stand in their order, each with its date', () => {
     [1, 'Fri, Dec 18'],
     [2, 'Sat, Dec 19'],
   ]);
+});
+
+const act = (
+  name: string,
+  set_start: string | null,
+  set_end: string | null = null,
+  stage: string | null = null,
+) => ({
+  ...{ id: name, name, set_start, set_end, stage, role: 'DJ', set_date: null, bio: null },
+});
+const bill = (acts: Bill['acts'], more: Partial<Bill> = {}): Bill => ({
+  acts,
+  sessions: [],
+  playing: [],
+  ...more,
+});
+const session = (title: string, start_time: string, went_live_at: string | null = null) => ({
+  ...{ id: title, title, speaker: 'Zee', room: null, session_date: null, description: null },
+  ...{ start_time, end_time: null, is_live: !!went_live_at, went_live_at },
+});
+const stages = bill([
+  act('Zee', '02:00'),
+  act('Oskido', '22:00', '23:30', 'Main'),
+  act('Nomfusi', '22:00', '23:30', 'Deck'),
+]);
+
+test.each<[string, Partial<typeof night>, Bill, string, string[]]>([
+  [
+    'acts of two stages at once, the small hours last',
+    { schedule: [] },
+    stages,
+    '22:30',
+    ['22:00 Oskido now', '22:00 Nomfusi now', '02:00 Zee later'],
+  ],
+  [
+    'an act that the schedule names too, at the hour its team moved it to',
+    {
+      schedule: [
+        { time: '20:00', title: 'Doors' },
+        { time: '21:00', title: 'oskido ' },
+      ],
+    },
+    bill([act('Oskido', '22:00')]),
+    '21:30',
+    ['20:00 Doors now', '22:00 oskido  later'],
+  ],
+  [
+    'two sets of the same name',
+    { schedule: [{ time: '21:00', title: 'Oskido' }] },
+    bill([act('Oskido', '23:00'), act('Oskido', '21:00')]),
+    '20:30',
+    ['21:00 Oskido later', '23:00 Oskido later'],
+  ],
+  [
+    'who is on before their hour, as the team says',
+    { schedule: [] },
+    bill([act('Zee', '21:00'), act('Oskido', '23:00')], {
+      playing: [{ lineup_id: 'Oskido', started_at: '2026-12-18T20:30Z' }],
+    }),
+    '22:40',
+    ['21:00 Zee over', '23:00 Oskido now'],
+  ],
+  [
+    'a session that began late',
+    { schedule: [] },
+    bill([], { sessions: [session('Talk', '20:30', '2026-12-18T19:10Z'), session('Panel', '21:15')] }),
+    '21:20',
+    ['20:30 Talk now', '21:15 Panel later'],
+  ],
+  [
+    'no day that nobody named',
+    { schedule: [], event_time: '10:00', end_date: '2026-12-20' },
+    bill([act('Oskido', '22:00')]),
+    '22:30',
+    ['22:00 Oskido later'],
+  ],
+])('the programme has %s', (_, event, entered, at, parts) => {
+  const days = programmeOf(
+    { ...night, ...event } as typeof night,
+    new Date(`2026-12-18T${at}+02:00`),
+    entered,
+  );
+  expect(
+    days.flatMap(({ slots }) => slots.map(({ time, title, state }) => `${time} ${title} ${state}`)),
+  ).toEqual(parts);
 });
