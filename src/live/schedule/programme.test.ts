@@ -1,4 +1,5 @@
 import type { Bill } from '../../data/events/bill';
+import type { Programme } from './parts';
 import { programmeOf } from './programme';
 
 const night = {
@@ -76,7 +77,7 @@ const stages = bill([
   act('Nomfusi', '22:00', '23:30', 'Deck'),
 ]);
 
-test.each<[string, Partial<typeof night>, Bill, string, string[]]>([
+test.each<[string, Partial<Programme>, Bill, string, string[]]>([
   [
     'acts of two stages at once, the small hours last',
     { schedule: [] },
@@ -127,11 +128,7 @@ test.each<[string, Partial<typeof night>, Bill, string, string[]]>([
     ['22:00 Oskido later'],
   ],
 ])('the programme has %s', (_, event, entered, at, parts) => {
-  const days = programmeOf(
-    { ...night, ...event } as typeof night,
-    new Date(`2026-12-18T${at}+02:00`),
-    entered,
-  );
+  const days = programmeOf({ ...night, ...event }, new Date(`2026-12-18T${at}+02:00`), entered);
   expect(
     days.flatMap(({ slots }) => slots.map(({ time, title, state }) => `${time} ${title} ${state}`)),
   ).toEqual(parts);
