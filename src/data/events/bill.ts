@@ -9,7 +9,7 @@ export const readBill = (eventId: string) =>
       .select(
         `acts:event_lineup(id, name, role, stage, set_date, set_start, set_end, bio),
         sessions:event_sessions(id, title, speaker, room, session_date, start_time, end_time, description, is_live, went_live_at),
-        playing:event_now_playing(lineup_id, started_at)`,
+        playing:event_now_playing(lineup_id, artist_name, started_at)`,
       )
       .eq('id', eventId)
       .is('acts.deleted_at', null)

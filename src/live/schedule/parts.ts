@@ -87,7 +87,10 @@ export function partsOf(event: Programme, bill: Bill | null | undefined, now: Da
       until: act.set_end,
       place: act.stage,
       notes: act.bio,
-      saidAt: bill.playing.find(({ lineup_id }) => lineup_id === act.id)?.started_at,
+      // Who was typed by hand is no act's id.
+      saidAt: bill.playing.find(({ lineup_id, artist_name }) =>
+        lineup_id ? lineup_id === act.id : plain(artist_name) === plain(act.name),
+      )?.started_at,
       ...dayOf(event, act.set_date),
     }),
   );

@@ -108,7 +108,7 @@ test.each<[string, Partial<Programme>, Bill, string, string[]]>([
     'who is on before their hour, as the team says',
     { schedule: [] },
     bill([act('Zee', '21:00'), act('Oskido', '23:00')], {
-      playing: [{ lineup_id: 'Oskido', started_at: '2026-12-18T20:30Z' }],
+      playing: [{ lineup_id: null, artist_name: 'oskido', started_at: '2026-12-18T20:30Z' }],
     }),
     '22:40',
     ['21:00 Zee over', '23:00 Oskido now'],
