@@ -126,7 +126,7 @@ test('the organiser says who is on; every page says so, and nothing moves below 
   const before = await top();
   await button(desk, 'Set Now Playing').click();
   // The schedule below names the act too.
-  await desk.getByRole('dialog').getByRole('button', { name: /^Gold Teeth/ }).click();
+  await button(desk.getByRole('dialog', { name: 'Set Now Playing' }), /^Gold Teeth/).click();
   await his.getByRole('img', { name: 'Now playing: set by Gold Teeth' }).waitFor();
   expect(await top()).toBe(before);
   await button(desk, /^Now playing/).click();
