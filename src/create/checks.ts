@@ -127,10 +127,25 @@ const isToCome = (form: PostForm, now: Date) => {
 
 const MOST_DAYS = 366;
 
+/** The first date may have moved since the last one was picked. */
+const endsBeforeItBegins = ({ isRecurring, recurrence_type, recurrenceEndDate, pickedDate }: PostForm) =>
+  isRecurring &&
+  recurrence_type !== 'custom' &&
+  !!recurrenceEndDate &&
+  !!pickedDate &&
+  recurrenceEndDate < pickedDate;
+
 function dateProblem(form: PostForm, now: Date): Problem | null {
   if (dayCount(form.pickedDate, form.endDate) > MOST_DAYS)
     return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
-  if (isToCome(form, now)) return null;
+  if (isToCome(form, now))
+    return endsBeforeItBegins(form)
+      ? {
+          errorText: 'The series ends before it begins. Pick a later series end date, or none.',
+          step: 1,
+          field: 'date',
+        }
+      : null;
   const isToday = form.pickedDate === localDay(now);
   return {
     errorText: !form.pickedDate

@@ -104,6 +104,12 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     /^That time is over already today/,
     1,
   ],
+  [
+    'a series that ends before it begins',
+    { isRecurring: true, recurrenceEndDate: '2027-01-08' },
+    /^The series ends before it begins/,
+    1,
+  ],
   ['ages nobody has', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
   ['a word for a price', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
   ['a price below nothing', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
@@ -238,6 +244,16 @@ test('the stored event holds what was filled in and nothing else', () => {
   });
   expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
 });
+
+test('dates picked one by one all take place, whatever end was chosen for a weekly series before', () =>
+  expect(
+    row({
+      isRecurring: true,
+      recurrence_type: 'custom',
+      customDates: ['2027-03-20'],
+      recurrenceEndDate: '2027-02-01',
+    }),
+  ).not.toHaveProperty('recurrence_end_date'));
 
 test.each([
   ['its format', { eventType: 'Concert' }, 'music'],

@@ -47,7 +47,8 @@ export function recurrenceColumns(form: Recurrence & Pick<PostForm, 'pickedDate'
     recurrence_type,
     recurrence_interval,
     ...(recurrence_type === 'weekly' && recurrence_days.length && { recurrence_days }),
-    ...(recurrenceEndDate && { recurrence_end_date: recurrenceEndDate }),
+    // Chosen for another type it would cut off the dates that were picked one by one.
+    ...(recurrence_type !== 'custom' && recurrenceEndDate && { recurrence_end_date: recurrenceEndDate }),
     ...(recurrence_type === 'custom' && customDates.length && { recurrence_dates: customDates }),
     ...(form.pickedDate && { next_occurrence: form.pickedDate }),
   };

@@ -1654,7 +1654,7 @@ declare
   every integer := greatest(1, coalesce(p_event.recurrence_interval, 1));
   weekdays integer[] := coalesce(nullif(p_event.recurrence_days, '{}'), array[extract(dow from first)::integer]);
   week date := first - extract(dow from first)::integer; -- its Sunday
-  months integer := every * case p_event.recurrence_type when 'annually' then 12 else 1 end;
+  months integer := case p_event.recurrence_type when 'annually' then 12 else every end;
   next date;
 begin
   case p_event.recurrence_type

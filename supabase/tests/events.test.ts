@@ -2349,7 +2349,8 @@ describe('repeating events', () => {
     ['daily', '2026-03-06', '2026-03-08', { recurrence_interval: 3 }, '2026-03-09'],
     ['custom', '2026-03-06', '2026-03-06', { recurrence_dates: ['2026-05-01', '2026-04-01'] }, '2026-04-01'],
     ['custom', '2026-03-06', '2026-05-01', { recurrence_dates: ['2026-05-01', 'soon', '2027-02-30'] }, null],
-    ['annually', '2026-03-06', '2026-03-06', { recurrence_interval: 1000 }, null],
+    ['annually', '2026-03-06', '2026-03-06', { recurrence_interval: 2 }, '2027-03-06'],
+    ['monthly', '2026-03-06', '2026-03-06', { recurrence_interval: 1000 }, null],
   ])('%s from %s: after %s with %j comes %s', async (recurrence_type, event_date, after, columns, next) => {
     const [{ day }] = await backend.sql(
       `select app.next_night(jsonb_populate_record(null::events, $1), $2)::text as day`,
