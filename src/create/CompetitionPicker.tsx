@@ -9,6 +9,7 @@ import { useAuth } from '../shell/session/useAuth';
 import { SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Group } from '../ui/form/Group';
+import { InlineError } from '../ui/InlineError';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
@@ -89,6 +90,9 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
             style={[styles.fresh, { borderColor: roles.tintLine }]}
           />
         </View>
+      )}
+      {mine.state === 'error' && !mine.value && (
+        <InlineError title="Your competitions could not be read" onRetry={mine.reload} />
       )}
       {isOpen && (
         <View style={styles.row}>

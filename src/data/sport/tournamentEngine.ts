@@ -114,15 +114,12 @@ export const TournamentEngine = {
 
   async getMyCompetitions(organizerId: Id) {
     if (!organizerId) return [];
-    return callRead(
-      'TournamentEngine.getMyCompetitions',
-      () =>
-        backendClient
-          .from('competitions')
-          .select('id, name, sport_type, kind, region')
-          .eq('organizer_id', organizerId)
-          .order('created_at', { ascending: false }),
-      [],
+    return callRead('TournamentEngine.getMyCompetitions', () =>
+      backendClient
+        .from('competitions')
+        .select('id, name, sport_type, kind, region')
+        .eq('organizer_id', organizerId)
+        .order('created_at', { ascending: false }),
     );
   },
 

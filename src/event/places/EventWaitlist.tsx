@@ -14,7 +14,10 @@ import { welcomeNewcomers } from './welcomeNewcomers';
 /** Waiting for a place: what is full, how many wait for it, and the way into the line of a tier. */
 export default function EventWaitlist({ event, userId, rights, isSoldOut }: EventSection) {
   const place = use(PlaceContext);
-  const { isReading, reload, left, waiting, strangers, ownTier, ownLine } = usePlaces(event.id, userId);
+  const { isReading, hasFailed, reload, left, waiting, strangers, ownTier, ownLine } = usePlaces(
+    event.id,
+    userId,
+  );
   const isGoing = useMarks(event.id).answer === 'going';
   const tiers = event.rsvp_tiers ?? [];
   const isKept = strangers > 0 || ownLine === ANY_PLACE;
@@ -43,6 +46,8 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
         icon="users"
         invitation={waitingText(key === ANY_PLACE && !isSoldOut && strangers ? strangers : waiting(key))}
         isUsed={false}
+        state={hasFailed ? 'error' : 'ready'}
+        onRetry={reload}
         quietEnd={
           rights.isOrganiser && key === ANY_PLACE && !isSoldOut ? (
             <Button

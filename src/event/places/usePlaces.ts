@@ -21,6 +21,7 @@ export function usePlaces(eventId: string, userId: string | null) {
   });
   return {
     isReading: state === 'loading' && !value,
+    hasFailed: state === 'error' && !value,
     reload,
     ownTier,
     ownLine,

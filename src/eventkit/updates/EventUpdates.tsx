@@ -42,7 +42,8 @@ export default function EventUpdates({ event, userId, rights, hasStarted }: Even
     if (isRead) void onNewest(newest?.created_at ?? '');
   }, [isRead, newest?.created_at]);
 
-  if (!newest && !rights.canPost) return null;
+  // News that could not be read may be that it has moved.
+  if (!newest && !rights.canPost && state !== 'error') return null;
   return (
     <View
       ref={(section) => {
