@@ -7,7 +7,7 @@ import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { dayCount } from './days';
+import { actDay, dayCount } from './days';
 import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
 import { SlotForm } from './SlotForm';
 
@@ -49,7 +49,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
         <SlotRow
           key={item.id}
           item={item}
-          showsDay={days > 1}
+          days={days}
           onRemove={() => set({ scheduleItems: scheduleItems.filter(({ id }) => id !== item.id) })}
         />
       ))}
@@ -82,11 +82,12 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
 
 interface SlotRowProps {
   item: ScheduleItem;
-  showsDay: boolean;
+  /** How many days the event lasts. */
+  days: number;
   onRemove: () => void;
 }
 
-function SlotRow({ item, showsDay, onRemove }: SlotRowProps) {
+function SlotRow({ item, days, onRemove }: SlotRowProps) {
   const roles = useRoles();
   return (
     <View style={[styles.slot, { backgroundColor: roles.fill }]}>
@@ -96,7 +97,7 @@ function SlotRow({ item, showsDay, onRemove }: SlotRowProps) {
         </Text>
       </View>
       <View style={styles.text}>
-        {showsDay && <Text variant="over">Day {item.day ?? 1}</Text>}
+        {days > 1 && <Text variant="over">Day {actDay(item, days)}</Text>}
         <Text variant="row">{item.title}</Text>
         {!!item.performer && <Text variant="caption">{item.performer}</Text>}
         {!!item.notes && (

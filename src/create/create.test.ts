@@ -245,6 +245,12 @@ test('the stored event holds what was filled in and nothing else', () => {
   expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
 });
 
+test('an act of a day that the event no longer has is on its last one', () => {
+  const act = { id: 's1', time: '22:00', title: 'Set', performer: '', notes: '', day: 3 };
+  expect(row({ scheduleItems: [act] }).schedule).toMatchObject([{ day: 1 }]);
+  expect(row({ scheduleItems: [act], endDate: '2027-01-10' }).schedule).toMatchObject([{ day: 2 }]);
+});
+
 test('dates picked one by one all take place, whatever end was chosen for a weekly series before', () =>
   expect(
     row({

@@ -1,6 +1,6 @@
 import { shortDate } from '../core/time/dates';
 import { clock, DAY, dateAt } from '../core/time/time';
-import type { PostForm } from './form';
+import type { PostForm, Slot } from './form';
 
 const DAY_MINUTES = 24 * 60;
 
@@ -28,6 +28,9 @@ export function dayCount(first: string | null, last: string | null) {
   const [start, end] = [first && dateAt(first), last && dateAt(last)];
   return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY) + 1) : 1;
 }
+
+/** An act's day; the last one, for what was planned before the event became shorter. */
+export const actDay = ({ day = 1 }: Pick<Slot, 'day'>, days: number) => Math.min(day, days);
 
 /** From when to when: "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00" */
 export function whenText(form: Hours & Pick<PostForm, 'pickedDate' | 'endDate'>) {

@@ -7,6 +7,7 @@ import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { eventAudience } from './audience';
+import { actDay, dayCount } from './days';
 import type { PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceColumns } from './recurrence';
@@ -34,6 +35,18 @@ const secret = ({ secretAct, revealThreshold }: PostForm) =>
 
 const pictures = (media: MediaItem[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
+
+function programme({ scheduleItems, pickedDate, endDate }: PostForm) {
+  const days = dayCount(pickedDate, endDate);
+  return (
+    scheduleItems.length > 0 && {
+      schedule: scheduleItems.map(({ id: _, ...slot }) => ({
+        ...slot,
+        ...(slot.day && { day: actDay(slot, days) }),
+      })),
+    }
+  );
+}
 
 interface RowFacts {
   /** Made on this device, so that sending it again makes no second event. */
@@ -76,7 +89,7 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
     ...(pickedDate && endDate && endDate > pickedDate && { end_date: endDate }),
     ...(form.endTimeSet && form.endHour !== null && { end_time: clock(form.endHour, form.endMinute) }),
     ...pictures(media),
-    ...(form.scheduleItems.length && { schedule: form.scheduleItems.map(({ id: _, ...slot }) => slot) }),
+    ...programme(form),
     ...(ageMin > 0 && { age_restriction: ageMin }),
     ...(ageMax > 0 && { age_max: ageMax }),
     ...(audience && { audience: { ...audience } }),
