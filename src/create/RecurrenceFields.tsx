@@ -93,6 +93,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
                 empty="Add Date"
                 icon="plus"
                 day={null}
+                from={form.pickedDate}
                 onPick={(day) => set({ customDates: [...new Set([...customDates, day])].sort() })}
               />
             </Group>

@@ -1,6 +1,7 @@
 import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
+import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
 import { dayCount } from './days';
@@ -127,25 +128,30 @@ const isToCome = (form: PostForm, now: Date) => {
 
 const MOST_DAYS = 366;
 
-/** The first date may have moved since the last one was picked. */
-const endsBeforeItBegins = ({ isRecurring, recurrence_type, recurrenceEndDate, pickedDate }: PostForm) =>
-  isRecurring &&
-  recurrence_type !== 'custom' &&
-  !!recurrenceEndDate &&
-  !!pickedDate &&
-  recurrenceEndDate < pickedDate;
+/** The first date may have moved since the others were picked. */
+function seriesProblem({
+  isRecurring,
+  recurrence_type,
+  recurrenceEndDate,
+  customDates,
+  pickedDate,
+}: PostForm): Problem | null {
+  const isCustom = recurrence_type === 'custom';
+  const other = isCustom ? customDates[0] : recurrenceEndDate;
+  if (!isRecurring || !pickedDate || !other || other >= pickedDate) return null;
+  return {
+    errorText: isCustom
+      ? `It takes place on ${shortDate(other)} already. Make that its first date, or remove it.`
+      : 'The series ends before it begins. Pick a later series end date, or none.',
+    step: 1,
+    field: 'date',
+  };
+}
 
 function dateProblem(form: PostForm, now: Date): Problem | null {
   if (dayCount(form.pickedDate, form.endDate) > MOST_DAYS)
     return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
-  if (isToCome(form, now))
-    return endsBeforeItBegins(form)
-      ? {
-          errorText: 'The series ends before it begins. Pick a later series end date, or none.',
-          step: 1,
-          field: 'date',
-        }
-      : null;
+  if (isToCome(form, now)) return seriesProblem(form);
   const isToday = form.pickedDate === localDay(now);
   return {
     errorText: !form.pickedDate

@@ -110,6 +110,12 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     /^The series ends before it begins/,
     1,
   ],
+  [
+    'a date before the first',
+    { isRecurring: true, recurrence_type: 'custom', customDates: ['2027-01-02', '2027-01-16'] },
+    /^It takes place on 02 Jan already/,
+    1,
+  ],
   ['ages nobody has', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
   ['a word for a price', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
   ['a price below nothing', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
