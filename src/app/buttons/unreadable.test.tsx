@@ -1,3 +1,4 @@
+import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { press, see } from './hand';
 
@@ -46,4 +47,23 @@ test('what one told about oneself is no blank form while it can’t be read', as
   });
   await press('Retry');
   await see('My Interests');
+});
+
+test('neither are an event’s news, nor who waits for a place', async () => {
+  const [host, guest, me] = await app.people('host', 'kagiso', 'thandi');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof party',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+    capacity: 1,
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  await app.backend.sql(
+    'revoke execute on function event_places, updates_at from public, anon, authenticated',
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Waitlist unavailable');
+  await see('Event Updates unavailable');
 });
