@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { GUTTER } from '../theme';
+import { GUTTER, SPACING } from '../theme';
 import { Column } from './Column';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
@@ -24,6 +24,13 @@ export const PageTitle = ({ title, caption, onClose }: PageTitleProps) => (
 );
 
 const styles = StyleSheet.create({
-  bar: { minHeight: 60, flexDirection: 'row', alignItems: 'center', paddingHorizontal: GUTTER },
+  bar: {
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: GUTTER,
+    // A long name takes two lines.
+    paddingVertical: SPACING.sm,
+  },
   words: { flex: 1, minWidth: 0 },
 });

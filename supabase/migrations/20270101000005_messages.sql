@@ -589,24 +589,24 @@ begin
     -- About a booking: to the provider, without a word that the client typed.
     when 'booking' then return query
       select b.provider_id, p_sender, null::uuid, 'You have a new booking',
-        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'See when and where'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
       from public.service_bookings b where b.id = p_subject and b.client_id = p_sender;
     -- And to the client, who ends it days later and has to find it then.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || who.username,
-        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Once the job is done, release it here'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, release it here'), null::jsonb
       from public.service_bookings b join public.profiles who on who.id = b.provider_id
       where b.id = p_subject and b.client_id = p_sender;
     -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it.
     when 'disputed' then return query
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
-        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100, 'Support decides. Until then nothing is released'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Support decides. Until then nothing is released'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       cross join lateral (values (b.client_id), (b.provider_id)) side (id)
       where b.id = p_subject and side.id <> d.raised_by and p_sender is null;
     when 'settled' then return query
       select side.id, null::uuid, null::uuid, 'Support has decided about your booking',
-        concat_ws(' · ', b.service_type, 'R ' || b.amount_cents / 100,
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0),
           case d.status when 'done' then 'The job counts as done' else 'It stays unpaid' end), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       cross join lateral (values (b.client_id), (b.provider_id)) side (id)

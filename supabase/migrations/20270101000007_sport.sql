@@ -690,6 +690,10 @@ declare
   kept public.club_memberships := old;
 begin
   if app.owns_club(old.club_id) then
+    -- Their clubs are found by membership: without it nobody could run this one again.
+    if old.user_id = auth.uid() and old.is_active and not new.is_active then
+      raise exception 'permission denied: a club keeps its owner' using errcode = '42501';
+    end if;
     new.id := old.id;
     new.club_id := old.club_id;
     new.user_id := old.user_id;

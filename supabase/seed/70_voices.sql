@@ -163,7 +163,6 @@ from (values
   ('sipho.live', 'karabo.phiri', 'piano-roof', 'echo', 'karabo.phiri echoed your event', 'Three more people and the secret act is out. Call your cousins.', 180),
   ('sipho.live', 'bra.joe', null, 'message', 'New Message', 'Then I will warm the lip.', 25),
   ('sipho.live', 'fatima.essop', null, 'follow', 'Someone locked in to your Zuzez', '', 900),
-  ('sipho.live', 'sipho.live', null, 'level_up', 'Reached Level 7!', 'You''ve unlocked new aura colors.', 3000),
   ('zuzez', 'katlego.red', null, 'follow', 'Someone locked in to your Zuzez', '', 400)) notice (recipient, actor, event, type, title, body, minutes)
 cross join lateral (select now() - minutes * interval '1 minute' as at) w
 order by at;

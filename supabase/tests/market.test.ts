@@ -154,6 +154,7 @@ describe('bookings', () => {
 
   test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
     const [unpaid, done] = [await book(admin), await book()];
+    await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
     const before = await profile(provider);
     expect(refusal(await complain(stranger, done.id))).toContain('permission denied');
     const told = await Promise.all([provider, client, client].map((who) => complain(who, done.id)));
@@ -170,15 +171,15 @@ describe('bookings', () => {
     expect(await stateOf(done.id)).toMatchObject({ status: 'completed' });
     // The other side hears of the dispute, and both of its end.
     const heard = await backend.sql(
-      'select n.type, n.recipient_id = d.raised_by as by from notifications n join disputes d on d.booking_id = n.subject_id where n.subject_id = $1 and n.type in ($2, $3) order by 1, 2',
+      `select n.type, n.recipient_id = d.raised_by as by, split_part(n.body, ' · ', 2) as price from notifications n join disputes d on d.booking_id = n.subject_id where n.subject_id = $1 and n.type in ($2, $3) order by 1, 2`,
       [done.id, 'disputed', 'settled'],
     );
     expect(heard).toEqual([
-      { type: 'disputed', by: false },
-      { type: 'settled', by: false },
-      { type: 'settled', by: true },
+      { type: 'disputed', by: false, price: 'R 1,100.50' },
+      { type: 'settled', by: false, price: 'R 1,100.50' },
+      { type: 'settled', by: true, price: 'R 1,100.50' },
     ]);
-    const paid = Number(before.wallet_balance) + 176;
+    const paid = Number(before.wallet_balance) + 1100.5;
     expect(Number((await profile(provider)).wallet_balance)).toBe(paid);
 
     // Released, then disputed: the credit goes again, once, and of the trust as much as had come.

@@ -275,6 +275,11 @@ describe('clubs', () => {
     await change({ is_active: true });
     await owner.client.from('club_memberships').update({ is_active: true }).eq('id', membership.id);
     expect((await own()).data).toMatchObject([{ role: 'coach', is_active: false }]);
+    const ofOwner = await owner.client
+      .from('club_memberships')
+      .update({ is_active: false })
+      .eq('user_id', owner.id);
+    expect(ofOwner.error?.message).toContain('a club keeps its owner');
     expect(await members()).toBe(before);
   });
 
