@@ -98,7 +98,7 @@ function SlotRow({ item, showsDay, onRemove }: SlotRowProps) {
       <View style={styles.text}>
         {showsDay && <Text variant="over">Day {item.day ?? 1}</Text>}
         <Text variant="row">{item.title}</Text>
-        {!!item.performer && <Text variant="caption">{item.performer}</Text>}
+        {!!item.performer && item.performer !== item.title && <Text variant="caption">{item.performer}</Text>}
         {!!item.notes && (
           <Text variant="caption" style={styles.notes}>
             {item.notes}
