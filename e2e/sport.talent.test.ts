@@ -61,4 +61,6 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
   await board.getByRole('button', { name: 'Submit rating' }).click();
   await board.getByText('@fan').waitFor();
   await board.getByRole('img', { name: /9\.5 RATING/ }).waitFor();
+  // The card that its owner has open follows.
+  await theirs.getByRole('img', { name: /9\.5 RATING/ }).waitFor({ timeout: 8000 });
 });

@@ -16,6 +16,8 @@ const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOf
 addSlots({
   eventTop: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
+    // While the queue stands there, nothing has to be looked for.
+    slot({ ...door, when: (section) => worksAtDoor(section) && isDoorOpen(section.event) }),
   ],
   eventPicture: [
     slot({
@@ -47,8 +49,6 @@ addSlots({
     }),
   ],
   eventAnswer: [
-    // While the queue stands there, it is at hand.
-    slot({ ...door, when: (section) => worksAtDoor(section) && isDoorOpen(section.event) }),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',

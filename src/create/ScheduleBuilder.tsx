@@ -99,7 +99,7 @@ function SlotRow({ item, days, onRemove }: SlotRowProps) {
       <View style={styles.text}>
         {days > 1 && <Text variant="over">Day {actDay(item, days)}</Text>}
         <Text variant="row">{item.title}</Text>
-        {!!item.performer && <Text variant="caption">{item.performer}</Text>}
+        {!!item.performer && item.performer !== item.title && <Text variant="caption">{item.performer}</Text>}
         {!!item.notes && (
           <Text variant="caption" style={styles.notes}>
             {item.notes}

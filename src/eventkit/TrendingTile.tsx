@@ -41,7 +41,7 @@ export function TrendingTile({ row, leads, size, onPress }: Props) {
           {name}
         </Text>
         <View style={styles.count}>
-          <Icon name="zap" size={13} color="#ffffff" />
+          <Icon name="check-circle" size={13} color="#ffffff" />
           <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.facts}>
             {facts.join(' · ')}
           </Text>

@@ -1,4 +1,5 @@
-import { formatPrice, placeAndCity, ticketOptions, untilText } from './eventText';
+import type { Event } from '../data/records';
+import { formatPrice, placeAndCity, ticketOptions, untilText, vibing } from './eventText';
 
 test.each([
   [null, 'FREE'],
@@ -46,3 +47,6 @@ test.each([
 ])('an event that runs %s', (_, times, text) =>
   expect(untilText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
 );
+
+test('what stands beside the bolt are Vibes, whoever is locked in', () =>
+  expect([0, 3].map((vibe_count) => vibing({ vibe_count, going: 40 } as Event))).toEqual([0, 3]));

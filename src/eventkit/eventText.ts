@@ -10,9 +10,8 @@ import type { Event, TicketPrices } from '../data/records';
  * (core/time). The page says it exactly: `formatPrice`, `formatDate`.
  */
 
-/** How many are in the mood for an event, wherever that is one number. */
-export const vibing = ({ vibe_count, going }: Pick<Event, 'vibe_count' | 'going'>) =>
-  vibe_count || going || 0;
+/** What stands beside the bolt, on every screen: Vibes alone. Who is locked in counts elsewhere. */
+export const vibing = ({ vibe_count }: Pick<Event, 'vibe_count'>) => vibe_count || 0;
 
 const isNamed = (price: unknown): price is string =>
   typeof price === 'string' && price.trimStart().startsWith('{');

@@ -68,7 +68,7 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
         </View>
       }
     >
-      <Icon name="zap" size={13} color="primaryInk" />
+      <Icon name="check-circle" size={13} color="primaryInk" />
       <Text variant="small" color="muted">
         {count}
       </Text>

@@ -100,7 +100,7 @@ function Figures({ count, capacity }: { count?: number; capacity: number }) {
               –
             </Text>
           )}
-          <Text variant="over">CHECKED IN</Text>
+          <Text variant="over">CHECKED IN AT THE DOOR</Text>
         </View>
         {capacity > 0 && (
           <View>

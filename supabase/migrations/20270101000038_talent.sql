@@ -284,10 +284,16 @@ begin
     select avg(voice.mean) as mean, count(*) as number
     from (select avg(r.rating) as mean from public.player_match_ratings r where r.player_id = rated group by r.rater_id) voice) voices
   where p.id = rated;
+  perform app.note_news('player:' || rated, 'card');
   return null;
 end $$;
 create trigger average_rating after insert or update or delete on player_match_ratings
   for each row execute function app.rate_player();
+
+-- That a card has been rated, and no more: each open card reads for itself.
+create policy player_receive on realtime.messages for select
+  using (extension = 'broadcast'
+    and exists (select from public.players where id = app.topic_id(realtime.topic(), 'player:')));
 
 create function app.refuse_unplayed() returns trigger
 language plpgsql security definer set search_path = '' as $$

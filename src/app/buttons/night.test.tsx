@@ -1,5 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
+import { see } from './hand';
 
 const app = drawnApp();
 
@@ -27,6 +28,9 @@ test('the organiser says who is on, and that it is over', async () => {
   await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
   await app.backend.insert('event_checkins', { event_id, user_id: fan.id });
   await app.open(me, `/event/${event_id}`);
+  // Whoever was let in has come, also without touching down.
+  await see('1 came');
+  await see('The real deal');
   await app.pressEach(stored, [
     ['Open profile of fan', {}],
     ['Close', {}, 'BUILDING'],

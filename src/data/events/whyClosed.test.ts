@@ -26,8 +26,8 @@ test.each([
 );
 
 test.each([
-  ['2026-03-13T23:59', false],
-  ['2026-03-14T00:00', true],
+  ['2026-03-14T17:59', false],
+  ['2026-03-14T18:00', true],
   ['2026-03-15T00:30', true],
   ['2026-03-15T10:01', false],
 ])('the door of a night without an end is open at %s: %s', (now, isOpen) =>

@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, eventStart, HOUR, localDay } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -26,9 +26,9 @@ export const isOver = (event: Omit<Facts, 'status'>, now = new Date()) => (event
 export const isDoorShut = (event: Omit<Facts, 'status'>, now = new Date()) =>
   isOver(event, new Date(now.getTime() - 6 * HOUR));
 
-/** Guests are let in from the first day on. */
+/** The first guests stand there two hours before it begins. */
 export const isDoorOpen = (event: Omit<Facts, 'status'>, now = new Date()) =>
-  !!event.event_date && event.event_date <= localDay(now) && !isDoorShut(event, now);
+  hasBegun(event, new Date(now.getTime() + 2 * HOUR)) && !isDoorShut(event, now);
 
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>

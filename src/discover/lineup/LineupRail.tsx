@@ -59,8 +59,15 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
   const event = useEvent(listed);
   const roles = useRoles();
   const here = hereAt(event);
-  const drawn = vibing(event);
-  const signal = here > 0 ? `${here} here now` : drawn > 0 ? `${drawn} vibing` : 'fresh';
+  const vibes = vibing(event);
+  const signal =
+    here > 0
+      ? `${here} here now`
+      : vibes > 0
+        ? `${vibes} vibing`
+        : event.going > 0
+          ? `${event.going} locked in`
+          : 'fresh';
   const title = event.title || 'Untitled Yolv';
   const city = useOtherCity(event);
   const medal = MEDALS[place - 1];

@@ -51,7 +51,7 @@ export function PresenceBar({
         {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
         <View style={styles.words}>
           <Text variant="row">{`${count} ${count === 1 ? 'person' : 'people'} here now`}</Text>
-          {count === 0 && <Text variant="caption">Be the first to check in</Text>}
+          <Text variant="caption">{count ? 'Touched down in the app' : 'Be the first to check in'}</Text>
         </View>
         {(isOpen || isHere) && (
           <Button

@@ -47,7 +47,7 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
       }
       end={<Icon name="chevron-right" size={17} color="muted" />}
     >
-      <Icon name="zap" size={13} color="primaryInk" />
+      <Icon name="check-circle" size={13} color="primaryInk" />
       <Text variant="small" numberOfLines={1} style={styles.count}>
         {count}
       </Text>

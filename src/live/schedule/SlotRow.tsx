@@ -30,7 +30,7 @@ export function SlotRow(props: SlotRowProps) {
   const { time, title, performer, role, place, notes, state } = slot;
   const ink = state === 'over' ? 'muted' : 'text';
   const name = title || performer || 'Programme';
-  const caption = [title && performer, role, showsPlace && place].filter(Boolean).join(' · ');
+  const caption = [performer !== name && performer, role, showsPlace && place].filter(Boolean).join(' · ');
   const asked = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
   const spoken = [time, name, state === 'now' && 'on now', caption, !isOpen && notes, asked];
   const ask = (

@@ -1,5 +1,7 @@
+import { useEffect, useEffectEvent } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
+import { watchNews } from '../../data/kit/news';
 import { useRead } from '../../data/kit/useRead';
 import { talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
@@ -31,6 +33,8 @@ export function usePlayerCard(playerId: string) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const { state, value, reload, change } = useRead(`${playerId}:${userId}`, () => readCard(playerId, userId));
+  const onRated = useEffectEvent(reload);
+  useEffect(() => watchNews(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
   const optimistic = useOptimistic();
   const player = value?.player;
   const isMine = !!player?.is_claimed && !!value?.own;
