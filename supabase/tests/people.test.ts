@@ -1302,6 +1302,24 @@ test('an erased account leaves no trace in any table', async () => {
   }
 });
 
+test('who leaves is no longer counted among the followers of anybody', async () => {
+  const [leaver, stays, ...followed] = await Promise.all(
+    ['leaver', 'stays', 'followed_a', 'followed_b'].map((name) => backend.person(name)),
+  );
+  for (const one of followed) {
+    await backend.insert('follows', { follower_id: leaver.id, following_id: one.id });
+    await backend.insert('follows', { follower_id: stays.id, following_id: one.id });
+    await backend.insert('follows', { follower_id: one.id, following_id: leaver.id });
+  }
+  const counts = () =>
+    backend.sql('select followers_count as n from profiles where id = any ($1)', [
+      followed.map((one) => one.id),
+    ]);
+  expect(await counts()).toEqual([{ n: 2 }, { n: 2 }]);
+  await backend.sql('select erase_account($1)', [leaver.id]);
+  expect(await counts()).toEqual([{ n: 1 }, { n: 1 }]);
+});
+
 test('no table is without row rules, and guests may call only what is meant for them', async () => {
   expect(
     await backend.sql(
