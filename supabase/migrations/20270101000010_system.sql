@@ -653,9 +653,10 @@ begin
 end $$;
 revoke execute on function app.forget_person from public;
 
--- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
+-- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that. A host takes along what
+-- all their guests did: for 40,000 of them that is 20 seconds.
 create function erase_account(p_user_id uuid) returns boolean
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
   perform from public.profiles p where p.id = p_user_id for no key update;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
