@@ -663,6 +663,11 @@ begin
     perform app.begin_leaving(p_user_id);
     return false;
   end if;
+  -- Guests take what is theirs first and the event after it, to be counted. In the other order the two would wait for each other.
+  perform from public.event_rsvps a join public.events e on e.id = a.event_id where e.author_id = p_user_id for update of a;
+  perform from public.event_vibes v join public.events e on e.id = v.event_id where e.author_id = p_user_id for update of v;
+  perform from public.event_reactions r join public.events e on e.id = r.event_id where e.author_id = p_user_id for update of r;
+  perform from public.events e where e.author_id = p_user_id order by e.id for update;
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   perform app.forget_person(p_user_id);
