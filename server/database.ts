@@ -5,7 +5,7 @@ import { pipeline, type Step, type StepResult } from './pipeline';
 /** JSON and dates stay as the database writes them: the client expects the platform's own texts. */
 export type Client = pg.PoolClient;
 
-/** As on the hosted platform: what takes longer is given up. */
+/** As on the hosted platform: what takes longer is given up, unless a function names a limit of its own. */
 const LIMITS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
 
 const CONNECTIONS = 20;
@@ -14,18 +14,24 @@ const GUESTS = 10;
 const ONE_MEMBER = 6;
 
 /** Puts the running transaction under a caller's role and claims, with a time limit. */
-const underCaller = (caller: Caller, readOnly = false): Required<Step> => ({
+const underCaller = (caller: Caller, readOnly = false, timeLimit?: string | null): Required<Step> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
     set_config('transaction_read_only', $4, true), set_config('request.headers', $5, true)`,
   values: [
     caller.role,
     JSON.stringify(caller.claims),
-    String(LIMITS_MS[caller.role]),
+    timeLimit ?? String(LIMITS_MS[caller.role]),
     readOnly ? 'on' : 'off',
     JSON.stringify({ 'x-forwarded-for': caller.address }),
   ],
 });
+
+interface Asked {
+  readOnly?: boolean;
+  mayUndo?: boolean;
+  timeLimit?: string | null;
+}
 
 /** Lets a caller use a part of the connections; whoever has them all in use waits for the first to be free. */
 class Turns {
@@ -79,10 +85,10 @@ export class Database {
     caller: Caller,
     steps: Step[],
     finish: (results: StepResult[]) => T,
-    { readOnly = false, mayUndo = false } = {},
+    { readOnly = false, mayUndo = false, timeLimit }: Asked = {},
   ): Promise<T> {
     const run = async (client: Client) =>
-      finish((await pipeline(client, [underCaller(caller, readOnly), ...steps])).slice(1));
+      finish((await pipeline(client, [underCaller(caller, readOnly, timeLimit), ...steps])).slice(1));
     return this.turns.take(caller, async () => {
       if (mayUndo) return this.transaction(run);
       const client = await this.pool.connect();

@@ -20,6 +20,8 @@ export interface Wishes {
 export interface Plan {
   steps: Step[];
   readOnly?: boolean;
+  /** In place of the caller's own. */
+  timeLimit?: string | null;
   status: number;
   offset?: number;
   isWrite?: boolean;

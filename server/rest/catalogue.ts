@@ -42,6 +42,8 @@ export interface StoredFunction {
   returnsSet: boolean;
   /** Declared to change nothing. */
   isStable: boolean;
+  /** How long it may take, where it says so itself. */
+  timeLimit: string | null;
   returnType: string;
   /** The table whose rows are answered. */
   returnTable: string | null;
@@ -121,6 +123,7 @@ select json_build_object(
         where p.proargmodes[n] in ('o', 'b', 't')),
       'returnsSet', p.proretset,
       'isStable', p.provolatile <> 'v',
+      'timeLimit', (select split_part(c, '=', 2) from unnest(p.proconfig) c where c like 'statement_timeout=%'),
       'returnType', format_type(p.prorettype, null),
       'returnTable', (select c.relname from pg_type t join pg_class c on c.oid = t.typrelid
                       where t.oid = p.prorettype and c.relnamespace = 'public'::regnamespace)

@@ -114,8 +114,15 @@ export function planCall(
   const sent = called.arguments.filter((argument) => given.has(argument.name));
   const call = `public.${quote(name)}(${sent.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
   const readOnly = request.method !== 'POST' || called.isStable;
+  const { timeLimit } = called;
   if (called.returnType === 'void' && !called.returnsSet) {
-    return { steps: [{ text: `select ${call}`, values: writer.values }], readOnly, status: 204, empty: true };
+    return {
+      steps: [{ text: `select ${call}`, values: writer.values }],
+      readOnly,
+      timeLimit,
+      status: 204,
+      empty: true,
+    };
   }
   const level = buildLevels(catalogue, source, parseQuery(others));
   const columns = source.table ? '' : `(${source.columns.map((column) => quote(column.name)).join(', ')})`;
@@ -126,6 +133,7 @@ export function planCall(
   return {
     steps: [{ text: pack(rows, wishes, { item, total, prefix }), values: writer.values }],
     readOnly,
+    timeLimit,
     status: 200,
     offset: level.offset,
     unwrapped: !called.returnsSet,

@@ -51,6 +51,7 @@ beforeAll(async () => {
       $$ update halls set city = 'moved' where id = p_id returning name $$;
     create function pretend_to_read(p_id int) returns text language sql stable as $$ select move_hall(p_id) $$;
     create function doze(p_seconds numeric) returns text language sql as $$ select pg_sleep(p_seconds)::text $$;
+    create function sleep_in() returns text language sql set statement_timeout = '1min' as $$ select pg_sleep(3.2)::text $$;
     create function numbers(p_many int) returns setof int language sql as $$ select generate_series(1, p_many) $$;
   `);
 }, 120_000);
@@ -473,6 +474,7 @@ test('slow questions are given up, and hold up nobody but their asker', async ()
   const doze = async (who: Client, p_seconds: number) => (await who.rpc('doze', { p_seconds })).error?.code;
   const guests = Array.from({ length: 12 }, () => doze(guest, 3.2));
   const members = Array.from({ length: 8 }, () => doze(client, 3.2));
+  const withOwnLimit = guest.rpc('sleep_in').then(({ error }) => error);
   await new Promise((resolve) => setTimeout(resolve, 300));
   const started = Date.now();
   const other = await backend.person('other');
@@ -480,6 +482,7 @@ test('slow questions are given up, and hold up nobody but their asker', async ()
   expect(Date.now() - started).toBeLessThan(2000);
   expect(new Set(await Promise.all(guests))).toEqual(new Set(['57014']));
   expect(new Set(await Promise.all(members))).toEqual(new Set([undefined]));
+  expect(await withOwnLimit).toBeNull();
 }, 30_000);
 
 test('an answer larger than any screen needs is refused before it fills the memory', async () => {

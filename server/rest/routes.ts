@@ -39,9 +39,13 @@ export function restRoutes({ settings, database }: Backend) {
     const wishes = readWishes(method, headers);
 
     const attempt = async (known: Catalogue) => {
-      const { steps, readOnly, ...plan } = planRequest(known, request, wishes);
+      const { steps, readOnly, timeLimit, ...plan } = planRequest(known, request, wishes);
       const finish = (results: Parameters<typeof answer>[2]) => answer(plan as Plan, wishes, results);
-      return database.ask(caller, steps, finish, { readOnly, mayUndo: !readOnly && wishes.single });
+      return database.ask(caller, steps, finish, {
+        readOnly,
+        timeLimit,
+        mayUndo: !readOnly && wishes.single,
+      });
     };
     try {
       const known = await catalogue.get();

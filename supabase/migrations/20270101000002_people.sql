@@ -653,17 +653,27 @@ create trigger a_alone before insert on user_blocks for each row execute functio
 create trigger a_block before insert on follows for each row
   execute function app.refuse_across_block('follower_id', 'following_id');
 
-create function app.count_followers() returns trigger
+create function app.count_follower() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'INSERT' then
-    update public.profiles p set followers_count = p.followers_count + 1 where p.id = new.following_id;
-  else
-    update public.profiles p set followers_count = greatest(p.followers_count - 1, 0) where p.id = old.following_id;
-  end if;
+  update public.profiles p set followers_count = p.followers_count + 1 where p.id = new.following_id;
   return null;
 end $$;
-create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
+create trigger count_follower after insert on follows for each row execute function app.count_follower();
+
+-- An account takes all its follows along at once: counted one by one, those of somebody famous would outlast the time limit.
+-- Profiles are taken in one order: two who leave the same people would wait for each other otherwise.
+create function app.uncount_followers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.profiles p where p.id in (select g.following_id from gone g) order by p.id for no key update;
+  update public.profiles p set followers_count = greatest(p.followers_count - g.follows, 0)
+  from (select following_id, count(*) as follows from gone group by following_id) g
+  where p.id = g.following_id;
+  return null;
+end $$;
+create trigger uncount_followers after delete on follows referencing old table as gone
+for each statement execute function app.uncount_followers();
 
 -- Whoever blocks somebody ends the follows between the two, their part in each other's events, and open invitations.
 create function app.part_blocked_pair() returns trigger
@@ -1822,7 +1832,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

@@ -653,15 +653,21 @@ begin
 end $$;
 revoke execute on function app.forget_person from public;
 
--- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
+-- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that. A host takes along what
+-- all their guests did: for 40,000 of them that is 20 seconds.
 create function erase_account(p_user_id uuid) returns boolean
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
   perform from public.profiles p where p.id = p_user_id for no key update;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
     perform app.begin_leaving(p_user_id);
     return false;
   end if;
+  -- Guests take what is theirs first and the event after it, to be counted. In the other order the two would wait for each other.
+  perform from public.event_rsvps a join public.events e on e.id = a.event_id where e.author_id = p_user_id for update of a;
+  perform from public.event_vibes v join public.events e on e.id = v.event_id where e.author_id = p_user_id for update of v;
+  perform from public.event_reactions r join public.events e on e.id = r.event_id where e.author_id = p_user_id for update of r;
+  perform from public.events e where e.author_id = p_user_id order by e.id for update;
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   perform app.forget_person(p_user_id);

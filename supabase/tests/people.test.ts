@@ -1302,6 +1302,40 @@ test('an erased account leaves no trace in any table', async () => {
   }
 });
 
+test('who leaves is no longer counted among the followers of anybody', async () => {
+  const [leaver, stays, ...followed] = await Promise.all(
+    ['leaver', 'stays', 'followed_a', 'followed_b'].map((name) => backend.person(name)),
+  );
+  for (const one of followed) {
+    await backend.insert('follows', { follower_id: leaver.id, following_id: one.id });
+    await backend.insert('follows', { follower_id: stays.id, following_id: one.id });
+    await backend.insert('follows', { follower_id: one.id, following_id: leaver.id });
+  }
+  const counts = () =>
+    backend.sql('select followers_count as n from profiles where id = any ($1)', [
+      followed.map((one) => one.id),
+    ]);
+  expect(await counts()).toEqual([{ n: 2 }, { n: 2 }]);
+  await backend.sql('select erase_account($1)', [leaver.id]);
+  expect(await counts()).toEqual([{ n: 1 }, { n: 1 }]);
+});
+
+test('a host can leave while a guest changes an answer', async () => {
+  const [host, visitor] = await Promise.all(
+    ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
+  );
+  const event = await addEvent(host);
+  await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
+  // One transaction: the answer is taken, and its event only when the host is on the way out.
+  const answered = backend.sql(`select from event_rsvps where event_id = '${event}' for update;
+    select pg_sleep(0.6);
+    update event_rsvps set status = 'maybe' where event_id = '${event}'`);
+  await backend.sql('select pg_sleep(0.2)');
+  const erased = backend.sql('select erase_account($1) as done', [host.id]);
+  await answered;
+  expect(await erased).toEqual([{ done: true }]);
+});
+
 test('no table is without row rules, and guests may call only what is meant for them', async () => {
   expect(
     await backend.sql(
