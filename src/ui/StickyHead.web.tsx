@@ -1,5 +1,6 @@
-import { use } from 'react';
+import { use, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { scrollerOf } from '../core/scrollerOf.web';
 import { GUTTER, useRoles } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
 import type { StickyHeadProps } from './StickyHead';
@@ -8,9 +9,27 @@ import type { StickyHeadProps } from './StickyHead';
 export function StickyHead({ head, children, style }: StickyHeadProps) {
   const { background } = useRoles();
   const top = use(PinnedPageContext)?.foot ?? 0;
+  const view = useRef<View>(null);
+  const [isStuck, setStuck] = useState(false);
+  // One point above its place is out of sight: so it has stopped there.
+  useEffect(() => {
+    const box = view.current as unknown as HTMLElement | null;
+    if (!box) return;
+    const watcher = new IntersectionObserver(
+      ([{ boundingClientRect, rootBounds }]) =>
+        setStuck(!!rootBounds && boundingClientRect.top < rootBounds.top),
+      { root: scrollerOf(box), rootMargin: `${-top - 1}px 0px 0px 0px`, threshold: [0, 1] },
+    );
+    watcher.observe(box);
+    return () => watcher.disconnect();
+  }, [top, !!head]);
   return (
     <View style={style}>
-      {head && <View style={[styles.head, { top, backgroundColor: background }]}>{head}</View>}
+      {head && (
+        <View ref={view} style={[styles.head, { top }, isStuck && { backgroundColor: background }]}>
+          {head}
+        </View>
+      )}
       {children}
     </View>
   );
