@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { clockText, localDay } from '../../core/time/time';
+import { clockText, DEFAULT_EVENT_TIME, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
@@ -79,11 +79,13 @@ export const CalendarManager = {
   /** The next ones to begin. */
   fetchUpcoming(limit = 10, now = new Date()): Promise<Event[] | undefined> {
     const today = localDay(now);
+    const time = clockText(now);
+    const untimed = time <= DEFAULT_EVENT_TIME ? ',event_time.is.null' : '';
     return cachedRead(keyOf('upcoming', limit), async () => {
       const rows = await callRead('CalendarManager.fetchUpcoming', () =>
         selectEvents(COLUMNS)
           .gte('event_date', today)
-          .or(`event_date.gt.${today},event_time.gte.${clockText(now)}`)
+          .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`)
           .order('event_date')
           .order('event_time')
           .limit(limit),

@@ -1,4 +1,5 @@
 import { testBackend, until } from '../../core/backend/testing';
+import { dateAt, localDay } from '../../core/time/time';
 
 const world = testBackend();
 
@@ -273,6 +274,19 @@ describe('events', () => {
     await host.client.from('profiles').update({ lat: -26.2, lon: 28.04, is_online: true }).eq('id', host.id);
     jest.spyOn(LocationService, 'getCached').mockReturnValue({ lat: -26.2, lon: 28.05 });
     expect(await DiscoveryManager.findNearbyRavazu(me.id)).toMatchObject([{ username: 'dj_sipho' }]);
+  });
+
+  test('an event of today that names no time is still coming until the evening', async () => {
+    const { CalendarManager } = await import('./calendarManager');
+    const [{ id }] = await world.backend.sql(
+      `insert into events (author_id, title, event_date) values ($1, 'Stoep session', app.today()) returning id`,
+      [host.id],
+    );
+    const today = localDay();
+    const comingAt = async (time: string, limit: number) =>
+      (await CalendarManager.fetchUpcoming(limit, dateAt(today, time)!))?.some((event) => event.id === id);
+    expect([await comingAt('10:00', 30), await comingAt('21:00', 31)]).toEqual([true, false]);
+    await world.backend.sql('delete from events where id = $1', [id]);
   });
 
   test('a tour is read without the stops that fell through', async () => {

@@ -120,10 +120,11 @@ test('the photo wall shows each picture once, the newest first, and no videos', 
   expect(wallOf([own, local, ...pictures]).map(({ id }) => id)).toEqual(['ev_media_e_1', 'g']);
 });
 
-test('hashtags are counted whatever their case', () =>
-  expect(countTags(['#PARTY_2 now', '#Party #party', null])).toEqual([
+test('hashtags are counted whole, whatever their case', () =>
+  expect(countTags(['#PARTY_2 now', '#Party #party', 'at #Café', null])).toEqual([
     { tag: '#party', count: 2 },
     { tag: '#party_2', count: 1 },
+    { tag: '#café', count: 1 },
   ]));
 
 test('published notes stand in front, and none twice', () => {

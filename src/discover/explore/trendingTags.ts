@@ -5,12 +5,14 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 
 const KEPT = 12;
+/** In every language of the country: "#café" is one word. */
+const TAG = /#[\p{L}\p{M}\p{N}_]+/gu;
 
 /** The hashtags of these captions, the most used first. */
 export function countTags(captions: readonly (string | null)[]) {
   const counts = new Map<string, number>();
   for (const caption of captions)
-    for (const [tag] of (caption ?? '').toLowerCase().matchAll(/#\w+/g))
+    for (const [tag] of (caption ?? '').toLowerCase().matchAll(TAG))
       counts.set(tag, (counts.get(tag) ?? 0) + 1);
   return [...counts]
     .map(([tag, count]) => ({ tag, count }))
@@ -27,6 +29,7 @@ export const fetchTrendingTags = () =>
         .select('caption')
         .eq('is_deleted', false)
         .gte('created_at', new Date(Date.now() - 7 * DAY).toISOString())
+        .order('created_at', { ascending: false })
         .limit(200),
     );
     return rows && countTags(rows.map(({ caption }) => caption));

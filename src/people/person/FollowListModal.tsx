@@ -29,9 +29,10 @@ export default function FollowListModal({ userId, mode, onClose }: DoorProps<'fo
     { size: FOLLOWS_PAGE, most: FOLLOWS_PAGE },
   );
   const words = (isOwn ? OWN : OTHERS)[mode];
+  const count = `${list.rows.length}${list.hasMore ? '+' : ''}`;
   return (
     <PeopleSheet
-      title={words.title}
+      title={list.state === 'ready' ? `${words.title} · ${count}` : words.title}
       people={list.rows}
       state={list.state}
       empty={<EmptyState icon="users" title="Nobody here yet" message={words.empty} />}

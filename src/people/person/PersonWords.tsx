@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { timeAgo } from '../../core/time/ago';
 import { getRank } from '../../data/people/ranks';
 import { openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -8,6 +7,7 @@ import { Icon } from '../../ui/Icon';
 import { Skeleton } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
+import { lastSeenText } from './lastSeenText';
 import type { Person } from './usePerson';
 
 /** What they are called, what they say of themselves, and whether they are there. */
@@ -70,7 +70,7 @@ function Presence({ shown }: { shown: Person }) {
   // Whoever doesn't show when they are there is neither here nor away.
   if (isOwn || !isRead || !(isOnline || shown.person?.show_online)) return null;
   if (!isOnline)
-    return <Text variant="caption">{lastSeen ? `Last seen ${timeAgo(lastSeen)}` : 'Offline'}</Text>;
+    return <Text variant="caption">{lastSeen ? `Last seen ${lastSeenText(lastSeen)}` : 'Offline'}</Text>;
   return (
     <View style={styles.fact}>
       <StatusDot status="live" />
