@@ -82,3 +82,39 @@ test('where an answer is lost, a vote on the programme and a line in the room st
   expect(screen.queryAllByText('Who is up there?')).toHaveLength(1);
   expect(await stored()).toEqual({ votes: 1, lines: 1 });
 });
+
+test('where an answer is lost, the guest list and the event show who is stored, once', async () => {
+  const [host] = await app.people('late_cuts');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Cut jokes',
+    category: 'art',
+    categories: ['comedy'],
+    event_date: addDays(localDay(), 1),
+  });
+  const stored = app.row(
+    `select (select count(*)::int from event_guests where event_id = $1) as guests,
+      (select count(*)::int from players where full_name = 'Sipho Cut') as cards`,
+    event_id,
+  );
+  await app.open(host, `/event/${event_id}`);
+  await press('Manage, Guests & Lineup');
+  await write('Search a player, or type a new name…', 'Sipho Cut');
+  loseAnswer('rpc/tag_guest');
+  await press('Create “Sipho Cut”');
+  await see('Could not add guest');
+  await readToast();
+  await see('Score Sipho Cut');
+  await press('Create “Sipho Cut”');
+  await see('Added Sipho Cut');
+  await readToast();
+  expect(await stored()).toEqual({ guests: 1, cards: 1 });
+
+  loseAnswer('event_guests');
+  await press('Remove Sipho Cut');
+  await see('Could not remove');
+  await readToast();
+  await press('Close');
+  await missing('Sipho Cut');
+  expect(await stored()).toEqual({ guests: 0, cards: 1 });
+});

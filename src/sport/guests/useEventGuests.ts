@@ -25,6 +25,12 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
   const [unsure, setUnsure] = useState<{ of: string; id: string; playerId: string } | null>(null);
   const kind = talentKind(event);
 
+  /** Also after a failure: the deed may have arrived and only its answer got lost. */
+  const showStored = () => {
+    reload();
+    onChanged();
+  };
+
   const put = (id: string, next: (guest: Guest) => Guest | null) =>
     change((guests) => guests.flatMap((guest) => (guest.id === id ? (next(guest) ?? []) : guest)));
 
@@ -56,8 +62,6 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
         });
         setUnsure(null);
         tell(`Added ${newName ?? found?.full_name}`, 'success');
-        reload();
-        onChanged();
         return true;
       } catch (error) {
         setUnsure(ids);
@@ -65,6 +69,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
         return false;
       } finally {
         setAdding(null);
+        showStored();
       }
     },
 
@@ -72,7 +77,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
       const isRemoved = await optimistic({
         key: guest.id,
         apply: () => put(guest.id, () => null),
-        undo: reload,
+        undo: showStored,
         write: () => TalentEngine.removeGuest(guest.id),
         message: 'Could not remove',
       });
@@ -84,7 +89,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
       const isSaved = await optimistic({
         key: guest.id,
         apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
-        undo: reload,
+        undo: showStored,
         write: () => TalentEngine.updateGuest(guest.id, marks),
         message: 'Could not save',
       });
