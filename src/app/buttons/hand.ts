@@ -38,11 +38,16 @@ export const missing = (words: string) => soon(() => !isInSight(words), `"${word
 export async function press(way: string) {
   for (const step of way.split(' > ')) {
     const [, held] = /^hold (.+)/.exec(step) ?? [];
-    const find = () => (held ? screen.queryAllByLabelText(called(held)).at(0) : control(step));
-    const thing = await soon(find, `Nothing called "${step}" can be pressed`);
-    await act(async () =>
-      held ? fireEvent(thing, 'longPress', { nativeEvent: {} }) : fireEvent.press(thing),
-    );
+    // Found and pressed in one go: what is drawn anew in between would swallow the press.
+    const tryIt = () =>
+      act(async () => {
+        const thing = held ? screen.queryAllByLabelText(called(held)).at(0) : control(step);
+        if (!thing) return false;
+        if (held) fireEvent(thing, 'longPress', { nativeEvent: {} });
+        else fireEvent.press(thing);
+        return true;
+      });
+    await soon(tryIt, `Nothing called "${step}" can be pressed`);
   }
 }
 
