@@ -354,14 +354,22 @@ begin
   return stored;
 end $$;
 
--- For the badges. Messages of those whom the caller has blocked are hidden: nobody could ever read them.
+-- Those of people whom the caller has blocked, or who are gone, are hidden: nobody could ever read them.
+create function app.unread_messages() returns integer
+language sql stable security definer set search_path = '' as $$
+  select count(*)::integer
+  from public.messages m join public.profiles p on p.id = m.sender_id and p.deleted_at is null
+  where m.recipient_id = auth.uid() and m.read_at is null and m.deleted_at is null
+    and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid())
+$$;
+grant execute on function app.unread_messages to authenticated, service_role;
+
+-- For the badges.
 create function unread_counts() returns table (notices integer, messages integer)
 language sql stable set search_path = '' as $$
   select
     (select count(*)::integer from public.notifications n where n.recipient_id = auth.uid() and not n.read),
-    (select count(*)::integer from public.messages m
-     where m.recipient_id = auth.uid() and m.read_at is null and m.deleted_at is null
-       and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()))
+    app.unread_messages()
 $$;
 
 -- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block. Among many they

@@ -282,7 +282,7 @@ describe('event chat', () => {
   });
 });
 
-test('badges count what waits for the caller alone, without those whom they blocked; a guest has none', async () => {
+test('badges count what the caller alone can read, not of whom they blocked or who left; a guest has none', async () => {
   const [reader, friend, pest] = [await newcomer(), await newcomer(), await newcomer()];
   await write(friend, reader);
   await write(pest, reader);
@@ -293,6 +293,8 @@ test('badges count what waits for the caller alone, without those whom they bloc
   ]);
   await reader.client.from('user_blocks').insert({ blocker_id: reader.id, blocked_id: pest.id });
   expect(await counts(reader)).toMatchObject({ messages: 1 });
+  await friend.client.rpc('request_deletion', { p_user_id: friend.id });
+  expect(await counts(reader)).toMatchObject({ messages: 0 });
   expect((await backend.guest().rpc('unread_counts')).error?.code).toBe('42501');
 });
 
