@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLiveNumbers } from '../eventkit/useLiveNumbers';
+import { useOwnBlocks } from '../eventkit/useOwnBlocks';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { openConversation } from '../shell/doors';
@@ -31,6 +32,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useOutboxes();
   useOwnDevices();
   useLiveNumbers();
+  useOwnBlocks();
   useInvitation(navigation);
   useHomeShortcuts(navigation);
   useNotifications({

@@ -45,7 +45,7 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   }, [isReady, userId, needsEvents, place]);
 
   return {
-    rows: rows.filter(({ event_id }) => stands({ id: event_id })),
+    rows: rows.filter(({ event_id, author_id }) => stands({ id: event_id, author_id })),
     events: events.filter(stands),
     /** Nothing can be said of what trends: it never came. */
     isMissing: failed && !rows.length,

@@ -54,3 +54,20 @@ test.each([
   await press(again);
   await see(nothing);
 });
+
+test('whom one blocked on another day hosts nothing in the lists', async () => {
+  const [me] = await app.people('sane');
+  const event_id = await post('Exes');
+  await post('Friends');
+  await app.backend.sql(
+    'insert into user_blocks (blocker_id, blocked_id) select $1, author_id from events where id = $2',
+    [me.id, event_id],
+  );
+  await app.open(me);
+  await press('Lineup');
+  await see('Friends, 23:59');
+  await missing('Exes');
+  await press('Explore');
+  await see('Event: Friends');
+  await missing('Event: Exes');
+});

@@ -8296,6 +8296,7 @@ export type Database = {
           lon: number;
           media: Json;
           poster_mode: boolean;
+          author_id: string;
         }[];
       };
       find_yolv_hotspots: {

@@ -45,15 +45,17 @@ export const BlockManager = {
   getBlockedPeople: () =>
     callRead('BlockManager.getBlockedPeople', () => backendClient.rpc('blocked_people')),
 
-  /** Whom the person has blocked; who blocked them stays unknown. */
-  async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {
+  getBlockedIds: async (blockerId: string | null | undefined): Promise<string[]> =>
+    (await BlockManager.readBlockedIds(blockerId)) ?? [],
+
+  /** Whom the person has blocked; who blocked them stays unknown. Undefined when they could not be read. */
+  async readBlockedIds(blockerId: string | null | undefined): Promise<string[] | undefined> {
     if (!blockerId) return [];
-    const ids = await cachedRead(keyOf('blocks', blockerId), async () => {
+    return cachedRead(keyOf('blocks', blockerId), async () => {
       const rows = await callRead('BlockManager.getBlockedIds', () =>
         backendClient.from('user_blocks').select('blocked_id').eq('blocker_id', blockerId),
       );
       return rows?.map(({ blocked_id }) => blocked_id);
     });
-    return ids ?? [];
   },
 };

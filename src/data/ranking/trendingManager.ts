@@ -26,6 +26,7 @@ export interface TrendingItem {
   heat: number;
   /** From 1. */
   rank: number;
+  author_id?: string;
   going?: number;
   category?: string | null;
   event_date?: string | null;

@@ -79,7 +79,7 @@ export function useCrewFeed(userId: string) {
     ...crewActivity(deeds.rows, MOST, now),
     now,
     events: events.rows,
-    trending: (trending.value ?? []).filter(({ event_id }) => stands({ id: event_id })),
+    trending: (trending.value ?? []).filter(({ event_id, author_id }) => stands({ id: event_id, author_id })),
     followsNobody: followed.value?.length === 0,
     isLoading: [deeds, events].some(({ state, rows }) => state === 'loading' && !rows.length),
     hasFailed,

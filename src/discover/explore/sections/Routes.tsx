@@ -10,7 +10,7 @@ import { Room } from '../TileRow';
 /** The routes that most people join. */
 export function Routes() {
   const { userId, turn } = useExploreShared();
-  const { state, value = [] } = useRead('routes', () => RouteManager.fetchPopular(userId), String(turn));
+  const { state, value = [] } = useRead(`${userId}`, () => RouteManager.fetchPopular(userId), String(turn));
   if (!value.length) return state === 'loading' ? <Room /> : null;
   return (
     <Block title="Zurev Azadez">
