@@ -6,7 +6,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { useViewerPlace } from '../../device/viewerPlace';
-import { eventStore } from '../../eventkit/eventStore';
+import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { type DoorProps, openEvent } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -45,6 +45,7 @@ export default function VibeRouletteModal({
   const window = useWindow();
   const still = useReducedMotion();
   const place = useViewerPlace();
+  const stands = useStanding();
   const { value: coming = [] } = useRead('coming', readComing);
   const [chosen, setChosen] = useState<Segment>('all');
   const [isSpinning, setSpinning] = useState(false);
@@ -78,7 +79,7 @@ export default function VibeRouletteModal({
     const known = new Map(
       [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
-    const open = candidates([...known.values()], chosen, place);
+    const open = candidates([...known.values()].filter(stands), chosen, place);
     const pick = open[Math.floor(Math.random() * open.length)];
     if (!pick) {
       after(NOTHING_MS, () => {

@@ -4,6 +4,7 @@ import { useMinute } from '../../core/hooks/useMinute';
 import { useRead } from '../../data/kit/useRead';
 import { daysUntilBirthday } from '../../data/people/birthdays';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
+import { useStanding } from '../../eventkit/eventStore';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, useRoles } from '../../theme';
 import { ListStates } from '../../ui/ListStates';
@@ -63,7 +64,9 @@ interface PlacesProps {
 }
 
 function Places({ userId, days, onOpen }: PlacesProps) {
-  const { state, value = [], reload } = useRead(`${userId} ${days}`, () => readBirthdayPlaces(userId, days));
+  const stands = useStanding();
+  const { state, value, reload } = useRead(`${userId} ${days}`, () => readBirthdayPlaces(userId, days));
+  const events = value?.filter(stands) ?? [];
   return (
     <ListStates
       state={state}
@@ -72,9 +75,9 @@ function Places({ userId, days, onOpen }: PlacesProps) {
       onRetry={reload}
       skeleton={<Skeleton height={140} />}
     >
-      {value.length > 0 && (
+      {events.length > 0 && (
         <Rail label="Where to celebrate">
-          {value.map((event) => (
+          {events.map((event) => (
             <TopLineTile
               key={event.id}
               event={event}
