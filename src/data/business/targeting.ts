@@ -31,7 +31,7 @@ export const TARGETING_TAXONOMY: readonly TargetingCategory[] = [
     label: 'Demographics',
     icon: 'user',
     fields: [
-      { key: 'surnames', label: 'Surnames', type: 'tags', placeholder: 'e.g.' },
+      { key: 'surnames', label: 'Surnames', type: 'tags', placeholder: 'e.g. Dlamini, Naidoo, Botha' },
       {
         key: 'languages',
         label: 'Languages',
