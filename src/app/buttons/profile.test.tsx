@@ -1,3 +1,4 @@
+import { Linking } from 'react-native';
 import { until } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
 import { press, write } from './hand';
@@ -65,6 +66,15 @@ test('safety', async () => {
   await write('Phone', '082 123 4567');
   await app.pressEach(stored, [
     ['Save', { help: 'Nomsa, Sipho, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
+  ]);
+  // Looked for when the list opened, and not found: it is looked for again.
+  const { LocationService } = await import('../../device/locationService');
+  jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue({ lat: -26.2, lon: 28.05 });
+  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
+  await press('Send an SOS to Lindiwe');
+  const link = await until(() => opened.mock.calls[0]?.[0]);
+  expect(decodeURIComponent(link)).toContain('?q=-26.2,28.05');
+  await app.pressEach(stored, [
     ['Close', {}],
     ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
     ['Bring me back', { mode: 'public', found: true }, "You're back", "You're still hidden"],

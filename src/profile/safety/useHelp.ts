@@ -13,9 +13,14 @@ const FRESH_MS = 60_000;
 function useFreshPosition() {
   const reading = useRef<{ at: number; spot: Promise<Spot | null> } | null>(null);
   const read = () => {
-    const isFresh = reading.current && Date.now() - reading.current.at < FRESH_MS;
-    if (!isFresh) reading.current = { at: Date.now(), spot: LocationService.requestAndGet() };
-    return reading.current!.spot;
+    if (reading.current && Date.now() - reading.current.at < FRESH_MS) return reading.current.spot;
+    const spot = LocationService.requestAndGet();
+    reading.current = { at: Date.now(), spot };
+    // Where nothing was found it is looked for again: they may have moved, or allowed it since.
+    void spot.then((found) => {
+      if (!found) reading.current = null;
+    });
+    return spot;
   };
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), []);
