@@ -609,9 +609,10 @@ create function app.reputation(p_coins integer) returns text
 language sql immutable
 return case when p_coins >= 500 then 'Neighborhood Legend' when p_coins >= 100 then 'Local Regular' else 'Novice Raroz' end;
 
+-- As the own page shows it.
 create function app.level(p_xp integer) returns integer
 language sql immutable
-return floor(sqrt(p_xp / 100.0))::integer + 1;
+return least(floor(sqrt(p_xp / 50.0))::integer + 1, 100);
 
 -- Answers the new total; a new level is told to its owner.
 create function app.give_xp(p_user uuid, p_amount integer) returns integer

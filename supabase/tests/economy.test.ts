@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { LevelManager } from '../../src/data/progress/levelManager';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 type Db = Person['client'];
@@ -266,6 +267,9 @@ describe('deeds are paid once', () => {
       host.id,
     ]);
     expect(notices).toEqual([{ type: 'level_up', title: 'Reached Level 2!' }]);
+    const points = [0, 49, 50, 199, 200, 399, 400, 1_000_000];
+    const levels = await backend.sql('select app.level(xp) as level from unnest($1::integer[]) xp', [points]);
+    expect(levels.map(({ level }) => level)).toEqual(points.map(LevelManager.calculateLevel));
 
     await backend.sql('update profiles set vibe_coins = 80, current_streak = 7 where id = $1', [host.id]);
     const show = async (url: string) => {

@@ -11,6 +11,11 @@ export interface Experience {
   leveledUp: boolean;
 }
 
+export const TOP_LEVEL = 100;
+
+/** The experience at which a level starts. */
+export const xpForLevel = (level: number) => (level - 1) ** 2 * 50;
+
 export const LevelManager = {
   /** Claims the points of the newest deed of this kind; the level-up notice comes from the server. */
   async addXP(userId: string, action: string): Promise<Experience | null> {
@@ -21,6 +26,7 @@ export const LevelManager = {
     return (gained as unknown as Experience | undefined) ?? null;
   },
 
-  /** Level n starts at 100 × (n − 1)² points. */
-  calculateLevel: (xp: number) => Math.floor(Math.sqrt(Math.max(0, xp) / 100)) + 1,
+  /** The same on the own page and in the server's notice. */
+  calculateLevel: (xp: number) =>
+    Math.min(TOP_LEVEL, Math.floor(Math.sqrt(Math.max(0, xp) / xpForLevel(2))) + 1),
 };

@@ -14,12 +14,11 @@ import { LevelManager } from './levelManager';
 
 test.each([
   [0, 1],
-  [99, 1],
-  [100, 2],
-  [399, 2],
-  [400, 3],
-  [900, 4],
-  [1600, 5],
+  [49, 1],
+  [50, 2],
+  [199, 2],
+  [200, 3],
+  [1_000_000, 100],
 ])('%d points are level %d', (xp, level) => expect(LevelManager.calculateLevel(xp)).toBe(level));
 
 test.each([
