@@ -1046,7 +1046,11 @@ end $$;
 create function app.about_born(p_year integer) returns integer language sql immutable
 return (round(p_year / 5.0) * 5)::integer;
 
--- Can it be the person who is described, as { gender, hair_style, body_type, skin_tone, interests, ages: [18, 30] }? What
+-- More words than any group of interests holds.
+create function app.words_of(p_list jsonb) returns text[] language sql immutable
+return array(select word from jsonb_array_elements_text(p_list) word limit 200);
+
+-- Can it be the person who is described, as { gender, hair_style, body_type, skin_tone, interests: [], ages: [18, 30] }? What
 -- isn't known of them speaks for them, and so does the age of whoever can't be found: it is told to nobody.
 create function app.looks_like(p_person app.listed_people, p_looks jsonb) returns boolean language sql stable
 return p_looks is null or (
@@ -1055,8 +1059,8 @@ return p_looks is null or (
     or position(lower(p_looks->>'hair_style') in lower(p_person.hair_style)) > 0)
   and (p_looks->>'body_type' is null or coalesce(p_person.body_type, '') in ('', p_looks->>'body_type'))
   and (p_looks->>'skin_tone' is null or coalesce(p_person.skin_tone, '') in ('', p_looks->>'skin_tone'))
-  and (p_looks->>'interests' is null or p_person.interests is null
-    or p_person.interests && array[p_looks->>'interests', lower(p_looks->>'interests'), upper(p_looks->>'interests')])
+  and (p_looks->'interests' is null or p_person.interests is null
+    or lower(p_person.interests::text)::text[] && app.words_of(p_looks->'interests'))
   and (p_looks->'ages' is null or p_person.birth_year is null or not p_person.is_discoverable
     or extract(year from now()) - app.about_born(p_person.birth_year)
       between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));

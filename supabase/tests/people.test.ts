@@ -485,7 +485,7 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
 
 test('people are found by their looks among all, and what is not known of them speaks for them', async () => {
   const looks = {
-    braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['music'], birth_year: 2000 },
+    braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['amapiano'], birth_year: 2000 },
     shaved: {
       hair_style: 'Bald',
       gender: 'male',
@@ -514,8 +514,8 @@ test('people are found by their looks among all, and what is not known of them s
     [{ gender: 'female' }, ['braided', 'unsaid']],
     [{ hair_style: 'Braids', body_type: 'Short' }, ['braided', 'unsaid']],
     [{ body_type: 'Short' }, ['braided', 'unsaid']],
-    [{ interests: 'Music' }, ['braided']],
-    [{ interests: 'Art', gender: 'male' }, ['shaved']],
+    [{ interests: ['music', 'amapiano'] }, ['braided']],
+    [{ interests: ['art'], gender: 'male' }, ['shaved']],
     [{ ages: [age, age + 4] }, ['braided', 'unsaid']],
   ] as const)
     expect([wanted, await found(wanted)]).toEqual([wanted, names]);

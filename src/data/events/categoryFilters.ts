@@ -185,12 +185,25 @@ export const categoriesOfFilter = (filterKey: string): ReadonlySet<string> | nul
 /** What a word of the sign-up is called here. */
 const INTEREST_WORDS: Partial<Record<string, string>> = { sports: 'sport' };
 
+function interestKey(interest: string) {
+  const word = interest.trim().toLowerCase();
+  return INTEREST_WORDS[word] ?? word;
+}
+
+const groupLedBy = (key: string) => CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
+
 /** The categories that somebody with this interest likes: a broad one stands for its whole group. */
 export function categoriesOfInterest(interest: string): string[] {
-  const word = interest.trim().toLowerCase();
-  const key = INTEREST_WORDS[word] ?? word;
-  const group = CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
+  const key = interestKey(interest);
+  const group = groupLedBy(key);
   return group ? [...new Set([group[1], ...group[2].split(' ')])] : [...(categoriesOfFilter(key) ?? [])];
+}
+
+/** The interests of people that this one names, in small letters: who likes amapiano likes "Music". */
+export function interestsWithin(interest: string): string[] {
+  const key = interestKey(interest);
+  const within = groupLedBy(key)?.[2].split(' ') ?? categoriesOfFilter(key) ?? [];
+  return [...new Set([interest.trim().toLowerCase(), ...within])];
 }
 
 interface Categorised {

@@ -18,9 +18,9 @@ export type PersonThere = Answer<'who_was_there'>[number];
 export type Hotspot = Answer<'find_yolv_hotspots'>[number];
 
 /** How somebody is described, and from which age to which; what isn't known of a person speaks for them. */
-export type Looks = Partial<
-  Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone' | 'interests', string>
-> & {
+export type Looks = Partial<Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone', string>> & {
+  /** In small letters; one of them is enough. */
+  interests?: string[];
   ages?: number[];
 };
 

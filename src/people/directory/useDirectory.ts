@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { usePause } from '../../core/hooks/usePause';
+import { interestsWithin } from '../../data/events/categoryFilters';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
@@ -22,9 +23,13 @@ const PAGE = 100;
 const MOST = 1000;
 
 /** What the backend looks for; undefined for whoever it may be. */
-function looksOf(description: Description, ages: Ages): Looks | undefined {
+function looksOf({ interests, ...description }: Description, ages: Ages): Looks | undefined {
   const chosen = Object.entries(description).filter(([, wanted]) => wanted);
-  const looks: Looks = { ...Object.fromEntries(chosen), ...(!isAnyAge(ages) && { ages: [...ages] }) };
+  const looks: Looks = {
+    ...Object.fromEntries(chosen),
+    ...(interests && { interests: interestsWithin(interests) }),
+    ...(!isAnyAge(ages) && { ages: [...ages] }),
+  };
   return Object.keys(looks).length ? looks : undefined;
 }
 

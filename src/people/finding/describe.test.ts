@@ -21,6 +21,8 @@ test.each<[string, Described, Description, boolean]>([
     false,
   ],
   ['a liking in capitals', { interests: ['MUSIC'] }, { interests: 'Music' }, true],
+  ['a liking within the wanted one', { interests: ['soccer', 'football'] }, { interests: 'Sports' }, true],
+  ['a liking of another kind', { interests: ['gaming'] }, { interests: 'Tech' }, false],
   ['no liking at all', { interests: [] }, { interests: 'Music' }, false],
   ['a choice that was taken back', { gender: 'Man' }, { gender: null }, true],
 ])('described: %s', (_, person, description, expected) => expect(fits(person, description)).toBe(expected));

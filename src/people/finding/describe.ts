@@ -1,4 +1,5 @@
 import { genderKey } from '../../core/text/gender';
+import { interestsWithin } from '../../data/events/categoryFilters';
 import type { ChipOption } from '../../ui/ChipRow';
 
 /** What others may know of somebody; much of it was never said. */
@@ -55,8 +56,10 @@ export const BODY_TYPES = asShown(
 const lower = (text: string) => text.toLowerCase();
 
 function hasTrait(person: Described, trait: Trait, wanted: string) {
-  if (trait === 'interests')
-    return !person.interests || person.interests.some((one) => lower(one) === lower(wanted));
+  if (trait === 'interests') {
+    const meant = interestsWithin(wanted);
+    return !person.interests || person.interests.some((one) => meant.includes(lower(one)));
+  }
   // Whoever keeps it to themselves may be the one.
   const stored = trait === 'gender' ? genderKey(person.gender) : person[trait];
   if (!stored || wanted === 'any') return true;
