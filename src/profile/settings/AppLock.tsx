@@ -12,20 +12,26 @@ interface Lock {
 
 /** Whoever holds the phone is asked both ways: turning it off is what a thief would do. */
 export function AppLock() {
-  const [lock, setLock] = useState<Lock | null>(null);
+  /** Null on a device without biometrics, undefined until that is known. */
+  const [lock, setLock] = useState<Lock | null>();
   useEffect(() => {
     let current = true;
     const look = async () => {
-      if (!(await Biometric.isAvailable())) return;
+      const canLock = await Biometric.isAvailable();
       const [label, on] = await Promise.all([Biometric.label(), Biometric.isLockEnabled()]);
-      if (current) setLock({ label, on });
+      if (current) setLock(canLock ? { label, on } : null);
     };
     void look();
     return () => {
       current = false;
     };
   }, []);
-  if (!lock) return <Text variant="caption">Biometric app lock isn't available on this device.</Text>;
+  if (!lock)
+    return (
+      <Text variant="caption">
+        {lock === null ? "Biometric app lock isn't available on this device." : ' '}
+      </Text>
+    );
 
   const change = async (on: boolean) => {
     if (!(await Biometric.authenticate(`${on ? 'Enable' : 'Disable'} ${lock.label} app lock`)))
