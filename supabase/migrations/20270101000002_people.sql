@@ -1013,7 +1013,7 @@ declare
 begin
   return jsonb_build_object(
     'events', (select count(*) from public.events e
-               where e.author_id = p_user_id and e.deleted_at is null and (own or not e.auto_hidden)),
+               where e.author_id = p_user_id and e.deleted_at is null and e.status = 'published' and (own or not e.auto_hidden)),
     'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
     'vibes', case when is_open then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
     'touchdowns', case when own

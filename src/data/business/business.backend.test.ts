@@ -94,10 +94,11 @@ test('business: campaigns, their figures, partners; and statistics for screens',
     going: 1,
     conversionRate: 100,
   });
-  expect(await AnalyticsManager.getProfileStats(me.id)).toMatchObject({ yolvCount: 1, followerCount: 0 });
   expect(await AnalyticsManager.getProviderStats(me.id)).toMatchObject({
     totalBookings: 0,
     avgRating: '0.0',
   });
   expect((await AnalyticsManager.getWeeklyActivity(me.id)).reduce((a, b) => a + b)).toBe(1);
+  await world.backend.insert('events', { author_id: me.id, title: 'Rained off', status: 'cancelled' });
+  expect(await AnalyticsManager.getProfileStats(me.id)).toMatchObject({ yolvCount: 1, followerCount: 0 });
 });
