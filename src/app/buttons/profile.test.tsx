@@ -35,6 +35,7 @@ test('settings', async () => {
     ['Aurora Veil', { theme: 'aurora_veil' }],
     ['Writing Style', {}],
     ['ᴀᴀ Small Caps', { letters: 'smallCaps' }, '', 'Could not save your writing style'],
+    ['Aa Normal', { letters: 'normal' }, '', 'Could not save your writing style'],
     ['Your profession', {}],
   ]);
   await write('Career title', 'DJ');

@@ -39,7 +39,8 @@ export function WritingStylePicker({ gender }: { gender: string }) {
       </Text>
       <ChipRow
         label="Writing Style"
-        options={styles.map(({ key, label }) => ({
+        // The way back to plain letters belongs to no aura.
+        options={[{ key: 'normal', label: STYLES.normal.label }, ...styles].map(({ key, label }) => ({
           key,
           label: `${transform('Aa', key)} ${label}`,
         }))}
