@@ -105,3 +105,13 @@ test('the own names, and the rest of the profile', async () => {
     ['Save Profile', { bio: 'Loud', gender: 'Woman', wish: 'Event Crew' }, 'Profile updated!', OFFLINE],
   ]);
 });
+
+test('what the sign-up stored is chosen in the picker too', async () => {
+  const [me] = await app.people('ayanda');
+  await app.backend.sql(`update profiles set interests = '{Food,Sports}' where id = $1`, [me.id]);
+  await app.open(me);
+  await app.pressEach(app.row('select interests from profiles where id = $1', me.id), [
+    ['Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food > Confirm (1)', {}],
+    ['Save Profile', { interests: ['sport'] }, 'Profile saved!', OFFLINE],
+  ]);
+});

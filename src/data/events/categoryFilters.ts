@@ -1,3 +1,5 @@
+import { interestKey } from '../../core/text/interest';
+
 /** The fine categories, group by group, each with the feed filter it counts as; the first of a group is the broad one. */
 export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: string, keys: string])[] = [
   [
@@ -181,14 +183,6 @@ export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<str
 /** What a filter finds; null for "all", which filters nothing. */
 export const categoriesOfFilter = (filterKey: string): ReadonlySet<string> | null =>
   filterKey === 'all' ? null : (CAT_KEY_TO_SUBCATS[filterKey] ?? new Set([filterKey]));
-
-/** What a word of the sign-up is called here. */
-const INTEREST_WORDS: Partial<Record<string, string>> = { sports: 'sport' };
-
-function interestKey(interest: string) {
-  const word = interest.trim().toLowerCase();
-  return INTEREST_WORDS[word] ?? word;
-}
 
 const groupLedBy = (key: string) => CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
 

@@ -37,7 +37,7 @@ test.each([
     ['Sports', 'Tech'],
     ['#00f2ff', '#06b6d4'],
   ],
-  [['Nightlife'], ['#ef4444', '#00f2ff']],
+  [['nightlife'], ['#ef4444', '#00f2ff']],
   [[], ['#00f2ff', '#00f2ff']],
 ])('the aura of %j', (interests, colours) =>
   expect(AuraService.getAuraGradients(interests)).toEqual(colours),

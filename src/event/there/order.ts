@@ -1,4 +1,5 @@
 import { GeoUtils } from '../../core/geo';
+import { interestKey } from '../../core/text/interest';
 import type { Present } from '../../data/events/presence';
 
 /** Nearer or farther by less than this is the same place. */
@@ -7,8 +8,10 @@ const SAME_PLACE_KM = 0.1;
 type Spot = { lat: number; lon: number } | null;
 
 /** What both care about, in their order. */
-export const inCommon = (theirs: readonly string[], mine: readonly string[]) =>
-  theirs.filter((interest) => mine.includes(interest));
+export function inCommon(theirs: readonly string[], mine: readonly string[]) {
+  const keys = mine.map(interestKey);
+  return theirs.filter((interest) => keys.includes(interestKey(interest)));
+}
 
 /** The nearest first, then who shares most with the viewer; others keep their order. */
 export function inOrder(people: readonly Present[], here: Spot, interests: readonly string[]): Present[] {

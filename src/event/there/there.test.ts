@@ -21,7 +21,7 @@ const person = (name: string, more: Partial<Present> = {}): Present => ({
 
 /** So many kilometres north of the viewer. */
 const away = (km: number) => ({ lat: km / 111.195, lon: 0 });
-const jazz = { interests: ['jazz', 'food'] };
+const jazz = { interests: ['Jazz', 'food'] };
 
 test.each<[string, Present[], string]>([
   [

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { interestLabel } from '../../../data/events/categoryVocabulary';
+import { interestKey } from '../../../core/text/interest';
+import { ALL_CATEGORIES_MAP, interestLabel } from '../../../data/events/categoryVocabulary';
 import { openDoor } from '../../../shell/doors';
 import { SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -9,8 +10,14 @@ import type { FindMe } from './useFindMe';
 
 const SHOWN = 15;
 
+const knownAs = (interest: string) => {
+  const key = interestKey(interest);
+  return ALL_CATEGORIES_MAP[key] ? key : interest;
+};
+
 export function Interests({ form }: { form: FindMe }) {
-  const keys = form.list('interests');
+  // Those of the sign-up are marked in the picker too.
+  const keys = [...new Set(form.list('interests').map(knownAs))];
   const set = (next: string[]) => form.setList('interests', next);
   const count = keys.length;
   return (
