@@ -1,4 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { getCategoryLabel } from '../../../eventkit/categories';
 import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, TEXT_GROWTH, useRoles } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
@@ -50,7 +51,7 @@ function MatchCard({ match }: { match: Match }) {
         {career_title || 'Raroz'}
       </Text>
       <View style={[styles.chips, { height: 6 + 16 * Math.min(fontScale, TEXT_GROWTH) }]}>
-        {overlap.map((interest) => (
+        {[...new Set(overlap.map(getCategoryLabel))].map((interest) => (
           <View key={interest} style={[styles.chip, { backgroundColor: roles.fill }]}>
             <Text variant="small" numberOfLines={1}>
               {interest}
