@@ -649,11 +649,12 @@ begin
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
         and e.status = 'published' and e.deleted_at is null
       union all
-      select p_sender, null::uuid, e.id, case e.event_date when app.today() then '🎉 Today''s the day!' else '⏰ Coming up' end,
-        e.title || case e.event_date when app.today() then ' is happening today. Check in when you arrive!'
-          else coalesce(' is on ' || to_char(e.event_date, 'FMDD FMMonth') || '.', '') end, null::jsonb
+      select p_sender, null::uuid, e.id, '⏰ Coming up', e.title || coalesce(case e.event_date when app.today() then ' is today'
+          else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
+        null::jsonb
       from public.event_reminders r join public.events e on e.id = r.event_id
       where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
+        and coalesce(app.event_end(e) > now(), true)
         and e.status = 'published' and e.deleted_at is null;
     -- The phone alone knows what was near; the first of its events gives the name.
     when 'missed_digest' then return query

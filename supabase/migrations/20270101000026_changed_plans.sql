@@ -130,7 +130,7 @@ begin
   on conflict (event_id) do update set
     what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
-  perform app.withdraw_notices(new.id, array['event_changed'] || case when what @> '{date}' then array['event_day'] end);
+  perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
   perform app.tell('event_changed', new.id);
   return null;
 exception when others then

@@ -256,6 +256,8 @@ begin
   if told.today <> app.today() then
     perform demo.move_days(app.today() - told.today, passed);
     told.told_at := told.told_at + passed;
+    -- Their events are on another day now.
+    delete from public.notifications n where n.type in ('event_day', 'event_changed');
   end if;
   update demo.world set url = p_url, today = app.today(), told_at = told.told_at;
 

@@ -146,10 +146,8 @@ insert into messages (sender_id, recipient_id, body, is_request, created_at) val
 -- Notices of the three accounts.
 insert into notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, read, pushed_at, created_at)
 select demo.person(recipient), demo.person(actor), demo.event(event), type,
-  case type when 'event_day' then demo.person(recipient) -- about oneself, and so told once a day
-    when 'message' then (select m.id from messages m where m.body = notice.body) end, title, body, '{}', minutes > 600, at, at
+  case type when 'message' then (select m.id from messages m where m.body = notice.body) end, title, body, '{}', minutes > 600, at, at
 from (values
-  ('thandi.m', 'thandi.m', 'kasi-market', 'event_day', '🎉 Today''s the day!', 'Kasi Night Market is happening today. Check in when you arrive!', 55),
   ('thandi.m', 'lerato.molefe', null, 'message', 'New Message', 'Taxi from the rank at 17:15?', 41),
   ('thandi.m', 'sipho.live', 'piano-roof-2', 'event_invite', 'You''re invited 🎉', 'sipho.live invited you to "Piano on the Roof: Full Moon"', 180),
   ('thandi.m', 'priya.n', null, 'crew_invite', 'Crew invite', 'You were invited to join Bunny Chow Research Group.', 300),

@@ -170,11 +170,18 @@ describe('who is going hears', () => {
     await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: now, sent: true });
     const ask = () => anna.client.rpc('send_notification', { p_type: 'event_day', p_subject_id: anna.id });
     expect((await ask()).data).toBe(1);
+    await backend.insert('event_reminders', { event_id: event, user_id: anna.id, remind_at: now });
+    await (await backend.service()).rpc('run_jobs');
+    const [{ title }] = await backend.sql('select title from events where id = $1', [event]);
+    expect((await heard(event, anna)).map(({ body }) => body)).toEqual([
+      `${title} is happening today. Check in when you arrive!`,
+      `${title} is today at 23:59.`,
+    ]);
     await edit(event, { event_date: SATURDAY, event_time: '20:00' });
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
     expect((await ask()).data).toBe(0);
     expect(
-      await backend.sql('select remind_at, sent from event_reminders where event_id = $1', [event]),
+      await backend.sql('select distinct remind_at, sent from event_reminders where event_id = $1', [event]),
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
   });
 
