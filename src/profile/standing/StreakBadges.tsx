@@ -11,7 +11,7 @@ import { Panel } from '../Panel';
 
 const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : weeks >= 3 ? '🔥' : '📅');
 
-/** The weeks in a row in which the signed-in person went out, and the badges that check-ins at doors earned. */
+/** The weeks in a row in which a door let the signed-in person in, and the badges that this earned; Touch Downs have a streak of their own. */
 export default function StreakBadges({ userId, turn }: OwnSection) {
   const roles = useRoles();
   const { state, value: checkIns, reload } = useRead(userId, () => readCheckIns(userId, turn), String(turn));
@@ -24,23 +24,25 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
   }
   if (checkIns.length === 0) return <FirstNight />;
 
-  const streak = computeStreak(checkIns);
-  const badges = computeUnlocked(checkIns, streak);
+  const { current, longest } = computeStreak(checkIns);
+  const badges = computeUnlocked(checkIns, longest);
   const earned = badges.filter(({ unlocked }) => unlocked);
   const next = badges.find(({ unlocked }) => !unlocked);
-  const isHot = streak >= 3;
+  const isHot = current >= 3;
   return (
     <Panel style={isHot && { borderColor: roles.tintLine, borderTopColor: roles.tintLine }}>
       <View style={styles.head}>
         <Text style={styles.sign} aria-hidden>
-          {iconOf(streak)}
+          {iconOf(current)}
         </Text>
         <View style={styles.words}>
           <Text variant="title" color="primaryInk" accessibilityRole="text">
-            {streak}-week streak
+            {current
+              ? `${current}-week door streak`
+              : `Best door streak: ${longest} wk${longest === 1 ? '' : 's'}`}
           </Text>
           <Text variant="caption">
-            {checkIns.length} event{checkIns.length === 1 ? '' : 's'} attended total
+            Let in at {checkIns.length} event{checkIns.length === 1 ? '' : 's'} in total
           </Text>
         </View>
         {next && (
