@@ -572,6 +572,8 @@ create trigger end_earlier_act before insert on event_now_playing
   for each row when (new.is_active) execute function app.end_earlier_act();
 create trigger tell after insert or update or delete on event_now_playing
   for each row execute function app.tell_change('playing');
+create trigger tell after insert or update or delete on event_lineup for each row execute function app.tell_change('programme');
+create trigger tell after insert or update or delete on event_sessions for each row execute function app.tell_change('programme');
 
 -- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
 create function app.note_live_session() returns trigger

@@ -90,6 +90,13 @@ test('a guest reads the acts that the organiser typed, in the order in which the
   await see('22:00, Brenda');
   await see('02:00, Oskido');
   await missing('21:00, Brenda');
+  // With the page open.
+  await app.backend.insert('event_lineup', { event_id: event, name: 'Zahara', set_start: '23:00' });
+  await see('23:00, Zahara');
+  await app.backend.insert('event_sessions', { event_id: event, title: 'Sound check', start_time: '20:30' });
+  await see('20:30, Sound check');
+  await app.backend.sql('delete from event_sessions');
+  await missing('20:30, Sound check');
 });
 
 test('a hackathon: a session goes live, a team is judged with "7,5"', async () => {

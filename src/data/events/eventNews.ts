@@ -34,6 +34,8 @@ export interface EventNews {
   moments: null;
   presence: null;
   guests: null;
+  /** Acts and sessions. */
+  programme: null;
   /** What judges give the teams of a contest. */
   scores: null;
   /** Teams, fixtures and scores. */

@@ -39,6 +39,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
   useEventNews(event.id, 'playing', bill.reload, ({ entry }) =>
     bill.change((known) => known && { ...known, playing: entry ? [entry] : [] }),
   );
+  useEventNews(event.id, 'programme', bill.reload);
 
   const days = programmeOf(event, now, bill.value);
   const slots = days.flatMap((day) => day.slots);
