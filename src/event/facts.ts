@@ -4,6 +4,7 @@ import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
+import { eventPrice } from '../eventkit/tiers';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
 
@@ -57,6 +58,12 @@ function ages({ age_restriction, age_max }: Event) {
   return age_max && age_max !== NO_UPPER_AGE ? `${age_restriction}–${age_max}` : `${age_restriction}+`;
 }
 
+/** Free as everywhere else; a price in more detail. */
+function priceOf(event: Event) {
+  const price = formatPrice(event.price);
+  return price.toUpperCase() === 'FREE' ? eventPrice(event) : price;
+}
+
 interface Around {
   /** How far it is from here. */
   distance?: string;
@@ -89,7 +96,7 @@ export function eventFacts(event: Event, { distance = '', isPriceSaid = false }:
       },
     ]),
     terms: known([
-      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : formatPrice(event.price) },
+      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceOf(event) },
       { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
     ]),
     extras: known([

@@ -30,7 +30,7 @@ import { isOff, OFF } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
 import { signInFor, signUpFor } from './signInFor';
 import { tellTooYoung } from './tellTooYoung';
-import { tierPrice } from './tiers';
+import { eventPrice, tierPrice } from './tiers';
 
 type Viewer = string | null;
 
@@ -356,7 +356,11 @@ export async function followHost(hostId: string | null | undefined, userId: View
 /** Tells others of an event; how many are there already is known to its page. */
 export async function share(event: Event, here?: number) {
   track('share', { eventId: event.id });
-  const message = buildShareText(here === undefined ? event : { ...event, here_count: here });
+  const message = buildShareText({
+    ...event,
+    price: eventPrice(event),
+    here_count: here ?? event.here_count,
+  });
   if (!(await shareOrCopy({ message, title: event.title })))
     tell('Unable to share this Yolv right now', 'error');
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { priceLabel } from '../../src/core/money/currency';
+import type { RsvpTier } from '../../src/data/records';
+import { eventPrice } from '../../src/eventkit/tiers';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -1834,19 +1835,37 @@ describe('finding events', () => {
   });
 
   test.each([
-    [null, true],
-    [' Free ', true],
-    ['0.00', true],
-    ['', true],
-    ['{"tier 2":"", "vip":0}', true],
-    ['[]', true],
-    ['0.50', false],
-    ['R 100', false],
-    ['{"general":"0","vip":"R 90"}', false],
-    ['Freestyle', false],
-  ])('a price of %j is free: %s', async (price, isFree) => {
-    expect(await backend.sql('select app.is_free($1) as free', [price])).toEqual([{ free: isFree }]);
-    expect(priceLabel(price) === 'FREE').toBe(isFree);
+    [null, true, []],
+    [' Free ', true, []],
+    ['0.00', true, []],
+    ['', true, []],
+    ['{"tier 2":"", "vip":0}', true, []],
+    ['[]', true, []],
+    ['0.50', false, []],
+    ['R 100', false, []],
+    ['{"general":"0","vip":"R 90"}', true, []],
+    ['{"general": 0, "vip": 90}', true, []],
+    ['{"general":"","vip":"R 90"}', false, []],
+    ['Freestyle', false, []],
+    ['FREE', true, []],
+    ['FREE', false, [{ price: 90 }]],
+    ['90', false, [{ price: 0 }]],
+    [null, true, [{ price: 90 }, { price: 0 }]],
+    [null, true, [{ price: 90 }, { name: 'Door' }]],
+    [null, false, [{ price: 90 }, { price: 0, sold_out: true }]],
+    [
+      null,
+      true,
+      [
+        { price: 90, sold_out: true },
+        { price: 0, sold_out: true },
+      ],
+    ],
+  ])('a price of %j is free: %s, beside tiers %j', async (price, isFree, tiers: object[]) => {
+    expect(await backend.sql('select app.is_free($1, $2) as free', [price, JSON.stringify(tiers)])).toEqual([
+      { free: isFree },
+    ]);
+    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }) === 'FREE').toBe(isFree);
   });
 
   test('however many days or rows are asked for, the answer stays small', async () => {

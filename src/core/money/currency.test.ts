@@ -28,6 +28,8 @@ test.each<[unknown, string]>([
   ['{"general":"150","vip":"R300"}', 'From R 150'],
   [{ general: 150, vip: 150 }, 'R 150'],
   ['{"general":"0","vip":""}', 'FREE'],
+  ['{"general":"0","vip":"200"}', 'FREE'],
+  ['{"general":"","vip":"200"}', 'R 200'],
   ['{"general":"150","other":"2 tables for 10"}', 'R 150'],
   ['{"other":"2 tables"}', 'TICKETS'],
   ['{broken', '{broken'],

@@ -66,6 +66,9 @@ function parsed(price: string): unknown {
   }
 }
 
+/** The entry itself is said to cost nothing, whatever a VIP pays. */
+const isFreeEntry = (general: unknown) => /^\s*(free|0+([.,]0*)?)\s*$/i.test(String(general ?? ''));
+
 /** The label of an event's price: "FREE", one amount, "From …" for several, or the words that were typed. */
 export function priceLabel(price: unknown, options?: PriceOptions): string {
   if (price === null || price === undefined) return 'FREE';
@@ -81,6 +84,7 @@ export function priceLabel(price: unknown, options?: PriceOptions): string {
   }
   // What is said of further packages is no amount: "2 tables".
   const { other, ...named } = prices as Record<string, unknown>;
+  if (isFreeEntry(named.general)) return 'FREE';
   const amounts = Object.values(named)
     .map((value) => Number(String(value).replace(/[^\d.]/g, '')))
     .filter((amount) => Number.isFinite(amount) && amount > 0);

@@ -29,8 +29,8 @@ test.each<[string, object, string[]]>([
   ],
   [
     'nobody there now',
-    { price: 'free', event_date: 'soon', here_count: 0, touchdown_count: 5 },
-    ['🎉 "A Yolv" on Dav Orozo', '', link()],
+    { price: 'free', status: 'cancelled', event_date: 'soon', here_count: 0, touchdown_count: 5 },
+    ['🎉 "A Yolv" on Dav Orozo', '🚫 Called off', '🆓 FREE entry', '', link()],
   ],
 ])('the message of an event with %s', (_, event, lines) =>
   expect(buildShareText(event).split('\n')).toEqual(lines),

@@ -1,3 +1,4 @@
+import { priceLabel } from '../money/currency';
 import { APP_WEB_URL, PREVIEWS_URL } from '../settings/settings';
 import { dayText } from '../time/time';
 
@@ -8,7 +9,9 @@ interface SharedEvent {
   event_time?: string | null;
   venue_name?: string | null;
   city?: string | null;
+  /** Its own, or the label that says what going there costs. */
   price?: unknown;
+  status?: string | null;
   here_count?: number | null;
   touchdown_count?: number | null;
   going?: number | null;
@@ -47,14 +50,14 @@ function crowdLine({ here_count, touchdown_count, going }: SharedEvent) {
 
 /** The message that goes out when an event is shared. */
 export function buildShareText(event: SharedEvent = {}, options: ShareOptions = {}): string {
-  const { title, venue_name, city, price } = event;
+  const { title, status, venue_name, city, price } = event;
   const place = venue_name || city;
-  const isFree = price === null || price === undefined || price === '' || price === 0 || price === 'FREE';
   const lines = [
     `🎉 "${title || 'A Yolv'}" on Dav Orozo`,
+    status === 'cancelled' && '🚫 Called off',
     dateLine(event, options.locale ?? 'en-ZA'),
     place && `📍 ${place}`,
-    isFree && '🆓 FREE entry',
+    priceLabel(price) === 'FREE' && '🆓 FREE entry',
     crowdLine(event),
   ];
   return `${lines.filter(Boolean).join('\n')}\n\nTap to see who's going 👉 ${eventShareUrl(event.id, options)}`;

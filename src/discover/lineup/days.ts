@@ -1,4 +1,3 @@
-import { priceLabel } from '../../core/money/currency';
 import { grouped } from '../../core/text/grouped';
 import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, DAY, weekdayOf } from '../../core/time/time';
@@ -6,6 +5,7 @@ import type { DayOfEvents } from '../../data/events/calendarManager';
 import { isInCategory } from '../../data/events/categoryFilters';
 import { isOver, LONGEST_DAYS } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
+import { eventPrice } from '../../eventkit/tiers';
 import { type Month, monthOf } from '../../ui/pickers/month';
 
 const AROUND = 10;
@@ -43,7 +43,7 @@ export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
 
 export const countOf = (total: number) => `${grouped(total)} ${total === 1 ? 'yolv' : 'yolvs'}`;
 
-export const isFree = ({ price }: Pick<Event, 'price'>) => priceLabel(price) === 'FREE';
+export const isFree = (event: Parameters<typeof eventPrice>[0]) => eventPrice(event) === 'FREE';
 
 /** Whether an event is listed; which are the viewer's own is known from their ids. */
 export const isListed = (event: Event, { which, category }: LineupFilter, ownIds: ReadonlySet<string>) =>

@@ -30,7 +30,7 @@ test('a list is narrowed by kind, price and own answers together', () => {
   expect(isListed(jazz, { which: 'free', category: 'music' }, own)).toBe(true);
   expect(isListed(jazz, { which: 'all', category: 'food' }, own)).toBe(false);
   expect(isListed({ ...jazz, id: 'b' }, { which: 'my_rsvps', category: 'all' }, own)).toBe(false);
-  expect(isFree({ price: { general: '120' } })).toBe(false);
+  expect(isFree({ price: { general: '120' }, rsvp_tiers: null })).toBe(false);
 });
 
 test('what begins that day stands first, then what began lately, and last what has been on longest or is over', () => {

@@ -1,6 +1,5 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../../core/money/currency';
 import { storageThumb } from '../../../core/text/thumb';
 import { shortDate } from '../../../core/time/dates';
 import { isOver } from '../../../data/events/whyClosed';
@@ -8,6 +7,7 @@ import type { Event } from '../../../data/records';
 import { getCategoryLabel } from '../../../eventkit/categories';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
 import { isOff } from '../../../eventkit/isOff';
+import { eventPrice } from '../../../eventkit/tiers';
 import { SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { SmartImage } from '../../../ui/media/SmartImage';
@@ -37,7 +37,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   const picture = event && eventImageUrl(event);
   const when = event ? whenText(event) : '';
   const place = event?.venue_name || event?.city || '';
-  const price = event ? priceLabel(event.price) : '';
+  const price = event ? eventPrice(event) : '';
   const isPast = !!event && (isOff(event) || isOver(event));
   return (
     <PressableScale
