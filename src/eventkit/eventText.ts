@@ -13,6 +13,8 @@ import type { Event, TicketPrices } from '../data/records';
 /** What stands beside the bolt, on every screen: Vibes alone. Who is locked in counts elsewhere. */
 export const vibing = ({ vibe_count }: Pick<Event, 'vibe_count'>) => vibe_count || 0;
 
+export const spotsText = (left: number) => `${left} spot${left === 1 ? '' : 's'} left`;
+
 const isNamed = (price: unknown): price is string =>
   typeof price === 'string' && price.trimStart().startsWith('{');
 

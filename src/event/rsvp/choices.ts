@@ -1,6 +1,7 @@
 import type { CapacityStatus } from '../../data/events/capacityManager';
 import { ANSWERS } from '../../eventkit/answers';
 import type { Answer } from '../../eventkit/deeds';
+import { spotsText } from '../../eventkit/eventText';
 import { SIGNAL } from '../../theme';
 
 const COLORS = { going: SIGNAL.success, maybe: SIGNAL.warning, not_going: SIGNAL.danger };
@@ -15,7 +16,7 @@ export function placesLabel({
   spotsLeft,
 }: Pick<CapacityStatus, 'isSoldOut' | 'spotsLeft'>): string | null {
   if (isSoldOut) return 'Event is full';
-  return spotsLeft === null ? null : `${spotsLeft} spot${spotsLeft === 1 ? '' : 's'} left`;
+  return spotsLeft === null ? null : spotsText(spotsLeft);
 }
 
 /** What the person reads once the answer is stored. */

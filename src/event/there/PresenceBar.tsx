@@ -1,4 +1,5 @@
 import { FlatList, StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import type { Present } from '../../data/events/presence';
 import type { Event } from '../../data/records';
 import { useHere } from '../../device/here';
@@ -44,13 +45,14 @@ export function PresenceBar({
   const visit = useVisit(event, userId);
   const here = useHere();
   const interests = useAuth().profile?.interests ?? [];
-  const count = people?.length ?? event.here_count ?? 0;
+  // The list names 500 at most, and nobody across a block.
+  const count = Math.max(event.here_count ?? 0, people?.length ?? 0);
   return (
     <View role="region" aria-label="Who is here" style={styles.bar}>
       <View style={styles.head}>
         {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
         <View style={styles.words}>
-          <Text variant="row">{`${count} ${count === 1 ? 'person' : 'people'} here now`}</Text>
+          <Text variant="row">{`${grouped(count)} ${count === 1 ? 'person' : 'people'} here now`}</Text>
           <Text variant="caption">{count ? 'Touched down in the app' : 'Be the first to check in'}</Text>
         </View>
         {(isOpen || isHere) && (

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { spotsText } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale } from '../../ui/PressableScale';
@@ -18,11 +19,7 @@ export function HowFull({ page, onPress }: OfPage & { onPress: () => void }) {
   const isCounted = !isOver;
   const rest = capacity ? `of ${capacity} locked in` : 'locked in';
   const isFew = spotsLeft !== null && spotsLeft < FEW;
-  const places = isSoldOut
-    ? 'Sold out'
-    : spotsLeft === null
-      ? ''
-      : `${spotsLeft} spot${spotsLeft === 1 ? '' : 's'} left`;
+  const places = isSoldOut ? 'Sold out' : spotsLeft === null ? '' : spotsText(spotsLeft);
   const ink = isSoldOut ? roles.ink(roles.danger) : isFew ? roles.ink(roles.warning) : 'muted';
   return (
     <PressableScale

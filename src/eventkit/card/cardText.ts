@@ -5,6 +5,7 @@ import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
+import { spotsText } from '../eventText';
 import type { CardEvent } from './props';
 
 /** The event's own title; without one, the first sentence of what it says about itself. */
@@ -60,7 +61,7 @@ export function capacityLine(event: CardEvent) {
   return {
     going,
     percent: Math.min(100, Math.round((going / capacity) * 100)),
-    left: isSoldOut ? 'Full' : `${spotsLeft} spots left`,
+    left: isSoldOut ? 'Full' : spotsText(spotsLeft ?? 0),
     isFull: isSoldOut,
   };
 }
