@@ -22,8 +22,8 @@ const party = async (title: string) => {
 
 test('two strangers star each other and both see the match; who hides is a ghost without a star', async () => {
   const event = await party('Stars');
-  const [kea, lwazi, shy] = await Promise.all(
-    ['kea', 'lwazi', 'shy'].map((name) => app.backend.person(name)),
+  const [kea, lwazi, shy, rival] = await Promise.all(
+    ['kea', 'lwazi', 'shy', 'rival'].map((name) => app.backend.person(name)),
   );
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
   const [keas, lwazis] = await Promise.all([kea, lwazi].map((as) => app.open({ as })));
@@ -40,14 +40,20 @@ test('two strangers star each other and both see the match; who hides is a ghost
     await bar(page).getByRole('button', { name: 'CHECKED IN' }).waitFor();
   }
   await app.backend.insert('live_checkins', { event_id: event, user_id: shy.id });
-  for (const page of [keas, lwazis]) {
-    await bar(page).getByText('3 people here now').waitFor();
+  await app.backend.insert('user_blocks', { blocker_id: rival.id, blocked_id: kea.id });
+  await app.backend.insert('live_checkins', { event_id: event, user_id: rival.id });
+  // Whom one doesn't see counts all the same.
+  for (const [page, others] of [
+    [keas, 1],
+    [lwazis, 2],
+  ] as const) {
+    await bar(page).getByText('4 people here now').waitFor();
     await bar(page).getByText('👻 Ghost').waitFor();
     expect(
       await bar(page)
         .getByRole('button', { name: /^Star / })
         .count(),
-    ).toBe(1);
+    ).toBe(others);
   }
 
   await bar(keas).getByRole('button', { name: 'Star lwazi' }).click();

@@ -1,13 +1,6 @@
 import { VIBE_RANKS } from '../people/ranks';
 
-/** The bands of Voru Scores as levels, which call the highest one otherwise. */
-export const VIBE_LEVELS = VIBE_RANKS.map(({ name, min, max }) => ({
-  name: name === 'Grand Raroz' ? 'Legend' : name,
-  min,
-  max,
-}));
-
-export type LevelName = (typeof VIBE_LEVELS)[number]['name'];
+type LevelName = (typeof VIBE_RANKS)[number]['name'];
 
 export interface VibeLevel {
   name: LevelName;
@@ -69,7 +62,7 @@ export const LEVEL_UNLOCKS: Record<LevelName, Power[]> = {
     { key: 'tastemaker', label: 'Tastemaker rail others can follow', icon: 'list', earned: true },
     { key: 'spotlight', label: 'Profile spotlight in "Ravazu to know"', icon: 'sun', earned: true },
   ],
-  Legend: [
+  'Grand Raroz': [
     { key: 'collectible_card', label: '1-of-a-kind animated Rera Vode', icon: 'star', earned: true },
     { key: 'found_movement', label: 'Found an official scene / movement', icon: 'flag', earned: true },
     { key: 'ambassador', label: 'Ambassador status — real-world perks', icon: 'globe', earned: true },
@@ -78,14 +71,14 @@ export const LEVEL_UNLOCKS: Record<LevelName, Power[]> = {
 };
 
 const pointsOf = (score: unknown) => Math.max(0, Number(score) || 0);
-const rungOf = (points: number) => VIBE_LEVELS.findLastIndex(({ min }) => points >= min);
+const rungOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => points >= min);
 
 /** The level of a score; one between two bands belongs to the lower. */
 export function getVibeLevel(score: unknown = 0): VibeLevel {
   const points = pointsOf(score);
   const rung = rungOf(points);
-  const level = VIBE_LEVELS[rung];
-  const next = VIBE_LEVELS[rung + 1];
+  const level = VIBE_RANKS[rung];
+  const next = VIBE_RANKS[rung + 1];
   if (!next) return { ...level, next: null, toNext: 0, progress: 100 };
   return {
     ...level,
@@ -100,6 +93,6 @@ export const unlocksForLevel = (name: string | null): Power[] =>
 
 /** The powers of a score's level and of all below it. */
 export const unlockedSoFar = (score: unknown) =>
-  VIBE_LEVELS.slice(0, rungOf(pointsOf(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
+  VIBE_RANKS.slice(0, rungOf(pointsOf(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
 
 export const nextUnlocks = (score: unknown) => unlocksForLevel(getVibeLevel(score).next);

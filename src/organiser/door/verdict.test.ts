@@ -1,5 +1,5 @@
 import type { Arrival, DoorAnswer } from '../../data/events/door';
-import { SCANNED, TYPED, tierOf, verdictOf } from './verdict';
+import { SCANNED, TYPED, verdictOf } from './verdict';
 
 const naledi: Arrival = {
   user_id: 'u1',
@@ -71,12 +71,3 @@ test.each<[string, DoorAnswer, boolean, string, string]>([
   expect(verdictOf(answer, SCANNED)).toMatchObject({ ok, msg: scanned });
   expect(verdictOf(answer, TYPED)).toMatchObject({ ok, msg: typed });
 });
-
-test.each([
-  [null, 'Raroz'],
-  [100, 'Raroz'],
-  [101, 'Elite Raroz'],
-  [501, 'Royal Raroz'],
-  [2001, 'Yolv Master'],
-  [50_000, 'Yolv Master'],
-])('a score of %p stands as %s', (score, tier) => expect(tierOf(score)).toBe(tier));

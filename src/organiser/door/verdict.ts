@@ -44,11 +44,6 @@ export const OTHER_EVENT: CheckInVerdict = { ok: false, msg: 'This ticket is for
 
 /** The backend's words to whoever is not in the door's team. */
 const NOT_YOURS = 'Not your door.';
-/** At the door nobody stands higher. */
-const HIGHEST = 10_000;
-
-export const tierOf = (score: number | null) => getRank(Math.min(score ?? 0, HIGHEST)).name;
-
 /** Whoever is in stays in, whatever they answered since. */
 function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean }, words: Words) {
   if (isNew) return null;
@@ -68,5 +63,5 @@ export function verdictOf(answer: DoorAnswer, words: Words): CheckInVerdict {
   const reason = reasonAgainst(answer, words);
   return reason
     ? { ok: false, msg: reason, ...face }
-    : { ok: true, msg: words.welcome(arrival), ...face, tier: tierOf(arrival.vibe_score) };
+    : { ok: true, msg: words.welcome(arrival), ...face, tier: getRank(arrival.vibe_score).name };
 }

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { capital, guestName } from '../../data/sport/talentConfig';
+import { capital, guestName, ratingText } from '../../data/sport/talentConfig';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
@@ -24,7 +24,12 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
       <PersonRow
         avatar={{ name, url: player?.photo_url || profile?.avatar_url, size: 40 }}
         title={name}
-        caption={[capital(role), team_side && capital(team_side), award, rating !== null && `★ ${rating}`]
+        caption={[
+          capital(role),
+          team_side && capital(team_side),
+          award,
+          rating !== null && `★ ${ratingText(rating)}`,
+        ]
           .filter(Boolean)
           .join(' · ')}
         note={(player?.age ?? 18) < 18 ? 'Under 18: shown to your team' : undefined}

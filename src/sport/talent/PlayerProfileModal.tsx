@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { playerName, playerOVR } from '../../data/sport/talentConfig';
+import { playerName, playerOVR, ratingText } from '../../data/sport/talentConfig';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -26,7 +26,7 @@ const shareText = (player: CardPlayer) => {
   const { career_goals, career_events, career_apps, career_rating } = player;
   return [
     `${playerName(player)} — ${playerOVR(player)} OVR on Dav Orozo 🏆`,
-    `${career_goals || 0} goals · ${career_events || career_apps || 0} events · ${career_rating || 0} avg rating. Rovor them on Dav Orozo.`,
+    `${career_goals || 0} goals · ${career_events || career_apps || 0} events · ${ratingText(career_rating)} avg rating. Rovor them on Dav Orozo.`,
   ].join('\n');
 };
 
