@@ -45,8 +45,8 @@ async function store(eventId: string, userId: string, media: PickedMedia) {
 
 async function reward(userId: string) {
   const coins = await GamificationEngine.awardCoins(userId, 'gallery_post');
-  // Until gifts are launched nothing shows them.
-  if (coins > 0 && feature('gifting')) tell('+50 Voru Coins awarded!', 'success');
+  // They are no bought coins, and buy nothing before the hub is launched.
+  if (coins > 0 && feature('business')) tell('+50 reach coins awarded!', 'success');
 }
 
 /** Lets somebody pick a photo or video and shows it to everybody at the event; answers whether it is there. */

@@ -57,7 +57,7 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
   return (
     <Sheet
       title="Boost your reach"
-      caption={`Redeem a gift to unlock wider promotion. You have 🪙 ${purse?.coins ?? '…'}`}
+      caption={`Redeem a gift to unlock wider promotion. You have earned 🪙 ${purse?.coins ?? '…'} reach coins.`}
       onClose={onClose}
       footer={said.error || said.success ? <MessageBox {...said} /> : undefined}
     >
