@@ -28,6 +28,15 @@ test('a row that comes without a column keeps it, and an older answer only fills
   expect(eventStore.event('a')).toBe(same);
 });
 
+test('an event that moved can be put into the calendar again', () => {
+  eventStore.learn([row('m', { event_time: '20:00' })]);
+  eventStore.mark('m', { isInCalendar: true });
+  eventStore.learn([row('m', { event_time: '20:00', title: 'New name' })]);
+  expect(eventStore.marks('m').isInCalendar).toBe(true);
+  eventStore.learn([row('m', { event_time: '21:00' })]);
+  expect(eventStore.marks('m').isInCalendar).toBe(false);
+});
+
 test('no answer undoes a tap that is on its way, nor one that was asked for before it arrived', () => {
   eventStore.learn([row('b')]);
   const before = Date.now();

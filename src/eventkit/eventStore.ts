@@ -127,7 +127,10 @@ export const eventStore = {
       const next = known ? over(known, row, isKept) : row;
       events.set(id, next);
       putInto(ended, id, isOff(next));
-      if (known && hasMoved(known, next)) for (const tell of onMove) tell(next);
+      if (!known || !hasMoved(known, next)) continue;
+      // The calendar holds the old time or place.
+      if (marks.get(id).isInCalendar) marks.change(id, { isInCalendar: false });
+      for (const tell of onMove) tell(next);
     }
   },
 
