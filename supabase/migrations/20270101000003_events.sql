@@ -1211,6 +1211,11 @@ begin
   if more_going = 1 then
     perform app.add_activity(new.user_id, 'rsvp_going', e.id, 'event', e.title)
     from public.events e where e.id = new.event_id;
+  elsif more_going = -1 then
+    -- "Is going to" is true no longer. Where the event itself goes, nobody needs to be asked one by one.
+    delete from public.activity_feed a
+    where a.actor_id = old.user_id and a.action_type = 'rsvp_going' and a.target_id = old.event_id
+      and exists (select from public.events e where e.id = old.event_id);
   end if;
   return null;
 end $$;

@@ -573,6 +573,15 @@ create trigger end_earlier_act before insert on event_now_playing
 create trigger tell after insert or update or delete on event_now_playing
   for each row execute function app.tell_change('playing');
 create trigger tell after insert or update or delete on event_lineup for each row execute function app.tell_change('programme');
+-- Who is on is called as in the line-up.
+create function app.rename_act_on() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.event_now_playing n set artist_name = new.name where n.lineup_id = new.id and n.artist_name = old.name;
+  return null;
+end $$;
+create trigger rename_act_on after update of name on event_lineup for each row
+  when (old.name <> new.name) execute function app.rename_act_on();
 create trigger tell after insert or update or delete on event_sessions for each row execute function app.tell_change('programme');
 
 -- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.

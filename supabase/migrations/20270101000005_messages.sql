@@ -179,6 +179,24 @@ create policy "recipients read" on activity_feed for select to authenticated
 
 -- Triggers
 
+-- Whoever takes another name is called by it in what others were told before, too.
+create function app.rename_in_news() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  former constant text := old.username || ' ';
+  rest constant integer := length(former);
+begin
+  update public.activity_feed a set actor_username = new.username where a.actor_id = new.id;
+  update public.notifications n set
+    title = case when starts_with(n.title, former) then new.username || substr(n.title, rest) else n.title end,
+    body = case when starts_with(n.body, former) then new.username || substr(n.body, rest) else n.body end
+  where n.actor_id = new.id and n.type in ('event_invite', 'echo', 'profile_view')
+    and (starts_with(n.title, former) or starts_with(n.body, former));
+  return null;
+end $$;
+create trigger rename_in_news after update of username on profiles for each row
+  when (old.username <> new.username) execute function app.rename_in_news();
+
 -- Have the two let each other in: by accepting, by an answer, or by a star each way?
 create function app.are_linked(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

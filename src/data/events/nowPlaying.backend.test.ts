@@ -27,11 +27,17 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   expect(await NowPlaying.read(event)).toEqual(heard[1]);
   expect(heard.map((entry) => entry?.artist_name)).toEqual(['Brenda', 'Oskido']);
 
+  // Their name in the line-up is corrected while they play.
+  const lineup_id = await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
+  await backend.sql('update event_now_playing set lineup_id = $1 where id = $2', [lineup_id, next]);
+  await host.client.from('event_lineup').update({ name: 'OSKIDO' }).eq('id', lineup_id);
+  await until(() => heard.at(-1)?.artist_name === 'OSKIDO');
+
   await app.signIn(fan);
   expect(await NowPlaying.end(next!)).toBe(false);
   await app.signIn(host);
   expect(await NowPlaying.end(next!)).toBe(true);
-  await until(() => heard.length === 3);
-  expect([heard[2], await NowPlaying.read(event)]).toEqual([null, null]);
+  await until(() => heard.at(-1) === null);
+  expect([heard.at(-1), await NowPlaying.read(event)]).toEqual([null, null]);
   end();
 });

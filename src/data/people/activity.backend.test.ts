@@ -1,4 +1,4 @@
-import { testBackend, twoAtDerby, until } from '../../core/backend/testing';
+import { noticesTo, testBackend, twoAtDerby, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -32,9 +32,25 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   await ActivityFeedManager.markAllRead(me.id);
   expect(await ActivityFeedManager.unreadCount(me.id)).toBe(0);
 
+  // Another name, and another answer.
+  const answer = (status: string) =>
+    other.client.from('event_rsvps').update({ status }).match({ event_id: event, user_id: other.id });
+  await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
+  expect(
+    (await other.client.from('profiles').update({ username: 'sipho_m' }).eq('id', other.id)).error,
+  ).toBeNull();
+  await answer('maybe');
+  const now = await ActivityFeedManager.fetch(me.id);
+  expect(now.map(({ action_type, actor_username }) => [action_type, actor_username])).toEqual([
+    ['vibe_sent', 'sipho_m'],
+  ]);
+  const [{ title }] = await noticesTo(world.backend, me, 'profile_view');
+  expect(title).toBe('sipho_m viewed your profile');
+  await answer('going');
+
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
   await other.client.from('live_checkins').insert({ event_id: event, user_id: other.id });
   const { liveNow, activity } = crewActivity((await ActivityFeedManager.fetchActivity(me.id))!, 40);
-  expect(liveNow).toMatchObject([{ actor: { username: 'sipho' }, event: { title: 'Derby' } }]);
+  expect(liveNow).toMatchObject([{ actor: { username: 'sipho_m' }, event: { title: 'Derby' } }]);
   expect(activity.map(({ type }) => type).sort()).toEqual(['checkin', 'rsvp', 'vibe']);
 });
