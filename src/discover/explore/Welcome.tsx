@@ -11,13 +11,14 @@ import { Text } from '../../ui/Text';
 
 /** Greets somebody on their first day. */
 export function Welcome() {
-  const { user } = useAuth();
+  const { user, profile } = useAuth();
   const now = useMinute();
   if (!user || !(now.getTime() - Date.parse(user.created_at) < DAY)) return null;
+  const name = (profile ?? user.user_metadata)?.display_name || profile?.username || 'Raroz';
   return (
     <FadeInView delay={300} style={styles.room}>
       <GlassView style={styles.card}>
-        <Text variant="cardTitle">{`Welcome, ${user.user_metadata?.display_name || 'Raroz'}! 👑`}</Text>
+        <Text variant="cardTitle">{`Welcome, ${name}! 👑`}</Text>
         <Text variant="cardBody" color="muted">
           You've unlocked the vibe economy. Find your first yolv or hire a crew today.
         </Text>

@@ -20,7 +20,8 @@ export function BalanceCard({ wallet }: OfWallet) {
   const { value: trust } = wallet.trust;
   const tier = trust === undefined ? null : TrustLedger.getProviderTier(trust);
   const score = profile && Number(profile.vibe_score ?? 0);
-  const balance = score === null ? '…' : score.toFixed(1);
+  // Never more than the profile says.
+  const balance = score === null ? '…' : (Math.floor(score * 10) / 10).toFixed(1);
   return (
     <GlassView style={styles.card}>
       <View style={styles.top}>

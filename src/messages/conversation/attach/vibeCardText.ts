@@ -1,3 +1,4 @@
+import { wholeScore } from '../../../data/people/ranks';
 import type { OwnProfile } from '../../../data/records';
 
 type Shown = Pick<OwnProfile, 'username' | 'vibe_score' | 'bio'>;
@@ -8,7 +9,7 @@ export function vibeCardText({ username, vibe_score, bio }: Shown) {
   return [
     '🎴 Rera Vode',
     `@${username || 'Raroz'}`,
-    `⚡ ${vibe_score ?? 0} pts`,
+    `⚡ ${wholeScore(vibe_score)} pts`,
     ...(words ? [`"${words}"`] : []),
   ].join('\n');
 }

@@ -30,7 +30,7 @@ test('more than a message holds is refused; letters count as the backend counts 
 
 test.each([
   [
-    { username: 'thandi', vibe_score: 12, bio: ' Front\n\nrow ' },
+    { username: 'thandi', vibe_score: 12.96, bio: ' Front\n\nrow ' },
     '🎴 Rera Vode\n@thandi\n⚡ 12 pts\n"Front row"',
   ],
   [{ username: '', vibe_score: null, bio: null, email: 'a@b.example' }, '🎴 Rera Vode\n@Raroz\n⚡ 0 pts'],
