@@ -2,8 +2,6 @@ import { DAY, eventStart, HOUR, likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { daysUntil } from '../../eventkit/eventText';
 
-/** A day event that names no end counts as live for so long. */
-const LIVE_HOURS = 3;
 const SOON = 6 * HOUR;
 
 export interface StartLabel {
@@ -18,11 +16,11 @@ export function startsInLabel(
   now = new Date(),
 ): StartLabel | null {
   const start = eventStart(event);
-  const end = likelyEnd(event, LIVE_HOURS);
+  const end = likelyEnd(event);
   if (!start || !end || end < now) return null;
   const left = start.getTime() - now.getTime();
   if (left <= 0) return { text: 'LIVE', live: true };
-  const minutes = Math.floor(left / 60_000);
+  const minutes = Math.max(1, Math.floor(left / 60_000));
   if (minutes < 60) return { text: `in ${minutes}m`, soon: true };
   if (left < DAY) return { text: `in ${Math.floor(minutes / 60)}h`, soon: left < SOON };
   const days = daysUntil(event.event_date ?? '', now);
