@@ -28,7 +28,7 @@ test('a provider sees earnings, reviews and the last seven days', () => {
     serviceType: 'General',
     isAvailable: false,
   });
-  expect(stats.earningsChart.map(({ value }) => value)).toEqual([100, 0, 0, 0, 0, 0, 150.5]);
+  expect(stats.earningsChart.map(({ value }) => value)).toEqual([0, 100, 0, 0, 0, 0, 150.5]);
   expect(stats.earningsChart[6].tick).toBe('We');
   expect(providerStats([], [], { service_type: 'DJ', available: true, is_complete: true }).avgRating).toBe(
     '0.0',

@@ -1,4 +1,4 @@
-import { addDays, dateAt, utcDay } from '../../core/time/time';
+import { addDays, dateAt, localDay, utcDay } from '../../core/time/time';
 
 export interface RecurringEvent {
   event_date?: string | null;
@@ -47,7 +47,7 @@ const STEPPING = ['daily', 'weekly', 'monthly', 'annually'];
 
 /** When an event takes place next, "YYYY-MM-DD"; null after its schedule has ended. */
 export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number = new Date()) {
-  const today = utcDay(now);
+  const today = localDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
   const first = event.event_date || today;
   if (!dateAt(first)) return null;
@@ -63,7 +63,7 @@ export function generateOccurrences<E extends RecurringEvent>(
   from: Date | string,
   to: Date | string,
 ): EventOccurrence<E>[] {
-  const [first, last] = [utcDay(from), utcDay(to)];
+  const [first, last] = [localDay(from), localDay(to)];
   const isWithin = (date: string | null | undefined): date is string =>
     !!date && date >= first && date <= last;
   const on = (occurrence_date: string) => ({ ...event, occurrence_date });

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, utcDay } from '../../core/time/time';
+import { DAY, localDay } from '../../core/time/time';
 import { selectEvents } from '../events/eventQuery';
 import { normalizeEvent } from '../events/normalizeEvent';
 import { type EventOccurrence, generateOccurrences } from '../events/occurrences';
@@ -102,8 +102,8 @@ export async function generatePersonalCalendar(
     ),
     callRead('personalCalendar.events', () =>
       selectEvents('*', { author: AUTHOR })
-        .lte('event_date', utcDay(to))
-        .or(`is_recurring.is.true,event_date.gte.${utcDay(now)}`)
+        .lte('event_date', localDay(to))
+        .or(`is_recurring.is.true,event_date.gte.${localDay(now)}`)
         .order('vibe_count', { ascending: false })
         .limit(200),
     ),

@@ -7,6 +7,7 @@ import { type Activity, cosineSim, deepProfileOf, softmax } from './tasteProfile
 
 test.each([
   ['daily', { event_date: '2026-01-01' }, '2026-01-10', '2026-01-10'],
+  ['daily', { event_date: '2026-01-01' }, '2026-01-09T22:30Z', '2026-01-10'],
   ['daily', { event_date: '2026-01-01', recurrence_interval: 3 }, '2026-01-09', '2026-01-10'],
   ['weekly', { event_date: '2026-01-02', recurrence_interval: 2 }, '2026-01-10', '2026-01-16'],
   ['weekly', { event_date: '2026-03-02' }, '2026-01-10', '2026-03-02'],
