@@ -14,7 +14,7 @@ function figuresOf(summary: AttendanceSummary, primary: string) {
   const { totalAttendees, totalCheckins, showUpRate, repeatVisitors, repeatRate, busiestDay } = summary;
   return [
     { label: 'Showed up', value: grouped(totalAttendees), icon: 'users', color: primary },
-    { label: 'Touch Downs', value: grouped(totalCheckins), icon: 'map-pin', color: '#10b981' },
+    { label: 'Visits', value: grouped(totalCheckins), icon: 'map-pin', color: '#10b981' },
     showUpRate !== null && {
       label: 'RSVP → showed',
       value: `${showUpRate}%`,

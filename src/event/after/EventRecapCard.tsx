@@ -53,7 +53,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
         </View>
         <View style={styles.figures}>
           {[
-            { value: String(showed), label: 'Touched down', ink },
+            { value: String(showed), label: 'Came', ink },
             { value: String(rsvpd), label: 'Locked in' },
             third,
           ].map((figure) => (
@@ -69,7 +69,9 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
         </View>
         {showRate !== null && (
           <Text variant="caption">
-            {`${showRate}% of the people who locked in actually showed — verified, not claimed.`}
+            {overflow
+              ? 'More people came than had locked in — verified, not claimed.'
+              : `${showRate}% of the people who locked in actually showed — verified, not claimed.`}
           </Text>
         )}
       </View>
