@@ -1599,7 +1599,11 @@ begin
       from jsonb_array_elements(app.deeds_of(open_people, open_people, open_people, now() - interval '48 hours',
         array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
       where place <= 20),
-    'unread', (select count(*) from public.activity_feed a where a.recipient_id = me and not a.read),
+    'unread', (
+      select count(*) from (
+        select a.action_type, a.actor_id from public.activity_feed a
+        where a.recipient_id = me and not a.read order by a.id desc limit 100) news
+      where app.may_still_hear(news.action_type, news.actor_id)),
     'has_hosted', exists (
       select from public.events e where e.author_id = me and e.deleted_at is null
         and e.created_at >= date_trunc('month', app.today()::timestamp) at time zone 'Africa/Johannesburg'),

@@ -170,12 +170,16 @@ create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 
 -- What was told once is asked again at every look: who hides or blocks somebody takes the own tracks along.
+create function app.may_still_hear(p_action text, p_actor uuid) returns boolean
+language sql stable
+return case
+  when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
+  when p_action = 'vibe_sent' then app.shows_name(p_actor)
+  else not app.is_blocked(p_actor, auth.uid()) end;
+grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()) and case
-    when action_type in ('check_in', 'rsvp_going') then app.shows_whereabouts(actor_id)
-    when action_type = 'vibe_sent' then app.shows_name(actor_id)
-    else not app.is_blocked(actor_id, recipient_id) end);
+  using (recipient_id = (select auth.uid()) and app.may_still_hear(action_type, actor_id));
 
 -- Triggers
 

@@ -79,6 +79,20 @@ test.each([
   },
 );
 
+test('as new counts what its reader finds in the list', async () => {
+  const [me, friend] = [await backend.person('newsreader'), await backend.person('newsmaker')];
+  await follow(me, friend);
+  await follow(friend, me);
+  const event_id = await addEvent(host, 'News');
+  await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
+  expect((await ask(me)).unread).toBe(1);
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
+  expect([(await ask(me)).unread, (await me.client.from('activity_feed').select('id')).data]).toEqual([
+    0,
+    [],
+  ]);
+});
+
 test('counts are whole, lists as long as they are shown; what is over or old is left out', async () => {
   const me = await backend.person('reader');
   const [jazz, gone, over] = [

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
+import { crewLine } from '../../eventkit/card/cardText';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
 import type { FeedSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -34,10 +35,10 @@ function MoveCard({ move, onPress }: { move: CrewMove; onPress: () => void }) {
   const color = known?.color ?? roles.primary;
   const day = shortDate(event_date, { weekday: true });
   const place = city || address;
-  const going = `${move.going} going`;
+  const going = `${move.going} you follow`;
   return (
     <PressableScale
-      accessibilityLabel={[title, day, place, going].filter(Boolean).join(', ')}
+      accessibilityLabel={[title, day, place, crewLine(move.going)].filter(Boolean).join(', ')}
       onPress={onPress}
     >
       <GlassView style={styles.card}>
