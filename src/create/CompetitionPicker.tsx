@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
 import { localDay } from '../core/time/time';
 import { useRead } from '../data/kit/useRead';
@@ -37,14 +38,14 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
   const [name, setName] = useState('');
-  const [isCreating, setCreating] = useState(false);
+  const [isCreating, startCreating, endCreating] = useBusy();
   const [made, setMade] = useState<{ id: string; name: string }[]>([]);
   const mine = useRead(userId, () => TournamentEngine.getMyCompetitions(userId));
   const found = (mine.value ?? []).filter(({ id }) => !made.some((one) => one.id === id));
 
   const create = async () => {
-    if (!name.trim() || isCreating) return;
-    setCreating(true);
+    if (!name.trim()) return;
+    if (!startCreating()) return;
     haptics.medium();
     const created = await TournamentEngine.createCompetition({
       name,
@@ -53,7 +54,7 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
       organizerId: userId,
       seasonName: seasonName(),
     });
-    setCreating(false);
+    endCreating();
     if (!created) return tell('Could not create competition', 'error');
     haptics.success();
     tell(`${created.name} created`, 'success');
