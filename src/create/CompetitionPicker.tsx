@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
+import { newId } from '../core/text/ids';
 import { localDay } from '../core/time/time';
 import { useRead } from '../data/kit/useRead';
 import { TournamentEngine } from '../data/sport/tournamentEngine';
@@ -38,16 +39,17 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
   const [name, setName] = useState('');
+  const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();
   const [made, setMade] = useState<{ id: string; name: string }[]>([]);
   const mine = useRead(userId, () => TournamentEngine.getMyCompetitions(userId));
   const found = (mine.value ?? []).filter(({ id }) => !made.some((one) => one.id === id));
 
   const create = async () => {
-    if (!name.trim()) return;
-    if (!startCreating()) return;
+    if (!name.trim() || !startCreating()) return;
     haptics.medium();
     const created = await TournamentEngine.createCompetition({
+      id,
       name,
       sport_type: sportType,
       kind: 'league',
@@ -60,6 +62,7 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
     tell(`${created.name} created`, 'success');
     setMade((before) => [created, ...before]);
     setName('');
+    setId(newId());
     setOpen(false);
     onChange?.(created.id);
   };
