@@ -1,23 +1,13 @@
 import { screen } from '@testing-library/react-native/pure';
-import { until } from '../../core/backend/testing';
+import { loseAnswers, until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
-/** The next requests to this address arrive, their news are told, and then the connection ends before the answer. */
-function loseAnswer(address: string, times = 1) {
-  const real = globalThis.fetch;
-  globalThis.fetch = async (...request) => {
-    const answer = await real(...request);
-    const [to, { method = 'GET' } = {}] = request;
-    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return answer;
-    if (--times === 0) globalThis.fetch = real;
-    await new Promise((resolve) => setTimeout(resolve, 2500));
-    throw new TypeError('Network request failed');
-  };
-}
+/** Their news are told before it is known that the answers are lost. */
+const loseAnswer = (address: string, times = 1) => loseAnswers(address, times, 2500);
 
 test('where an answer is lost, songs show what is stored', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
