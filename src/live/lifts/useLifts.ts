@@ -33,6 +33,8 @@ export function useLifts(eventId: string, userId: string | null) {
       message: 'Could not request seat. Try again.',
     });
     if (isStored) tell(`Seat requested from @${driverOf(offer)}!`, 'success');
+    // Where only the answer was lost the seat is asked for after all.
+    else reload();
   }
 
   return { state, offers, reload, request };
