@@ -79,6 +79,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     async remove(guest: Guest) {
       const isRemoved = await optimistic({
         key: guest.id,
+        isOnce: true,
         apply: () => put(guest.id, () => null),
         undo: showStored,
         write: () => TalentEngine.removeGuest(guest.id),
