@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
+import { newId } from '../core/text/ids';
 import { localDay } from '../core/time/time';
 import { useRead } from '../data/kit/useRead';
 import { TournamentEngine } from '../data/sport/tournamentEngine';
@@ -37,28 +39,30 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
   const [name, setName] = useState('');
-  const [isCreating, setCreating] = useState(false);
+  const [id, setId] = useState(newId);
+  const [isCreating, startCreating, endCreating] = useBusy();
   const [made, setMade] = useState<{ id: string; name: string }[]>([]);
   const mine = useRead(userId, () => TournamentEngine.getMyCompetitions(userId));
   const found = (mine.value ?? []).filter(({ id }) => !made.some((one) => one.id === id));
 
   const create = async () => {
-    if (!name.trim() || isCreating) return;
-    setCreating(true);
+    if (!name.trim() || !startCreating()) return;
     haptics.medium();
     const created = await TournamentEngine.createCompetition({
+      id,
       name,
       sport_type: sportType,
       kind: 'league',
       organizerId: userId,
       seasonName: seasonName(),
     });
-    setCreating(false);
+    endCreating();
     if (!created) return tell('Could not create competition', 'error');
     haptics.success();
     tell(`${created.name} created`, 'success');
     setMade((before) => [created, ...before]);
     setName('');
+    setId(newId());
     setOpen(false);
     onChange?.(created.id);
   };

@@ -1,4 +1,5 @@
 import { useEffect, useReducer, useRef, useState } from 'react';
+import { useBusy } from '../core/hooks/useBusy';
 import { useDraft } from '../core/hooks/useDraft';
 import { tell } from '../core/tell';
 import { isUuid } from '../core/text/cleaning';
@@ -41,6 +42,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const [id, setId] = useState(newId);
   /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
+  const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
   /** The tour's first stop that arrived, also when others needed a second try. */
   const firstStop = useRef<Event>(undefined);
@@ -159,6 +161,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const handlePost = async (isLeavingOut = false) => {
     const problem = postProblem(form, userId);
     if (problem || !userId) return fail(problem!);
+    if (!startPosting()) return;
     const { signal } = open.current;
     dispatch({ type: 'posting', isPosting: true });
     try {
@@ -170,6 +173,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     }
     setUploading(null);
     setTourProgress('');
+    endPosting();
     dispatch({ type: 'posting', isPosting: false });
   };
 

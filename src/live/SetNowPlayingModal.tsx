@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
 import { type NewNowPlaying, NowPlaying } from '../data/events/nowPlaying';
 import { useRead } from '../data/kit/useRead';
@@ -18,24 +19,23 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
   const roles = useRoles();
   const current = useRead(event.id, () => NowPlaying.read(event.id));
   const acts = useRead(event.id, () => NowPlaying.choices(event));
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   const [isTyping, setTyping] = useState(false);
   const [artist, setArtist] = useState('');
   const [song, setSong] = useState('');
 
   const set = async (entry: NewNowPlaying) => {
-    if (isBusy) return;
-    setBusy(true);
+    if (!startWork()) return;
     const id = await NowPlaying.set(event.id, entry);
-    setBusy(false);
+    endWork();
     if (!id) return tell('Could not set who is playing. Try again.', 'error');
     void NotificationService.notifyNowPlaying(id);
     onClose();
   };
   const clear = async (id: string) => {
-    setBusy(true);
+    if (!startWork()) return;
     const isEnded = await NowPlaying.end(id);
-    setBusy(false);
+    endWork();
     if (isEnded) current.change(() => null);
     else tell('Could not clear what is playing. Try again.', 'error');
   };

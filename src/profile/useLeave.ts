@@ -1,11 +1,11 @@
-import { useState } from 'react';
+import { useBusy } from '../core/hooks/useBusy';
 import { useAuth } from '../shell/session/useAuth';
 import { confirm } from '../ui/overlay/ask';
 
 /** Signs out after a question. */
 export function useLeave() {
   const { signOut } = useAuth();
-  const [leaving, setLeaving] = useState(false);
+  const [leaving, startLeaving, endLeaving] = useBusy();
   const leave = async () => {
     const sure = await confirm({
       title: 'Sign out?',
@@ -13,9 +13,9 @@ export function useLeave() {
       action: 'Sign out',
     });
     if (!sure) return;
-    setLeaving(true);
+    if (!startLeaving()) return;
     await signOut();
-    setLeaving(false);
+    endLeaving();
   };
   return { leaving, leave };
 }

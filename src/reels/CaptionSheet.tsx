@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
 import { MOST, tooLong } from '../core/text/limits';
 import { saveCaption } from '../data/reels/ownReels';
@@ -15,14 +16,14 @@ interface CaptionSheetProps {
 
 export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetProps) {
   const [caption, setCaption] = useState(reel.caption ?? '');
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const most = MOST['reels.caption'];
 
   const save = async () => {
     const text = caption.trim();
-    setSaving(true);
+    if (!startSaving()) return;
     const isStored = await saveCaption(reel.id, text);
-    setSaving(false);
+    endSaving();
     if (!isStored) return tell('Could not save your caption. Try again.', 'error');
     onSaved(reel.id, text);
     onClose();

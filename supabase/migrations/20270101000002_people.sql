@@ -1637,7 +1637,10 @@ begin
   if btrim(coalesce(p_name, '')) = '' then
     raise exception 'invalid input: a crew needs a name' using errcode = '22023';
   end if;
-  select * into crew from public.crews c where c.id = p_id and c.owner_id = auth.uid();
+  -- The first answer was lost, and something may have been changed since.
+  update public.crews c
+  set name = btrim(p_name), description = p_description, icon = coalesce(p_icon, c.icon), color = coalesce(p_color, c.color)
+  where c.id = p_id and c.owner_id = auth.uid() returning * into crew;
   if found then
     return crew;
   end if;

@@ -1154,7 +1154,9 @@ begin
   insert into public.gig_posts (id, user_id, title, description, category, pay_rands, time_window, active)
   values (sent.id, auth.uid(), sent.title, coalesce(sent.description, ''), coalesce(sent.category, 'moving'),
     sent.pay_rands, coalesce(sent.time_window, 'Flexible'), coalesce(sent.active, true))
-  on conflict (id) do nothing;
+  -- The first answer was lost, and something was changed since.
+  on conflict (id) do update set title = excluded.title, description = excluded.description, category = excluded.category,
+    pay_rands = excluded.pay_rands, time_window = excluded.time_window;
   select * into stored from public.gig_posts g where g.id = sent.id and g.user_id = auth.uid();
   if not found then
     raise exception 'permission denied: not your gig' using errcode = '42501';

@@ -7,7 +7,8 @@ type Person = { id: string; token: string };
 
 /**
  * What is pressed; what changes then, and nothing else; the first words that come into sight; and those that come
- * instead when the database refuses. A refusal leaves all as it was: the same press then does it after all.
+ * instead when the database refuses. A refusal leaves all as it was: the same press then does it after all, and once,
+ * though a nervous finger taps twice.
  */
 type Press = [way: string, changes: Row, says?: string, refused?: string];
 
@@ -103,7 +104,7 @@ export function drawnApp() {
           });
           await readToast();
         }
-        await press(way);
+        await press(way, refused ? 2 : 1);
         if (says) await see(says);
         const after = { ...before, ...changes };
         await until(look, (now) => isSame(now, after)).catch(() => {});

@@ -34,8 +34,11 @@ const soon = <T>(read: () => T, problem: string) =>
 export const see = (words: string) => soon(() => isInSight(words), `"${words}" can't be seen`);
 export const missing = (words: string) => soon(() => !isInSight(words), `"${words}" can still be seen`);
 
-/** Presses what has these names, one after the other: "Block > Block". "hold You" keeps a finger on it. */
-export async function press(way: string) {
+/**
+ * Presses what has these names, one after the other: "Block > Block". "hold You" keeps a finger on it. Several taps come
+ * before anything is drawn anew.
+ */
+export async function press(way: string, taps = 1) {
   for (const step of way.split(' > ')) {
     const [, held] = /^hold (.+)/.exec(step) ?? [];
     // Found and pressed in one go: what is drawn anew in between would swallow the press.
@@ -44,7 +47,7 @@ export async function press(way: string) {
         const thing = held ? screen.queryAllByLabelText(called(held)).at(0) : control(step);
         if (!thing) return false;
         if (held) fireEvent(thing, 'longPress', { nativeEvent: {} });
-        else fireEvent.press(thing);
+        else for (let tap = 0; tap < taps; tap++) fireEvent.press(thing);
         return true;
       });
     await soon(tryIt, `Nothing called "${step}" can be pressed`);

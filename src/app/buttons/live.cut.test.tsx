@@ -1,23 +1,14 @@
 import { screen } from '@testing-library/react-native/pure';
-import { until } from '../../core/backend/testing';
+import { backAgain } from '../../core/backend/backAgain';
+import { loseAnswers, until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
-/** The next requests to this address arrive, their news are told, and then the connection ends before the answer. */
-function loseAnswer(address: string, times = 1) {
-  const real = globalThis.fetch;
-  globalThis.fetch = async (...request) => {
-    const answer = await real(...request);
-    const [to, { method = 'GET' } = {}] = request;
-    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return answer;
-    if (--times === 0) globalThis.fetch = real;
-    await new Promise((resolve) => setTimeout(resolve, 2500));
-    throw new TypeError('Network request failed');
-  };
-}
+/** Their news are told before it is known that the answers are lost. */
+const loseAnswer = (address: string, times = 1) => loseAnswers(address, times, 2500);
 
 test('where an answer is lost, songs show what is stored', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
@@ -117,4 +108,40 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await press('Close');
   await missing('Sipho Cut');
   expect(await stored()).toEqual({ guests: 0, cards: 1 });
+});
+
+test('where nobody can say whether a story arrived, it stands once', async () => {
+  const [me, friend] = await app.people('retells', 'tells');
+  await app.backend.insert('follows', { follower_id: me.id, following_id: friend.id });
+  await app.backend.insert('stories', { user_id: friend.id, media_url: friend.file('a.jpg') });
+  const stored = app.row('select count(*)::int as stories from stories where user_id = $1', me.id);
+  await app.open(me);
+  await press('tells');
+
+  const real = globalThis.fetch;
+  const cutOff = () => {
+    globalThis.fetch = async (...request) => {
+      const answer = await real(...request);
+      if (String(request[0]).includes('/stories')) throw new TypeError('Network request failed');
+      return answer;
+    };
+  };
+  cutOff();
+  await press('Reshare', 2);
+  await see('Could not reshare');
+  await readToast();
+  globalThis.fetch = real;
+  await press('Reshare');
+  await see('Reshared to your story');
+  await readToast();
+  expect(await stored()).toEqual({ stories: 1 });
+
+  cutOff();
+  await press('Reshare');
+  await see('Could not reshare');
+  await readToast();
+  globalThis.fetch = real;
+  backAgain.tell();
+  await see('Your last story did arrive.');
+  expect(await stored()).toEqual({ stories: 2 });
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
 import { EcosystemManager } from '../../data/business/ecosystemManager';
 import { ROW_GAP, SIGNAL, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -19,12 +20,15 @@ const COLORS: Partial<Record<string, string>> = { active: SIGNAL.success, pendin
 export default function NetworkTab({ hub }: TabProps) {
   const { partners } = hub.business;
   const [joining, setJoining] = useState<string | null>(null);
+  // The same request with each attempt: it may have arrived after all.
+  const [id, setId] = useState(newId);
 
   async function handleJoinEcosystem(label: string) {
     setJoining(label);
-    const isSent = await EcosystemManager.requestPartnership(hub.business.id, PARTNER, 'ecosystem');
+    const isSent = await EcosystemManager.requestPartnership(hub.business.id, PARTNER, 'ecosystem', id);
     setJoining(null);
     if (!isSent) return tell('Could not send request. Try again.', 'error');
+    setId(newId());
     tell(`Request sent to join ${label}. Check your inbox.`, 'success');
     hub.reload();
   }

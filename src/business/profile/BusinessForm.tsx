@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { webAddress } from '../../core/text/webAddress';
 import {
@@ -49,7 +50,7 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   const [stored] = useState(() => textsOf(business));
   const [typed, setTyped] = useState(stored);
   const [isChoosing, setChoosing] = useState(false);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const [error, setError] = useState('');
   const put = (change: Partial<BusinessTexts>) => setTyped((now) => ({ ...now, ...change }));
 
@@ -58,13 +59,13 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   async function handleSetupSubmit() {
     if (!typed.business_name.trim()) return setError('Please enter a business name.');
     setError('');
-    setSaving(true);
+    if (!startSaving()) return;
     const business_name = typed.business_name.trim();
     const website = webAddress(typed.website);
     // Another device may have changed the rest since it was read here.
     const changes = changesOf({ ...typed, business_name, website }, stored);
     const isStored = await BusinessManager.save(userId, { business_name, ...changes });
-    setSaving(false);
+    endSaving();
     if (!isStored)
       return setError(business ? 'Could not save the profile.' : 'Could not create business profile.');
     clearDraft();

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import type { PageBlock } from '../../data/business/storeManager';
 import { GUTTER, ROW_GAP } from '../../theme';
@@ -29,7 +30,7 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
   const [start] = useState(() => configOf(block.config));
   const [config, setConfig] = useState(start);
   const [entry, setEntry] = useState<Entry>({});
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const { clearDraft } = useDraft(
     `draft:block:${block.id}`,
     () => ({ config: changesOf(config, start), entry }),
@@ -41,9 +42,9 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
   const fields = fieldsOf(block.block_type);
 
   async function save() {
-    setSaving(true);
+    if (!startSaving()) return;
     const isStored = await onSave(toStore(block.block_type, config, entry));
-    setSaving(false);
+    endSaving();
     if (!isStored) return;
     clearDraft();
     onClose();

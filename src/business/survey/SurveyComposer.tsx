@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
@@ -44,7 +45,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
   // question, which the one that arrived must not swallow.
   const [id, setId] = useState(newId);
   const [fault, setFault] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const put = (change: Partial<SurveyForm>) => {
     setForm((now) => ({ ...now, ...change }));
     setId(newId());
@@ -64,9 +65,9 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
     const wrong = faultOf(form);
     setFault(wrong);
     if (wrong) return;
-    setSaving(true);
+    if (!startSaving()) return;
     const isStored = await createSurvey(userId, { ...rowOf(form), id });
-    setSaving(false);
+    endSaving();
     if (!isStored) return setFault('Could not ask the question. Please try again.');
     haptics.success();
     tell('Question is live — answers drip in anonymously 🎉', 'success');

@@ -108,3 +108,16 @@ export const noticesTo = (backend: TestBackend, { id }: { id: string }, type: st
     id,
     type,
   ]);
+
+/** The next writes to this address arrive, but the connection ends before their answers, so long after them. */
+export function loseAnswers(address: string, times = 1, afterMs = 0) {
+  const real = globalThis.fetch;
+  globalThis.fetch = async (...request) => {
+    const answer = await real(...request);
+    const [to, { method = 'GET' } = {}] = request;
+    if (method === 'GET' || !String(to instanceof Request ? to.url : to).includes(address)) return answer;
+    if (--times === 0) globalThis.fetch = real;
+    await new Promise((resolve) => setTimeout(resolve, afterMs));
+    throw new TypeError('Network request failed');
+  };
+}

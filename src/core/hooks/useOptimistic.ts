@@ -5,6 +5,8 @@ import { tell } from '../tell';
 interface Change {
   /** Changes of one thing (a row's id) follow each other; others run beside them. */
   key?: string;
+  /** What cannot be done twice: a second tap while it is stored does nothing. */
+  isOnce?: boolean;
   apply: () => void;
   write: () => PromiseLike<unknown>;
   undo: () => void;
@@ -32,7 +34,8 @@ export function createOptimistic() {
     if (list.length === 0) steps.delete(key);
   };
 
-  return async function change({ key = '', apply, write, undo, message }: Change): Promise<boolean> {
+  return async function change({ key = '', isOnce, apply, write, undo, message }: Change): Promise<boolean> {
+    if (isOnce && queues.has(key)) return false;
     const step: Step = { undo, state: 'running' };
     steps.set(key, [...(steps.get(key) ?? []), step]);
     apply();

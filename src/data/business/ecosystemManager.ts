@@ -4,9 +4,9 @@ import { newId } from '../../core/text/ids';
 
 /** Businesses that work together. */
 export const EcosystemManager = {
-  requestPartnership(businessId: string, partnerId: string, type = 'collaboration'): Promise<boolean> {
-    const id = newId();
-    return callWrite(
+  /** The request gets its id from the device, so that a second attempt stores no second one. */
+  requestPartnership: (businessId: string, partnerId: string, type = 'collaboration', id = newId()) =>
+    callWrite(
       'EcosystemManager.requestPartnership',
       () =>
         backendClient.from('business_partnerships').insert({
@@ -17,6 +17,5 @@ export const EcosystemManager = {
           partnership_type: type,
         }),
       { newId: id },
-    );
-  },
+    ),
 };

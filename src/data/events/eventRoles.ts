@@ -1,5 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { currentUserId } from '../../core/backend/currentUser';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
@@ -84,19 +86,19 @@ export const EventRoles = {
 
   /** Gives a guest a role, of which a notice tells them. */
   async give(eventId: string, userId: string, role: EventRole) {
-    const stored = await callStore('EventRoles.give', () =>
-      backendClient
-        .from('event_roles')
-        .insert({ event_id: eventId, user_id: userId, role })
-        .select('granted_by')
-        .single(),
+    const id = newId();
+    const isStored = await callWrite(
+      'EventRoles.give',
+      [() => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role })],
+      { attemptsPerTier: 2, baseMs: 400, newId: id },
     );
-    if (!stored?.granted_by) return false;
+    const giver = isStored && (await currentUserId());
+    if (!giver) return false;
     void callWrite('EventRoles.tell', () =>
       backendClient.rpc('notify_cohost_invite', {
         p_event_id: eventId,
         p_invitee_id: userId,
-        p_inviter_id: stored.granted_by as string,
+        p_inviter_id: giver,
       }),
     );
     invalidateEventRoleCache(eventId);

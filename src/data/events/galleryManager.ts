@@ -1,10 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { newId } from '../../core/text/ids';
 import { readAll } from '../kit/readAll';
 import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
-import type { Answer } from '../records';
+import type { Answer, Insert } from '../records';
 
 /** More pictures of one event than anybody looks through. */
 const MOST = 3000;
@@ -41,15 +40,13 @@ export const GalleryManager = {
       WAYS,
     ),
 
-  /** Shows a stored file to everybody at the event. */
-  add(event_id: string, user_id: string, url: string, media_type: 'image' | 'video') {
-    const id = newId();
-    return callWrite(
-      `GalleryManager.add:${event_id}`,
-      [() => backendClient.from('event_gallery').insert({ id, event_id, user_id, url, media_type })],
-      { ...WAYS, newId: id },
-    );
-  },
+  /** Shows a stored file to everybody at the event. Its id was made on the device: sent again it stays one picture. */
+  add: (picture: Insert<'event_gallery'> & { id: string }) =>
+    callWrite(
+      `GalleryManager.add:${picture.event_id}`,
+      [() => backendClient.from('event_gallery').insert(picture)],
+      { ...WAYS, newId: picture.id },
+    ),
 };
 
 export type GalleryRow = NonNullable<Awaited<ReturnType<typeof GalleryManager.fetchAll>>>[number];

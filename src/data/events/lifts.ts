@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Insert, Row } from '../records';
 
@@ -35,10 +36,7 @@ export const Lifts = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    callWrite('Carpool.post', [() => backendClient.from('event_carpools').insert(offer)], {
-      ...WAYS,
-      newId: offer.id,
-    }),
+    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], WAYS),
 
   request: (request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) =>
     callWrite('Carpool.request', [() => backendClient.from('event_carpool_requests').insert(request)], {

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
+import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
 
@@ -17,8 +18,7 @@ interface NewMoment {
 /** What people show of an event for a day. */
 export const Moments = {
   post: (moment: NewMoment) =>
-    callWrite('Moments.post', [() => backendClient.from('event_moments').insert(moment)], {
-      newId: moment.id,
+    callWrite('Moments.post', [() => insertOnce('event_moments', moment)], {
       attemptsPerTier: 2,
       baseMs: 400,
     }),

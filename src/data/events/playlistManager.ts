@@ -1,7 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, isIdTaken } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
+import { insertOnce } from '../kit/insertOnce';
 import type { MusicTrack } from './musicService';
 
 /** What a vote or the DJ changes. */
@@ -51,7 +52,7 @@ export const PlaylistManager = {
     const playlist = await dataOf(
       backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId }),
     );
-    const { error } = await backendClient.from('event_playlist_tracks').insert({
+    const { error } = await insertOnce('event_playlist_tracks', {
       id,
       playlist_id: playlist.id,
       added_by: userId,
@@ -63,7 +64,7 @@ export const PlaylistManager = {
       duration_ms: track.duration_ms ?? null,
       dedication: dedication.trim() || null,
     });
-    if (error && !isIdTaken(error)) throw error;
+    if (error) throw error;
   },
 
   async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {

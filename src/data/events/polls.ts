@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite, isIdTaken } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
+import { insertOnce } from '../kit/insertOnce';
 import type { Row, ScheduleSlot } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -69,13 +70,8 @@ export const Polls = {
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
     callWrite(
       'Polls.askOnProgramme',
-      [
-        () =>
-          backendClient
-            .from('event_polls')
-            .insert({ ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
-      ],
-      { attemptsPerTier: 2, baseMs: 400, newId: poll.id },
+      [() => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } })],
+      { attemptsPerTier: 2, baseMs: 400 },
     ),
 
   /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */
@@ -92,9 +88,8 @@ export const Polls = {
 
   /** The event's managers ask on the polls tab. Raises the backend's error. */
   async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
-    const { error } = await backendClient.from('event_polls').insert({ ...poll, created_by: userId });
-    // An earlier attempt arrived, and its answer was lost.
-    if (error && !isIdTaken(error)) throw error;
+    const { error } = await insertOnce('event_polls', { ...poll, created_by: userId });
+    if (error) throw error;
   },
 
   /** Its maker and the event's managers may. */

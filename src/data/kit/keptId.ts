@@ -1,5 +1,6 @@
 import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
+import { dedupe } from './queryCache';
 
 const keyOf = (what: string) => `sending:${what}`;
 
@@ -8,12 +9,14 @@ const keyOf = (what: string) => `sending:${what}`;
  * `forgetId` says that a clear answer came, also after the app has ended, so that a second attempt finds what the first
  * one stored. `what` names the person too.
  */
-export async function keptId(what: string): Promise<string> {
-  const kept = await storage.getJson<string>(keyOf(what));
-  if (kept) return kept;
-  const id = newId();
-  await storage.setJson(keyOf(what), id);
-  return id;
-}
+export const keptId = (what: string): Promise<string> =>
+  // Two that ask at once get the same one.
+  dedupe(keyOf(what), async () => {
+    const kept = await storage.getJson<string>(keyOf(what));
+    if (kept) return kept;
+    const id = newId();
+    await storage.setJson(keyOf(what), id);
+    return id;
+  });
 
 export const forgetId = (what: string) => storage.remove(keyOf(what));

@@ -119,6 +119,9 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
   throw new Error(refusalText(result?.error) ?? NOT_STORED);
 }
 
+/** What is stored a second time changes nothing: only its answer was lost. */
+const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
+
 /** How far the clocks of two phones may be apart. */
 const CLOCKS_MS = 60_000;
 
@@ -262,12 +265,17 @@ export const MessageManager = {
     ),
 
   acceptRequest: (requesterId: string, accepterId: string) =>
-    callWrite('MessageManager.acceptRequest', () =>
-      backendClient
-        .from('messages')
-        .update({ request_accepted: true, is_request: false })
-        .match({ sender_id: requesterId, recipient_id: accepterId })
-        .select('id'),
+    callWrite(
+      'MessageManager.acceptRequest',
+      [
+        () =>
+          backendClient
+            .from('messages')
+            .update({ request_accepted: true, is_request: false })
+            .match({ sender_id: requesterId, recipient_id: accepterId })
+            .select('id'),
+      ],
+      AGAIN,
     ),
 
   deleteMessage: (messageId: string, senderId: string) =>
@@ -280,8 +288,10 @@ export const MessageManager = {
     ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>
-    callWrite('MessageManager.reactToMessage', () =>
-      backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id'),
+    callWrite(
+      'MessageManager.reactToMessage',
+      [() => backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id')],
+      AGAIN,
     ),
 
   /**

@@ -25,6 +25,8 @@ type Id = string | null | undefined;
 const MOST_VOTES = 20_000;
 
 interface NewCompetition {
+  /** Given by the phone, so that a second try makes no second one. */
+  id?: string;
   name: string;
   sport_type?: string | null;
   kind?: string;
@@ -95,7 +97,7 @@ export const TournamentEngine = {
     const created = await callStore('TournamentEngine.createCompetition', () =>
       backendClient
         .from('competitions')
-        .insert({
+        .upsert({
           ...competition,
           name: name.trim(),
           sport_type: sport_type || 'general',

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { MOST, tooLong } from '../../core/text/limits';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { submitReview } from '../../data/economy/reviews';
@@ -28,15 +29,15 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
   const [rating, setRating] = useState(5);
   const [comment, setComment] = useState('');
   const [error, setError] = useState('');
-  const [isSubmitting, setSubmitting] = useState(false);
+  const [isSubmitting, startSubmitting, endSubmitting] = useBusy();
 
   async function submit() {
     const text = comment.trim();
     if (!text) return setError('Please add a short comment about the service.');
-    setSubmitting(true);
+    if (!startSubmitting()) return;
     setError('');
     const isStored = await submitReview(booking, rating, text);
-    setSubmitting(false);
+    endSubmitting();
     if (!isStored) return setError('Could not submit review');
     onReviewSubmitted?.();
     onClose();

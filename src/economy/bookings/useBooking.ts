@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
 import { type BookingRequest, EscrowService } from '../../data/economy/escrowService';
@@ -28,7 +29,7 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
   const [price, setPrice] = useState(() => estimateOf(provider));
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
-  const [isLocking, setLocking] = useState(false);
+  const [isLocking, startLocking, endLocking] = useBusy();
   const sending = `booking ${userId} ${provider.id}`;
 
   async function send(job: Asked) {
@@ -40,7 +41,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
   async function lock({ cargo, pickup, dropoff, when }: Job) {
     const [from, to, at] = [pickup.trim(), dropoff.trim(), when.trim()];
     if (!from || !to || !at) return tell('Please fill in all fields', 'warning');
-    setLocking(true);
+    if (!startLocking()) return;
     const job: Asked = {
       requester_id: userId,
       provider_id: provider.user_id,
@@ -54,7 +55,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     let answer = await send(job);
     // An earlier try had arrived and has come to its end since: this is another job.
     if (answer && 'booking' in answer && answer.booking.status !== 'escrow_held') answer = await send(job);
-    setLocking(false);
+    endLocking();
     if (!answer) return tell('Booking failed — please check your connection and try again.', 'error');
     if ('refusal' in answer) {
       onRefused?.();

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { type Gift, MonetizationService } from '../../data/economy/monetizationService';
 import { settlePayments } from '../../data/economy/payOnce';
@@ -18,7 +19,7 @@ export function useGifts({ userId, hostId, eventId, onSent }: To) {
   const gifts = useRead('gifts', MonetizationService.getActiveGifts);
   const balances = useBalances(userId);
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   const selected = gifts.value?.find(({ id }) => id === selectedId) ?? gifts.value?.[0];
 
   useEffect(() => {
@@ -28,15 +29,15 @@ export function useGifts({ userId, hostId, eventId, onSent }: To) {
   }, [userId]);
 
   async function send() {
-    if (!selected || !balances.value || isSending) return;
+    if (!selected || !balances.value) return;
     if (balances.value.coins < selected.coin_cost) {
       haptics.error();
       return tell('Insufficient Coins! Tap "Top Up" to purchase more.', 'warning');
     }
-    setSending(true);
+    if (!startSending()) return;
     const { id, name, coin_cost } = selected;
     const sent = await MonetizationService.sendGift(userId, hostId, eventId, id, coin_cost);
-    setSending(false);
+    endSending();
     if (sent.success) {
       haptics.success();
       tell(`Sent ${name} successfully! ⚡`, 'success');

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { plainAmount } from '../../core/money/amount';
 import { newId } from '../../core/text/ids';
 import { MOST } from '../../core/text/limits';
@@ -31,7 +32,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const [id] = useState(newId);
   const [fault, setFault] = useState<{ text: string; isPay?: boolean } | null>(null);
   const lacks = (text: string) => !!fault && !text.trim();
-  const [isPosting, setPosting] = useState(false);
+  const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
 
   async function handlePost() {
@@ -41,7 +42,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     const rand = Number(plainAmount(pay));
     if (!isPay(rand)) return setFault({ text: 'Type the pay as an amount, such as 500.', isPay: true });
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
-    setPosting(true);
+    if (!startPosting()) return;
     setFault(null);
     const isStored = await Market.postGig({
       id,
@@ -51,7 +52,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
       pay_rands: rand,
       time_window: typed.when.trim() || 'Flexible',
     });
-    setPosting(false);
+    endPosting();
     if (!isStored) return setFault({ text: 'Could not post gig' });
     onPostSuccess?.();
     onClose();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { plainAmount } from '../../core/money/amount';
 import { isPay, Market, SERVICE_TYPES } from '../../data/economy/market';
 import { useRead } from '../../data/kit/useRead';
@@ -59,7 +60,7 @@ function OfferForm({
   const [max, setMax] = useState(typedPrice(offer?.price_max));
   const [isAvailable, setAvailable] = useState(offer?.available ?? true);
   const [error, setError] = useState('');
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const isPrice = (typed: string) => typed.trim() !== '' && isPay(Number(plainAmount(typed)));
 
   async function handleSave() {
@@ -67,7 +68,7 @@ function OfferForm({
     if (!type) return setError('Choose what you offer.');
     if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
     if (!Number(plainAmount(max))) return setError('Your highest price is above 0.');
-    setSaving(true);
+    if (!startSaving()) return;
     setError('');
     const isStored = await Market.saveOffer({
       user_id: userId,
@@ -76,7 +77,7 @@ function OfferForm({
       price_max: Number(plainAmount(max)),
       available: isAvailable,
     });
-    setSaving(false);
+    endSaving();
     if (!isStored) return setError('Failed to save provider settings');
     onSaveSuccess?.();
     onClose();

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { plainAmount } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
@@ -23,7 +24,7 @@ interface Props {
 export function CashOut({ userId, diamonds, onClose }: Props) {
   const isOffline = useIsOffline();
   const [typed, setTyped] = useState('');
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   const amount = typed.trim() ? Number(plainAmount(typed)) : Number.NaN;
 
   useEffect(() => {
@@ -33,12 +34,11 @@ export function CashOut({ userId, diamonds, onClose }: Props) {
   }, [userId]);
 
   async function submit() {
-    if (isSending) return;
     if (!(amount >= LEAST_CASHOUT)) return tell('Minimum cash out is 100 diamonds.', 'warning');
     if (amount > diamonds) return tell('Insufficient diamond balance.', 'warning');
-    setSending(true);
+    if (!startSending()) return;
     const answer = await MonetizationService.requestCashout(userId, amount);
-    setSending(false);
+    endSending();
     if (!answer.success) return tell(answer.error || 'Failed to submit request.', 'error');
     tell(`Cashout request submitted: ${money(answer.fiatAmount)}`, 'success');
     onClose();

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
+import { useBusy } from '../../core/hooks/useBusy';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/deeds';
@@ -17,7 +17,7 @@ import { usePlaces } from './usePlaces';
 /** The experiences of an event, each with its price and the places left; a tap books one. */
 export default function EventTiers({ event, userId, rights }: EventSection) {
   const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
-  const [isBooking, setBooking] = useState(false);
+  const [isBooking, startBooking, endBooking] = useBusy();
   const tiers = event.rsvp_tiers ?? [];
 
   /** A place in another tier is given up only by who wants that: somebody else may take it at once. */
@@ -33,10 +33,10 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   };
 
   const choose = async (tier: RsvpTier) => {
-    setBooking(true);
+    if (!startBooking()) return;
     // Somebody else may have taken the last place.
     if ((await mayBook(tier)) && !(await book(event, userId, tier))) reload();
-    setBooking(false);
+    endBooking();
   };
 
   if (whyClosed(event)) return null;

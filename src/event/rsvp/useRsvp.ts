@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useLatest } from '../../core/hooks/useLatest';
 import { capacityStatus } from '../../data/events/capacityManager';
 import { KeptTickets } from '../../data/events/keptTickets';
@@ -20,7 +21,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const [picked, setPicked] = useState<Answer | null>(null);
   const [rsvp, setRsvp] = useState<Stored | null>(null);
   const [tooYoung, setTooYoung] = useState<string | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const [saved, setSaved] = useState<Answer | null>(showTicket ? 'going' : null);
   const [isNew, setNew] = useState(false);
   const [isTicketLost, setTicketLost] = useState(false);
@@ -73,9 +74,9 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     if (!userId) return signUpFor(event.id);
     if (!chosen) return;
     if (isKept) return setSaved('going');
-    setSaving(true);
+    if (!startSaving()) return;
     const isStored = await answer(event, userId, chosen, ANSWER_WORDS.inSheet);
-    setSaving(false);
+    endSaving();
     // Somebody else may have taken the last place.
     if (!isStored) return void load();
     setSaved(chosen);

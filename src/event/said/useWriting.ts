@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { newId } from '../../core/text/ids';
 
@@ -40,6 +41,7 @@ const NOTHING: Writing = { text: '', to: null, id: '', written: [] };
  */
 export function useWriting({ draft, send }: WritingOptions) {
   const [{ text, to, id, written }, set] = useState(NOTHING);
+  const [, startPosting, endPosting] = useBusy();
   const isSending = written.some(({ state }) => state === 'waiting');
 
   const mark = (one: Written, state: Written['state']) => (now: Writing) => ({
@@ -85,7 +87,7 @@ export function useWriting({ draft, send }: WritingOptions) {
     answer: (next: Answered | null) => set((now) => ({ ...now, to: next, id: '' })),
     post() {
       const body = text.trim();
-      if (!body || isSending) return;
+      if (!body || isSending || !startPosting()) return;
       const one: Written = {
         id: id || newId(),
         text: body,
@@ -94,7 +96,7 @@ export function useWriting({ draft, send }: WritingOptions) {
         state: 'waiting',
       };
       set((now) => ({ ...NOTHING, written: [...now.written, one] }));
-      void attempt(one);
+      void attempt(one).finally(endPosting);
     },
     /** It was deleted. */
     forget: (gone: string) =>

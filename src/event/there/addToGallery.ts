@@ -2,17 +2,23 @@ import { feature } from '../../core/settings/features';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { GalleryManager } from '../../data/events/galleryManager';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 
+interface Picture {
+  id: string;
+  file: PickedMedia;
+}
+
 interface Upload {
   /** How much of the file has left, from 0 to 1; null while nothing is on its way. */
   part: number | null;
   /** Stored, but not in the gallery yet: the next try goes on from there. */
-  waiting?: PickedMedia;
+  waiting?: Picture;
 }
 
 /** By event: goes on while its gallery is closed. */
@@ -21,7 +27,7 @@ forgetWithPerson(uploads.clear);
 
 export const useGalleryUpload = (eventId: string) => useKeyed(uploads, eventId);
 
-async function pick(): Promise<PickedMedia | undefined> {
+async function pick(): Promise<Picture | undefined> {
   const picked = await pickMedia({
     kinds: ['images', 'videos'],
     crop: 'free',
@@ -32,15 +38,15 @@ async function pick(): Promise<PickedMedia | undefined> {
   const [file] = picked;
   const problem = file && tooMuch('gallery', file);
   if (problem) return void tell(problem, 'error');
-  return file;
+  return file && { id: newId(), file };
 }
 
-async function store(eventId: string, userId: string, media: PickedMedia) {
-  const url = await storeMedia('gallery', media, {
-    onProgress: (part) => uploads.set(eventId, { part }),
+async function store(event_id: string, user_id: string, { id, file }: Picture) {
+  const url = await storeMedia('gallery', file, {
+    onProgress: (part) => uploads.set(event_id, { part }),
   });
-  const isVideo = media.type === 'video' || !!media.mimeType?.startsWith('video/');
-  return GalleryManager.add(eventId, userId, url, isVideo ? 'video' : 'image');
+  const isVideo = file.type === 'video' || !!file.mimeType?.startsWith('video/');
+  return GalleryManager.add({ id, event_id, user_id, url, media_type: isVideo ? 'video' : 'image' });
 }
 
 async function reward(userId: string) {
@@ -57,12 +63,12 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
   }
   const { part, waiting } = uploads.get(eventId);
   if (part !== null) return false;
-  const media = waiting ?? (await pick());
-  if (!media) return false;
+  const picture = waiting ?? (await pick());
+  if (!picture) return false;
   uploads.set(eventId, { part: 0 });
   try {
-    const isAdded = await store(eventId, userId, media);
-    uploads.set(eventId, { part: null, waiting: isAdded ? undefined : media });
+    const isAdded = await store(eventId, userId, picture);
+    uploads.set(eventId, { part: null, waiting: isAdded ? undefined : picture });
     if (!isAdded) {
       tell('Photo uploaded but gallery save failed. Contact your admin.', 'info');
       return false;

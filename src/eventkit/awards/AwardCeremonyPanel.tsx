@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { plainAmount } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
@@ -164,15 +165,15 @@ interface PublishProps {
 }
 
 function Publish({ award, onTried }: PublishProps) {
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   const publish = async () => {
-    setBusy(true);
+    if (!startWork()) return;
     try {
       await AwardManager.publish(award.id);
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
     } finally {
-      setBusy(false);
+      endWork();
       onTried();
     }
   };

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import type { FollowPreferences } from '../../data/events/eventFollows';
 import { Button } from '../../ui/Button';
@@ -27,12 +28,12 @@ interface FollowSheetProps {
 /** What somebody wants to hear of an event they follow. */
 export function FollowSheet({ isSport, preferences, onSave, onClose }: FollowSheetProps) {
   const [wanted, setWanted] = useState(preferences);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
 
   const save = async () => {
-    setSaving(true);
+    if (!startSaving()) return;
     const isStored = await onSave(wanted);
-    setSaving(false);
+    endSaving();
     if (isStored) onClose();
     else tell('Could not save. Try again.', 'error');
   };

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
@@ -39,7 +40,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
   const most = isTeams ? MOST_TYPED.text : SHORT;
   const choices = isTeams ? TEAM_CHOICES : PAGE_CHOICES;
   const [draft, setDraft] = useState<Draft>(() => ({ id: newId(), text: '', type: choices[0].key }));
-  const [isPosting, setPosting] = useState(false);
+  const [isPosting, startPosting, endPosting] = useBusy();
   const { id, text, type } = draft;
   const message = text.trim();
   const { cards: hasMouse } = useWindow();
@@ -64,7 +65,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
   const post = async () => {
     const excess = tooLong(message, most);
     if (excess) return tell(`The update is ${excess}`, 'error');
-    setPosting(true);
+    if (!startPosting()) return;
     try {
       await EventUpdates.post({
         id,
@@ -79,7 +80,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
     } catch (error) {
       tell(messageOf(error) || 'Could not post update. Try again.', 'error');
     } finally {
-      setPosting(false);
+      endPosting();
     }
   };
 

@@ -1,4 +1,5 @@
-import { useState, useSyncExternalStore } from 'react';
+import { useSyncExternalStore } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { type DoorProps, openDoors } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { StoryFrame } from '../../ui/story/StoryFrame';
@@ -17,13 +18,12 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const isOnTop = useSyncExternalStore(openDoors.watch, isNewest, isNewest);
   const hides = useHides();
   const { userId, person, story, stories, index, isUnread, ...walk } = useStoryWalk(given);
-  const [isResharing, setResharing] = useState(false);
+  const [isResharing, startResharing, endResharing] = useBusy();
 
   const reshare = async () => {
-    if (!userId || !story || isResharing) return;
-    setResharing(true);
+    if (!userId || !story || !startResharing()) return;
     await reshareStory(userId, story, person.username, hides);
-    setResharing(false);
+    endResharing();
   };
 
   if (!person) return null;

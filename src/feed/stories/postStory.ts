@@ -1,11 +1,13 @@
-import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
+import { hasRow } from '../../data/kit/hasRow';
+import { insertOnce } from '../../data/kit/insertOnce';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
+import { whenBack } from '../../device/connection';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { loadStoryRings, type Story } from './stories';
 
@@ -28,14 +30,48 @@ forgetWithPerson(() => {
 
 export const useStoryUpload = (userId: string | null) => useKeyed(uploads, userId ?? '');
 
-const store = (label: string, userId: string, row: Pick<Story, 'media_url' | 'media_type' | 'caption'>) => {
-  const story = { id: newId(), user_id: userId, ...row };
-  // Sent again it stays one story.
-  return callWrite(label, [() => backendClient.from('stories').upsert(story).select('id')], {
+/** The last story, while nobody could say whether it arrived. It was told to be missing: the next one takes its place. */
+let unsure: string | null = null;
+forgetWithPerson(() => {
+  unsure = null;
+});
+
+const isThere = (id: string, media_url?: string) =>
+  hasRow('StoriesRow.isThere', 'stories', { id, ...(media_url && { media_url }) });
+
+/** Once the connection is back it turns out whether the story arrived. */
+function findOut(userId: string, id: string) {
+  const end = whenBack(async () => {
+    const arrived = unsure === id ? await isThere(id) : false;
+    if (arrived === undefined) return;
+    end();
+    if (unsure !== id) return;
+    unsure = null;
+    if (!arrived) return;
+    tell('Your last story did arrive.');
+    void loadStoryRings(userId);
+  });
+}
+
+async function store(
+  label: string,
+  userId: string,
+  row: Pick<Story, 'media_url' | 'media_type' | 'caption'>,
+) {
+  const id = unsure ?? newId();
+  unsure = null;
+  const story = { id, user_id: userId, ...row };
+  const isStored = await callWrite(label, [() => insertOnce('stories', story)], {
     attemptsPerTier: 2,
     baseMs: 400,
   });
-};
+  const stands = isStored || (await isThere(id, row.media_url));
+  if (stands === undefined) {
+    unsure = id;
+    findOut(userId, id);
+  }
+  return !!stands;
+}
 
 /** The upload says itself what is wrong with a file; all else is the connection. */
 const uploadProblem = (error: unknown) => {

@@ -32,12 +32,14 @@ export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Prop
   async function respondToRequest({ id }: SeatRequest, reply: Reply) {
     const isStored = await change({
       key: id,
+      isOnce: true,
       apply: () => setReplies((now) => ({ ...now, [id]: reply })),
       write: () => Lifts.answer(id, userId ?? '', reply),
       undo: () => setReplies((now) => ({ ...now, [id]: undefined })),
       message: 'Could not update request',
     });
-    if (!isStored) return;
+    // Where only the answer was lost it is done after all.
+    if (!isStored) return reload();
     if (reply === 'accepted') tell('Rider accepted!', 'success');
     else tell('Request declined', 'info');
     // Who is taken along goes by their name now.

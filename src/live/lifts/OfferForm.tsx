@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
@@ -33,14 +34,14 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
   const [typed, setTyped] = useState(EMPTY);
   // The same one with each attempt: it may have arrived after all.
   const [id] = useState(newId);
-  const [isPosting, setPosting] = useState(false);
+  const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
 
   async function handlePostOffer() {
     const seats = seatsOf(typed.seats);
     if (!typed.area.trim()) return tell('Add your departure area', 'info');
     if (!seats) return tell('Seats must be 1–10', 'info');
-    setPosting(true);
+    if (!startPosting()) return;
     const isStored = await Lifts.offer({
       id,
       event_id: eventId,
@@ -52,7 +53,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
       return_time: typed.isReturning ? typed.returns : null,
       note: typed.note.trim() || null,
     });
-    setPosting(false);
+    endPosting();
     if (!isStored) return tell('Could not post offer. Try again.', 'error');
     tell('Lift offer posted!', 'success');
     onPosted();

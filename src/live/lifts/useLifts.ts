@@ -27,12 +27,15 @@ export function useLifts(eventId: string, userId: string | null) {
     if (!userId) return void openSignIn('Sign in to request a seat');
     const isStored = await change({
       key: offer.id,
+      isOnce: true,
       apply: () => setAsked((now) => [...now, offer.id]),
       write: () => Lifts.request({ id: newId(), carpool_id: offer.id, rider_id: userId, event_id: eventId }),
       undo: () => setAsked((now) => now.filter((id) => id !== offer.id)),
       message: 'Could not request seat. Try again.',
     });
     if (isStored) tell(`Seat requested from @${driverOf(offer)}!`, 'success');
+    // Where only the answer was lost the seat is asked for after all.
+    else reload();
   }
 
   return { state, offers, reload, request };

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
@@ -28,7 +29,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
   const [id] = useState(newId);
   const [file, setFile] = useState<PickedMedia | null>(null);
   const [caption, setCaption] = useState('');
-  const [isPosting, setPosting] = useState(false);
+  const [isPosting, startPosting, endPosting] = useBusy();
 
   const pick = async () => {
     const picked = await pickMedia({ kinds: ['images', 'videos'] });
@@ -40,7 +41,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
   const post = async () => {
     if (!user) return openSignIn('Sign in to post a moment');
     if (!file) return;
-    setPosting(true);
+    if (!startPosting()) return;
     try {
       const media_url = await storeMedia('moment', file);
       const moment = {
@@ -56,7 +57,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
       onClose();
     } catch (error) {
       tell(`Failed: ${messageOf(error) || 'Try again'}`, 'error');
-      setPosting(false);
+      endPosting();
     }
   };
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { Polls } from '../../data/events/polls';
@@ -25,7 +26,7 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
   const [allow_multi_choice, setMany] = useState(false);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   // An attempt whose answer was lost may have been stored.
   const [id] = useState(newId);
 
@@ -33,13 +34,13 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
     const poll = readPoll(question, options);
     if (!poll.question) return tell('Question required', 'error');
     if (poll.options.length < 2) return tell('At least 2 options required', 'error');
-    setSending(true);
+    if (!startSending()) return;
     try {
       await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
       onCreated();
     } catch (error) {
       tell(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
-      setSending(false);
+      endSending();
     }
   };
 

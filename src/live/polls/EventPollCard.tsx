@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { dayText, localDay } from '../../core/time/time';
 import type { Poll } from '../../data/events/polls';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -22,7 +23,7 @@ interface EventPollCardProps {
 export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
   const roles = useRoles();
   const [pending, setPending] = useState<number[]>([]);
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   const { id, question, options, allow_multi_choice, ends_at, picks, vote_counts } = poll;
   const total = sum(vote_counts);
 
@@ -31,9 +32,9 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
     setPending(pending.includes(at) ? pending.filter((one) => one !== at) : [...pending, at]);
   };
   const cast = async () => {
-    setBusy(true);
+    if (!startWork()) return;
     await onCast(id, pending);
-    setBusy(false);
+    endWork();
   };
 
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { Polls } from '../../data/events/polls';
@@ -24,7 +25,7 @@ interface CreatePollModalProps {
 export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollModalProps) {
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   // An attempt whose answer was lost may have been stored.
   const [id] = useState(newId);
 
@@ -32,9 +33,9 @@ export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollMo
     const poll = readPoll(question, options);
     if (!poll.question) return tell('Add a question first.', 'error');
     if (poll.options.length < 2) return tell('Need at least 2 options.', 'error');
-    setSending(true);
+    if (!startSending()) return;
     const isStored = await Polls.askOnProgramme({ id, event_id: eventId, ...poll }, userId, slot);
-    setSending(false);
+    endSending();
     if (!isStored) return tell('Could not create poll — try again.', 'error');
     tell('Poll created! 🗳️', 'success');
     onClose(true);

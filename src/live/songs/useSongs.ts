@@ -77,6 +77,7 @@ export function useSongs(eventId: string, userId: string | null) {
     };
     const isStored = await optimistic({
       key: song.id,
+      isOnce: !now,
       apply: () => put(now),
       write: async () => {
         await write();

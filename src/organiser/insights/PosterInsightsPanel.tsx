@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { getPosterInsights, getPosterTotals, type PosterInsights } from '../../data/events/posterInsights';
 import { useRead } from '../../data/kit/useRead';
@@ -28,7 +29,7 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
   const [isOpen, setOpen] = useState(false);
   /** Once they were asked for, people stay read. */
   const [hasPeople, setPeople] = useState(false);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   const read = (): Promise<Known | undefined> =>
     hasPeople ? getPosterInsights(event.id) : getPosterTotals(event.id);
   const { state, value, reload } = useRead(event.id, read, hasPeople ? 'people' : '');
@@ -39,9 +40,9 @@ export default function PosterInsightsPanel({ event }: Pick<EventSection, 'event
     setPeople(true);
   };
   const send = async () => {
-    setSending(true);
+    if (!startSending()) return;
     const insights = isWhole(value) ? value : await getPosterInsights(event.id);
-    setSending(false);
+    endSending();
     if (!insights) return tell('The numbers could not be loaded. Try again.', 'error');
     await shareOrCopy({ message: insightsText(event.title, insights) });
   };

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { type EventRole, EventRoles, type TeamMember } from '../../data/events/eventRoles';
 import type { ListedGuest } from '../../data/events/guestList';
@@ -25,6 +26,7 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
   const [text, setText] = useState('');
   const [chosen, setChosen] = useState<ListedGuest | null>(null);
   const [changing, setChanging] = useState<string | null>(null);
+  const [, startChange, endChange] = useBusy();
   const team = useRead(event.id, () => EventRoles.team(event.id));
   const members = team.value ?? [];
   const guests = useGuestList(event.id, {
@@ -34,8 +36,10 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
   });
 
   const change = async (userId: string, store: () => Promise<boolean>, [done, failed]: [string, string]) => {
+    if (!startChange()) return;
     setChanging(userId);
     const isStored = await store();
+    endChange();
     setChanging(null);
     tell(isStored ? done : failed, isStored ? 'success' : 'error');
     team.reload();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { countKin, InviteManager, type KinName } from '../../data/events/inviteManager';
 import { useRead } from '../../data/kit/useRead';
@@ -22,15 +23,15 @@ const people = (count: number) => `${count} ${count === 1 ? 'person' : 'people'}
 /** Invites whoever shares a name with the event's author, who learns how many they are and never who. */
 export default function InviteByNameModal({ event, onClose }: DoorProps<'inviteKin'>) {
   const [chosen, setChosen] = useState<KinName[]>([]);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   const kin = useRead('kin', InviteManager.findKin);
   const rows = NAMES.filter(({ key }) => kin.value?.terms[key]);
   const count = kin.value ? countKin(kin.value, chosen) : 0;
 
   const send = async () => {
-    setSending(true);
+    if (!startSending()) return;
     const invited = await InviteManager.inviteKin(event.id, chosen);
-    setSending(false);
+    endSending();
     if (invited === undefined || invited === 0) return tell('Could not send invites.', 'error');
     tell(invited === null ? 'Invitations sent 🎉' : `Invited ${people(invited)} 🎉`, 'success');
     onClose();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { MOST, tooLong } from '../../core/text/limits';
@@ -29,13 +30,13 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
   const [description, setDescription] = useState('');
   const [icon, setIcon] = useState<string>(CREW_ICONS[0]);
   const [color, setColor] = useState<string>(CREW_COLORS[0]);
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
 
   const create = async () => {
     if (!name.trim()) return tell(NO_NAME, 'error');
     const excess = tooLong(name, MOST['crews.name']) || tooLong(description, MOST['crews.description']);
     if (excess) return tell(`${excess}.`, 'error');
-    setBusy(true);
+    if (!startWork()) return;
     try {
       const crew = await CrewManager.createCrew({ id, name, description: description.trim(), icon, color });
       tell(`Crew "${crew.name}" created`, 'success');
@@ -43,7 +44,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
       onClose();
     } catch (error) {
       tell((error as Error).message, 'error');
-      setBusy(false);
+      endWork();
     }
   };
 

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { type CrewInvite, CrewManager } from '../../data/people/crewManager';
 import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, useRoles } from '../../theme';
@@ -14,16 +14,16 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
   const roles = useRoles();
   const { crews: crew, inviter } = invite;
   const look = useCrewLook(crew);
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
 
   const answer = async (accepts: boolean) => {
-    setBusy(true);
+    if (!startWork()) return;
     try {
       await CrewManager.respondInvite(invite.id, accepts);
       tell(accepts ? `Joined ${crew.name}` : 'Invite declined', accepts ? 'success' : 'info');
     } catch (error) {
       tell((error as Error).message, 'error');
-      setBusy(false);
+      endWork();
     }
     // Also after a failure: it may have been withdrawn.
     onAnswered();

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import type { CrossedPathEntry } from '../../data/events/checkInManager';
 import { sendSparks } from '../../data/people/pathMap';
@@ -20,7 +20,7 @@ interface Props {
 
 /** A place that the viewer comes by more than once, and a word to the people they meet most. */
 export function IntersectionSheet({ userId, crossings, onClose }: Props) {
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending] = useBusy();
   const people = crossings.slice(0, SPARKED);
 
   const handleSpark = async () => {
@@ -28,7 +28,7 @@ export function IntersectionSheet({ userId, crossings, onClose }: Props) {
       tell('No vibers to spark at this intersection.');
       return onClose();
     }
-    setSending(true);
+    if (!startSending()) return;
     const sent = await sendSparks(
       userId,
       people.map(({ id }) => id),

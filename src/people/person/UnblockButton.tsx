@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { BlockManager } from '../../data/people/blockManager';
 import { useAuth } from '../../shell/session/useAuth';
@@ -14,12 +14,12 @@ interface Props {
 /** Takes a block back. */
 export function UnblockButton({ userId, name, style }: Props) {
   const viewerId = useAuth().user?.id;
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   const unblock = async () => {
     if (!viewerId) return;
-    setBusy(true);
+    if (!startWork()) return;
     const isDone = await BlockManager.unblock(viewerId, userId);
-    setBusy(false);
+    endWork();
     if (!isDone) return tell('Could not unblock. Try again.', 'error');
     tell(`@${name || 'user'} is not blocked any more`, 'success');
   };

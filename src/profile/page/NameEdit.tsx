@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
@@ -32,15 +33,15 @@ export function NameEdit({
   onCancel,
 }: Props) {
   const roles = useRoles();
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const [problem, setProblem] = useState('');
   const save = async () => {
     const text = value.trim();
-    if (!text || !isReady || busy) return;
+    if (!text || !isReady) return;
     setProblem('');
-    setBusy(true);
+    if (!startWork()) return;
     const refusal = await onSave(text);
-    setBusy(false);
+    endWork();
     if (refusal) setProblem(refusal);
   };
   return (

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import type { EmergencyContact } from '../../data/people/emergencyContacts';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -76,12 +77,12 @@ interface ContactProps {
 
 function Contact({ contact, onSos, onRemove }: ContactProps) {
   const roles = useRoles();
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const { name, phone, relationship } = contact;
   const send = async () => {
-    setBusy(true);
+    if (!startWork()) return;
     await onSos();
-    setBusy(false);
+    endWork();
   };
   const remove = async () => {
     const sure = await confirm({
@@ -125,7 +126,7 @@ interface NewContactProps {
 function NewContact({ add, onDone }: NewContactProps) {
   const [fields, setFields] = useState(NOBODY);
   const [problem, setProblem] = useState('');
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const set = (change: Partial<EmergencyContact>) => {
     setFields((now) => ({ ...now, ...change }));
     setProblem('');
@@ -135,9 +136,9 @@ function NewContact({ add, onDone }: NewContactProps) {
     const phone = storedPhone(fields.phone);
     if (!fields.name.trim()) return setProblem('Who is it? Enter a name.');
     if (!phone) return setProblem('This is no phone number. Enter it as 082 123 4567 or +27 82 123 4567.');
-    setBusy(true);
+    if (!startWork()) return;
     const stored = await add({ name: fields.name.trim(), phone, relationship: fields.relationship.trim() });
-    setBusy(false);
+    endWork();
     if (stored) onDone();
   };
   return (

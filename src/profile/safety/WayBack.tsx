@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -12,13 +12,13 @@ export function WayBack() {
   const roles = useRoles();
   const { hidden, comeBack } = useIdentity();
   const { profile } = useAuth();
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   if (!hidden) return null;
 
   const undo = async () => {
-    setBusy(true);
+    if (!startWork()) return;
     await comeBack();
-    setBusy(false);
+    endWork();
   };
   const isGoing = hidden === 'going';
   const isShown = !!profile && (profile.is_discoverable || profile.show_online || profile.share_events);

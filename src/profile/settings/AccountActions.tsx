@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
 import { useAuth } from '../../shell/session/useAuth';
@@ -26,7 +26,7 @@ export function AccountActions() {
   const roles = useRoles();
   const { user, signOut } = useAuth();
   const { leaving, leave } = useLeave();
-  const [deleting, setDeleting] = useState(false);
+  const [deleting, startDeleting, endDeleting] = useBusy();
   const danger = roles.ink(roles.danger);
 
   const remove = async () => {
@@ -34,10 +34,10 @@ export function AccountActions() {
     const words = AccountEnd.isAtOnce(user) ? AT_ONCE : LATER;
     const sure = await confirm({ ...words, icon: 'trash-2', danger: true });
     if (!sure) return;
-    setDeleting(true);
+    if (!startDeleting()) return;
     const end = await AccountEnd.begin(user.id);
     if (!end) {
-      setDeleting(false);
+      endDeleting();
       tell('Your account was not deleted. Check your connection and try again.', 'error');
       return;
     }

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useRoles } from '../../theme';
@@ -25,14 +25,14 @@ export function PrivacyModes() {
     retractBeacon,
   } = useIdentity();
   const loading = reading || hidden === 'going';
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
 
   const choose = async (key: string) => {
-    setBusy(true);
+    if (!startWork()) return;
     await setIdentityMode(key).catch(() =>
       tell('This device could not keep your choice. It holds until you close the app.', 'warning'),
     );
-    setBusy(false);
+    endWork();
   };
 
   return (

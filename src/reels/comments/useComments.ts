@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
@@ -37,7 +38,7 @@ export function useComments(
   const change = useOptimistic();
   /** With the id under which it may have arrived, when it came back unsent. */
   const [written, setWritten] = useState(NOTHING);
-  const [isSending, setSending] = useState(false);
+  const [isSending, startSending, endSending] = useBusy();
   const { text } = written;
   useDraft(
     userId && `draft:comment:${reelId}`,
@@ -47,10 +48,9 @@ export function useComments(
 
   const send = async () => {
     const body = text.trim();
-    if (!body || !userId || isSending) return;
+    if (!body || !userId || !startSending()) return;
     const id = written.id || newId();
     setWritten(NOTHING);
-    setSending(true);
     pages.addNew({
       id,
       body,
@@ -61,7 +61,7 @@ export function useComments(
     });
     onCount(more);
     const isStored = await ReelComments.add({ id, reel_id: reelId, body });
-    setSending(false);
+    endSending();
     if (isStored) return;
     pages.remove(id);
     onCount(fewer);

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
+import { useBusy } from '../../core/hooks/useBusy';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -43,20 +44,19 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   const [password, setPassword] = useState('');
   const [again, setAgain] = useState('');
   const [shown, setShown] = useState(false);
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
   const second = useRef<TextInput>(null);
 
   const submit = async () => {
-    if (busy) return;
     setError('');
     if (!isPassword(password)) return setError('Password must be at least 6 characters.');
     if (again !== password) return setError('Passwords do not match.');
-    setBusy(true);
+    if (!startWork()) return;
     const answer = await backendServices()
       .then(({ auth }) => auth.updateUser({ password }))
       .catch((error) => ({ error }));
-    setBusy(false);
+    endWork();
     if (answer.error) setError(passwordRefusal(answer.error));
     else onStored();
   };

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
@@ -49,7 +50,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   const [mode, setMode] = useState<Mode>(isNew ? 'signup' : 'signin');
   const [nextMode, setNextMode] = useState<Mode | null>(null);
   const [step, setStep] = useState<Step>(1);
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const [message, setMessage] = useState({ error: '', success: '' });
   const [burst, setBurst] = useState(0);
   const [made, setMade] = useState<MadeAccount | null>(null);
@@ -87,9 +88,9 @@ export function useSignIn(onClose: () => void, isNew = false) {
   /** Shows that something runs, and takes no second tap meanwhile. */
   const run = async (work: () => Promise<void>) => {
     clear();
-    setBusy(true);
+    if (!startWork()) return;
     await work();
-    setBusy(false);
+    endWork();
   };
 
   const enter = () => {

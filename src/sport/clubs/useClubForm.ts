@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { MOST, MOST_TYPED, tooLong } from '../../core/text/limits';
@@ -70,7 +71,7 @@ function faultIn({ contact_email, founded_year }: Form) {
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
   const [fields, setFields] = useState(() => formOf(club));
   const [id, setId] = useState(newId);
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   const typed = Object.keys(TYPED) as ClubText[];
 
   return {
@@ -102,7 +103,7 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
         contact_email: text('contact_email'),
         founded_year: Number(fields.founded_year) || null,
       };
-      setBusy(true);
+      if (!startWork()) return;
       try {
         const stored = club
           ? await ClubManager.update(club.id, sent)
@@ -116,7 +117,7 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
       } catch (error) {
         tell(whyNot(error, club ? 'Could not save' : 'Could not create club'), 'error');
       }
-      setBusy(false);
+      endWork();
     },
   };
 }

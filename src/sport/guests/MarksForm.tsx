@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -12,14 +13,14 @@ export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Mar
   const [rating, setRating] = useState(String(guest.rating ?? ''));
   const [placement, setPlacement] = useState(String(guest.placement ?? ''));
   const [award, setAward] = useState(guest.award ?? '');
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
 
   const save = async () => {
     const value = readRating(rating);
     if (rating.trim() && value === null) return tell('Rating must be 0–10', 'error');
-    setBusy(true);
+    if (!startWork()) return;
     await onSave({ rating: value, placement: Number(placement) || null, award: award.trim() || null });
-    setBusy(false);
+    endWork();
   };
 
   return (

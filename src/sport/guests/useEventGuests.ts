@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
@@ -21,6 +22,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
   const { state, value, reload, change } = useRead(event.id, () => TalentEngine.getEventGuests(event.id));
   const optimistic = useOptimistic();
   const [adding, setAdding] = useState<string | null>(null);
+  const [, startAdding, endAdding] = useBusy();
   /** What was sent and not answered keeps its ids: sent again, it is stored once. */
   const [unsure, setUnsure] = useState<{ of: string; id: string; playerId: string } | null>(null);
   const kind = talentKind(event);
@@ -44,7 +46,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
 
     /** Answers whether the person is on the list. */
     async add(candidate: Candidate, role: string, teamSide: Side): Promise<boolean> {
-      if (adding) return false;
+      if (!startAdding()) return false;
       const newName = 'newName' in candidate ? candidate.newName : undefined;
       const found = 'newName' in candidate ? null : candidate;
       const of = `${found?.id ?? newName} ${role}`;
@@ -68,6 +70,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
         tell(refusalText(error) ?? 'Could not add guest', 'error');
         return false;
       } finally {
+        endAdding();
         setAdding(null);
         showStored();
       }
@@ -76,6 +79,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     async remove(guest: Guest) {
       const isRemoved = await optimistic({
         key: guest.id,
+        isOnce: true,
         apply: () => put(guest.id, () => null),
         undo: showStored,
         write: () => TalentEngine.removeGuest(guest.id),

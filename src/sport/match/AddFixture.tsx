@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { MatchManager } from '../../data/sport/matches';
@@ -27,15 +28,14 @@ export function AddFixture({ id, day, onClose }: AddFixtureProps) {
   const [missing] = useState(() => nextMatch(teams, day.fixtures.value ?? []));
   const [round, setRound] = useState(missing.round);
   const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const noun = nounOf(day.meta);
   const options = teams.map((team) => ({ key: team.id, label: team.name }));
 
   const save = async () => {
-    if (isSaving) return;
     if (!sides.home || !sides.away) return tell(`Select both ${noun.toLowerCase()}s`, 'error');
     if (sides.home === sides.away) return tell(`${noun}s must be different`, 'error');
-    setSaving(true);
+    if (!startSaving()) return;
     try {
       await MatchManager.create(day.event.id, {
         id,
@@ -49,7 +49,7 @@ export function AddFixture({ id, day, onClose }: AddFixtureProps) {
       onClose();
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
-      setSaving(false);
+      endSaving();
     }
   };
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { MOST_TYPED } from '../../core/text/limits';
@@ -59,7 +60,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
   const [id, setId] = useState(newId);
   const [minute, setMinute] = useState('');
   const [text, setText] = useState('');
-  const [isPosting, setPosting] = useState(false);
+  const [isPosting, startPosting, endPosting] = useBusy();
   const onLine = useEffectEvent(told.reload);
   useEffect(() => {
     const renew = () => onLine();
@@ -68,8 +69,8 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
 
   const send = async () => {
     const words = text.trim();
-    if (!words || !userId || isPosting) return;
-    setPosting(true);
+    if (!words || !userId) return;
+    if (!startPosting()) return;
     try {
       await CommentaryManager.post(match.id, event.id, userId, {
         id,
@@ -84,7 +85,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
     } finally {
-      setPosting(false);
+      endPosting();
     }
   };
 

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { MatchManager, type MatchStatus, type SportMatch } from '../../data/sport/matches';
@@ -26,7 +27,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const roles = useRoles();
   const [typed, setTyped] = useState<CountedSides>({});
   const [chosen, setChosen] = useState<MatchStatus | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = statesOf(day.meta);
   const stored = match.status as MatchStatus;
@@ -46,8 +47,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   };
 
   const write = async (change: () => Promise<unknown>, done: string) => {
-    if (isSaving) return;
-    setSaving(true);
+    if (!startSaving()) return;
     haptics.medium();
     try {
       await change();
@@ -58,7 +58,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
     } catch (error) {
       tell(messageOf(error) || 'Error', 'error');
       day.reload();
-      setSaving(false);
+      endSaving();
     }
   };
 

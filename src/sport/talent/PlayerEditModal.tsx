@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { tooLong } from '../../core/text/limits';
 import { dateAt, localDay } from '../../core/time/time';
@@ -65,7 +66,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
   }));
   const [category, setCategory] = useState(player.category);
   const [photo, setPhoto] = useState(player.photo_url);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
   const isTooLong = FIELDS.some(({ key }) => tooLong(form[key], MOST));
 
   const save = async () => {
@@ -75,7 +76,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     if (!full_name) return tell('Name is required', 'error');
     if (date_of_birth && !isBirthDate(date_of_birth))
       return tell('Date of birth must be YYYY-MM-DD', 'error');
-    setSaving(true);
+    if (!startSaving()) return;
     const isSaved = await TalentEngine.updateTalent(player.id, {
       full_name,
       known_as: text('known_as'),
@@ -87,7 +88,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
       region: text('region'),
       photo_url: photo,
     });
-    setSaving(false);
+    endSaving();
     if (!isSaved) return tell('Could not save', 'error');
     tell('Profile saved', 'success');
     onSaved?.();

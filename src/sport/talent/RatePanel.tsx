@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { openSignIn } from '../../shell/doors';
@@ -20,15 +21,15 @@ export function RatePanel({ playerId, userId, noun, onRated }: RatePanelProps) {
   const roles = useRoles();
   const [typed, setTyped] = useState('');
   const [note, setNote] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
 
   const submit = async () => {
     const rating = readRating(typed);
     if (!userId) return void openSignIn('Sign in to rate');
     if (rating === null) return tell('Rating must be 0–10', 'error');
-    setBusy(true);
+    if (!startWork()) return;
     const isSaved = await TalentEngine.ratePlayer({ playerId, raterId: userId, rating, note });
-    setBusy(false);
+    endWork();
     if (!isSaved) return tell('Could not save rating', 'error');
     tell('Rating saved', 'success');
     onRated();

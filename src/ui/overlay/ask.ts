@@ -1,3 +1,5 @@
+import { isSame } from '../../core/isSame';
+
 export type ConfirmQuestion = {
   title: string;
   message?: string;
@@ -53,6 +55,9 @@ export const questions = {
   },
 };
 
+/** A second tap that comes at once finds its question asked already, and counts as a no. */
+const isAsked = (given: Question['given']) => open.some((one) => isSame(one.given, given));
+
 function ask<A>(make: (id: number, answer: (value: A) => void) => Question) {
   return new Promise<A>((resolve) => {
     const id = nextId++;
@@ -65,9 +70,9 @@ function ask<A>(make: (id: number, answer: (value: A) => void) => Question) {
 }
 
 /** A question with two buttons. Cancel, back and a tap beside it answer false. */
-export const confirm = (given: ConfirmQuestion) =>
-  ask<boolean>((id, answer) => ({ id, as: 'confirm', given, answer }));
+export const confirm = async (given: ConfirmQuestion) =>
+  !isAsked(given) && ask<boolean>((id, answer) => ({ id, as: 'confirm', given, answer }));
 
 /** A short list of actions. Answers the chosen key, or null. */
-export const chooseFrom = (given: MenuQuestion) =>
-  ask<string | null>((id, answer) => ({ id, as: 'menu', given, answer }));
+export const chooseFrom = async (given: MenuQuestion) =>
+  isAsked(given) ? null : ask<string | null>((id, answer) => ({ id, as: 'menu', given, answer }));

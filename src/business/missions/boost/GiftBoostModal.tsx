@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../../core/hooks/useBusy';
 import { newId } from '../../../core/text/ids';
 import {
   canAfford,
@@ -37,15 +38,18 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
   // Each gift keeps its id until it is paid: the answer may get lost.
   const [ids, setIds] = useState<Record<string, string>>({});
   const [redeeming, setRedeeming] = useState<string | null>(null);
+  const [, startPaying, endPaying] = useBusy();
   const [said, setSaid] = useState<{ error?: string; success?: string }>({});
   const best = requiredGiftForScope({ reach }).gift;
 
   async function redeem(giftId: string) {
+    if (!startPaying()) return;
     const id = ids[giftId] ?? newId();
     setIds((now) => ({ ...now, [giftId]: id }));
     setSaid({});
     setRedeeming(giftId);
     const answer = await AdTokens.redeem(giftId, id);
+    endPaying();
     setRedeeming(null);
     // It may have been paid though the answer got lost.
     reload();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { changesOf } from '../../../core/changesOf';
+import { useBusy } from '../../../core/hooks/useBusy';
 import { useDraft } from '../../../core/hooks/useDraft';
 import { isSame } from '../../../core/isSame';
 import { newId } from '../../../core/text/ids';
@@ -23,7 +24,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
   const [step, setStep] = useState(1);
   const [isChoosing, setChoosing] = useState(!mission);
   const [fault, setFault] = useState<Fault | null>(null);
-  const [isSaving, setSaving] = useState(false);
+  const [isSaving, startSaving, endSaving] = useBusy();
 
   /** It was stored though its answer got lost: the next new mission would take its place. */
   const hasArrived = (kept: string, typed: MissionForm) => {
@@ -59,10 +60,10 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
     if (isDated && form.end_date && form.end_date < localDay())
       return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
     setFault(null);
-    setSaving(true);
+    if (!startSaving()) return;
     const row = rowOf(form, id, hub.business.id);
     const stored = await CampaignManager.save([isDated ? { ...row, status: 'active' } : row]);
-    setSaving(false);
+    endSaving();
     if (!stored)
       return setFault({ step, field: 'phases', text: 'Could not save campaign. Please try again.' });
     haptics.success();

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../../core/changesOf';
+import { useBusy } from '../../../core/hooks/useBusy';
 import { useDraft } from '../../../core/hooks/useDraft';
 import { tell } from '../../../core/tell';
 import { newId } from '../../../core/text/ids';
@@ -22,7 +23,7 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
   const [start] = useState(() => startOf(newId, hub.ownLink));
   const [forms, setForms] = useState(start);
   const [error, setError] = useState('');
-  const [isBusy, setBusy] = useState(false);
+  const [isBusy, startWork, endWork] = useBusy();
   // Once they went out they may have arrived, whatever was heard: the next attempt sends the same ones.
   const [isSent, setSent] = useState(false);
   const { clearDraft } = useDraft(
@@ -37,11 +38,11 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
     if (!missions.length) return setError('Enable at least one stage and add a headline.');
     if (missions.some(({ cta_url }) => cta_url && !isValidUrl(cta_url)))
       return setError('One of the links leads nowhere. Type a web address, or leave it empty.');
+    if (!startWork()) return;
     setSent(true);
-    setBusy(true);
     setError('');
     const stored = await CampaignManager.save(missions);
-    setBusy(false);
+    endWork();
     if (!stored) return setError('Could not publish. Please try again.');
     clearDraft();
     putMissions(hub, stored);

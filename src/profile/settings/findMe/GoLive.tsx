@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../../core/hooks/useBusy';
 import { tell } from '../../../core/tell';
 import { isOffline } from '../../../device/connection';
 import { haptics } from '../../../device/haptics';
@@ -15,15 +15,15 @@ export function GoLive() {
   const roles = useRoles();
   const { identityMode, isLive, goLive, retractBeacon, setIdentityMode, hidden } = useIdentity();
   const switches = useSwitches();
-  const [busy, setBusy] = useState(false);
+  const [busy, startWork, endWork] = useBusy();
   const isFound = switches.isOn('is_discoverable');
   const isGhost = identityMode === 'ghost';
 
   const start = async () => {
-    setBusy(true);
+    if (!startWork()) return;
     const fix = await LocationService.requestAndGet();
     const isOn = !!fix && (await goLive(fix));
-    setBusy(false);
+    endWork();
     if (!fix) return tell('Nobody nearby can see you without a position. Allow it for this app.', 'error');
     if (!isOn) return tell('Could not go live — please try again.', 'error');
     haptics.success();

@@ -1,0 +1,93 @@
+import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
+import { newId } from '../../core/text/ids';
+
+const world = testBackend();
+
+type Of = { id: string; me: Awaited<ReturnType<typeof world.backend.person>>; event_id: string };
+/** Where it goes, how often the device tries by itself, what it stores, and where the words can be read. */
+type Kind = [
+  address: string,
+  tries: number,
+  store: (words: string, of: Of) => Promise<unknown>,
+  read: string,
+];
+
+const song = { id: 's1', title: 'Mielie Moon' };
+const kinds: Record<string, Kind> = {
+  'a moment': [
+    'event_moments',
+    2,
+    async (caption, { id, event_id, me }) => {
+      const { Moments } = await import('../events/moments');
+      return Moments.post({ id, event_id, media_url: me.file('a.jpg'), media_type: 'image', caption });
+    },
+    'caption from event_moments',
+  ],
+  'a lift': [
+    'event_carpools',
+    2,
+    async (departure_area, { id, event_id, me }) => {
+      const { Lifts } = await import('../events/lifts');
+      return Lifts.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area });
+    },
+    'departure_area from event_carpools',
+  ],
+  'a question on the programme': [
+    'event_polls',
+    2,
+    async (question, { id, event_id, me }) => {
+      const { Polls } = await import('../events/polls');
+      return Polls.askOnProgramme({ id, event_id, question, options: ['A', 'B'] }, me.id, null);
+    },
+    'question from event_polls',
+  ],
+  'a song with a word to the DJ': [
+    'event_playlist_tracks',
+    1,
+    async (words, { id, event_id, me }) => {
+      const { PlaylistManager } = await import('../events/playlistManager');
+      return PlaylistManager.addTrack(event_id, me.id, id, song, words).then(() => true);
+    },
+    'dedication from event_playlist_tracks',
+  ],
+  'a gig': [
+    'create_gig_post',
+    3,
+    async (title, { id }) => {
+      const { Market } = await import('../economy/market');
+      return Market.postGig({ id, title, description: 'Boxes', pay_rands: 300 });
+    },
+    'title from gig_posts',
+  ],
+  'a league': [
+    'competitions',
+    1,
+    async (name, { id, me }) => {
+      const { TournamentEngine } = await import('../sport/tournamentEngine');
+      return TournamentEngine.createCompetition({ id, name, organizerId: me.id });
+    },
+    'name from competitions',
+  ],
+};
+
+let me: Of['me'];
+let event_id: string;
+beforeAll(async () => {
+  ({ me, event: event_id } = await twoAtDerby(world.backend));
+  await world.app.signIn(me);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each(Object.entries(kinds))(
+  '%s whose answer got lost stands once, as it was sent last',
+  async (_, [address, tries, store, read]) => {
+    hush();
+    const of = { id: newId(), me, event_id };
+    loseAnswers(address, tries);
+    expect(await store('First', of).catch(() => false)).toBeFalsy();
+    const stored = () => world.backend.sql(`select ${read.replace(' ', ' as words ')}`);
+    expect(await stored()).toEqual([{ words: 'First' }]);
+    expect(await store('Second', of)).toBeTruthy();
+    expect(await stored()).toEqual([{ words: 'Second' }]);
+  },
+);
