@@ -642,6 +642,15 @@ begin
       cross join lateral (values (b.client_id), (b.provider_id)) side (id)
       where b.id = p_subject and side.id is not null and p_sender is null;
 
+    -- About a gig: to whoever posted it, that somebody does it.
+    when 'gig_taken' then return query
+      select g.user_id, p_sender, null::uuid, format('@%s takes your gig', who.username),
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), 'Write to them about when and where'), null::jsonb
+      from public.gig_posts g
+      join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
+      join public.profiles who on who.id = p_sender
+      where g.id = p_subject;
+
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
@@ -710,6 +719,7 @@ insert into app.approaches (kind) select unnest(array[
 insert into app.approaches values
   ('profile_view', 'profile_view', false),
   ('booking', 'booking', false),
+  ('gig_taken', 'booking', false),
   ('follow', 'follow', true),
   ('vibe', 'vibe', true),
   ('echo', 'echo', false); -- it brings a stranger's words

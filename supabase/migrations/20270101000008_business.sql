@@ -248,12 +248,14 @@ create function app.city_key(p_city text) returns text
 language sql immutable
 return (
   select coalesce(max(city), lower(btrim(p_city))) from (values
-    ('gqeberha', '{port elizabeth}'::text[]),
+    ('gqeberha', '{port elizabeth,nelson mandela bay}'::text[]),
     ('mbombela', '{nelspruit}'),
-    ('johannesburg', '{soweto,sandton,rosebank,braamfontein,maboneng,melville,parktown,newtown,randburg,fourways,alexandra,kempton park,germiston,roodepoort,orlando,hillbrow,yeoville,kensington,houghton,parkhurst}'),
-    ('pretoria', '{hatfield,centurion,mamelodi,menlyn,soshanguve,arcadia}'),
-    ('cape town', '{woodstock,observatory,sea point,camps bay,green point,claremont,khayelitsha,gugulethu,langa,mitchells plain,bellville,muizenberg,hout bay,durbanville,somerset west,milnerton,gardens}'),
-    ('durban', '{umlazi,kwamashu,morningside,glenwood,pinetown,westville,umhlanga}')) known (city, names)
+    ('johannesburg', '{soweto,joburg,jozi,sandton,rosebank,braamfontein,maboneng,melville,parktown,newtown,randburg,fourways,alexandra,kempton park,germiston,roodepoort,orlando,hillbrow,yeoville,kensington,houghton,parkhurst}'),
+    ('pretoria', '{tshwane,hatfield,centurion,mamelodi,menlyn,soshanguve,arcadia}'),
+    ('cape town', '{kaapstad,woodstock,observatory,sea point,camps bay,green point,claremont,khayelitsha,gugulethu,langa,mitchells plain,bellville,muizenberg,hout bay,durbanville,somerset west,milnerton,gardens}'),
+    ('bloemfontein', '{mangaung}'),
+    ('east london', '{buffalo city}'),
+    ('durban', '{ethekwini,umlazi,kwamashu,morningside,glenwood,pinetown,westville,umhlanga}')) known (city, names)
   where lower(btrim(p_city)) = any (known.names));
 
 alter table ad_campaigns enable row level security;

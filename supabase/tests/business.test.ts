@@ -245,8 +245,8 @@ describe('business tools', () => {
 
     test('the app and the database call every city the same', async () => {
       const { TOWNS } = await import('../../src/core/towns');
-      const { cityKey } = await import('../../src/data/business/missionWords');
-      const names = [...TOWNS.map(({ name }) => name), 'Port Elizabeth', 'Nelspruit', ' SOWETO '];
+      const { cityKey, OTHER_NAMES } = await import('../../src/data/business/missionWords');
+      const names = [...TOWNS.map(({ name }) => name), ...Object.keys(OTHER_NAMES), ' SOWETO '];
       const keys = await backend.sql('select app.city_key(name) as key from unnest($1::text[]) name', [
         names,
       ]);

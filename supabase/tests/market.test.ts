@@ -379,6 +379,11 @@ describe('the marketplace', () => {
     expect((await take(client)).error).not.toBeNull();
     const taken = await Promise.all([take(admin), take(admin), take(admin)]);
     expect(new Set(taken.map(({ data }) => data.id)).size).toBe(1);
+    const told = await backend.sql(
+      'select recipient_id, actor_id, title from notifications where subject_id = $1',
+      [p_payload.id],
+    );
+    expect(told).toEqual([{ recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' }]);
 
     const gigs = async (who: Person) => (await who.client.rpc('market_gigs')).data;
     expect(await gigs(client)).toMatchObject([{ takers: [{ id: admin.id, username: 'worker' }] }]);

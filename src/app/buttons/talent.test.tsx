@@ -83,6 +83,18 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
     ['Remove the note of @fan', { ratings: '7.5' }, undefined, 'The note is still there'],
   ]);
   await missing('My stomach hurts');
+
+  const player_id = await app.backend.insert('players', { full_name: 'Lele', category: 'comedy' });
+  await app.backend.insert('event_guests', {
+    event_id: event,
+    player_id,
+    guest_name: 'Lele',
+    role: 'performer',
+  });
+  await press('Close > Close event details');
+  await app.open(tumi, `/event/${event}`);
+  await press('Lele > This is me');
+  await see('You have a card already');
 });
 
 test('clubs: the owner edits and removes, a member leaves, owners elect an official', async () => {

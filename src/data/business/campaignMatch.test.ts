@@ -16,6 +16,7 @@ test.each<[string, object, object, boolean]>([
   ['too old', { demographics: { age_max: 30 } }, { age: 31 }, false],
   ['no age', { demographics: { age_min: '18' } }, {}, true],
   ['its new name', { geographic: { cities: ['Port Elizabeth'] } }, { city: ' gqeberha' }, true],
+  ['its municipality', { geographic: { cities: ['Durban'] } }, { city: 'eThekwini' }, true],
   ['a part of it', { geographic: { cities: ['Johannesburg'] } }, { city: 'Soweto' }, true],
   ['another city', { geographic: { cities: ['Durban'] } }, { city: 'Cape Town' }, false],
   ['a broad interest', { interests: { food_types: ['SA Braai'] } }, { interests: ['Food'] }, true],

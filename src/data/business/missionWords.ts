@@ -76,10 +76,19 @@ export const gendersOf = (options: readonly string[]): Gender[] =>
     ? []
     : options.map(genderKey).filter((gender): gender is Gender => gender !== null);
 
-const FORMER_NAMES: Partial<Record<string, string>> = {
+/** By former names, by those of the municipality, and as one says it. */
+export const OTHER_NAMES: Partial<Record<string, string>> = {
   'port elizabeth': 'gqeberha',
+  'nelson mandela bay': 'gqeberha',
   nelspruit: 'mbombela',
   soweto: 'johannesburg',
+  joburg: 'johannesburg',
+  jozi: 'johannesburg',
+  tshwane: 'pretoria',
+  kaapstad: 'cape town',
+  ethekwini: 'durban',
+  mangaung: 'bloemfontein',
+  'buffalo city': 'east london',
 };
 const CITIES = TOWNS.filter(({ size }) => size === 0);
 const away = (from: Town, to: Town) => GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
@@ -89,5 +98,5 @@ export function cityKey(text: string) {
   const name = plain(text);
   const part = TOWNS.find((town) => town.size === 2 && plain(town.name) === name);
   if (part) return plain(CITIES.reduce((a, b) => (away(part, a) <= away(part, b) ? a : b)).name);
-  return FORMER_NAMES[name] ?? name;
+  return OTHER_NAMES[name] ?? name;
 }

@@ -83,20 +83,23 @@ export const MatchManager = {
   async updateScore(seen: SportMatch, fields: ScoreChange): Promise<SportMatch> {
     const columns = Object.keys(fields) as (keyof ScoreChange)[];
     if (!columns.length) return change(seen.id, fields);
-    const write = () => {
+    const writeOver = (match: SportMatch) => {
       const request = backendClient.from('sport_matches').update(fields).eq('id', seen.id);
-      for (const column of columns) request.filter(column, seen[column] === null ? 'is' : 'eq', seen[column]);
+      for (const column of columns)
+        request.filter(column, match[column] === null ? 'is' : 'eq', match[column]);
       return request.select(`*, ${SIDES}` as '*');
     };
-    const stored = await storedOf('MatchManager.updateScore', write().maybeSingle());
+    const stored = await storedOf('MatchManager.updateScore', writeOver(seen).maybeSingle());
     if (stored) return stored as SportMatch;
 
     const now = await MatchManager.getMatch(seen.id, true);
     // The same goal from another phone, or from an earlier try whose answer got lost.
     if (now && columns.every((column) => now[column] === fields[column])) return now;
-    if (now && columns.some((column) => now[column] !== seen[column]))
-      throw new Error('Somebody else changed this score. Look again, then save.');
-    return storedOf('MatchManager.updateScore', write().single()) as Promise<SportMatch>;
+    // Two count the first goals of a match, one for each side: both have it begin, from nothing to nothing.
+    const isTheirs = (column: keyof ScoreChange) =>
+      now && (now[column] || 0) !== (seen[column] || 0) && now[column] !== fields[column];
+    if (columns.some(isTheirs)) throw new Error('Somebody else changed this score. Look again, then save.');
+    return storedOf('MatchManager.updateScore', writeOver(now ?? seen).single()) as Promise<SportMatch>;
   },
   submitResult: (matchId: string, home_score: number, away_score: number) =>
     change(matchId, { home_score, away_score, status: 'completed' }),

@@ -153,6 +153,12 @@ test('a score saved from an old page takes no goal back that others counted', as
     home_score: counted.home_score,
     away_score: 1,
   });
+  const fresh = (await MatchManager.create(event, {})) as SportMatch;
+  await MatchManager.updateScore(fresh, { status: 'live', home_score: 2 });
+  expect(await MatchManager.updateScore(fresh, { status: 'live', away_score: 1 })).toMatchObject({
+    home_score: 2,
+    away_score: 1,
+  });
   await as(other);
   await expect(MatchManager.updateScore(counted, { home_score: 9 })).rejects.toThrow('no longer run');
 });

@@ -47,9 +47,8 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
       void toggle(key);
     },
   });
-  if (isReading) return null;
   return (
-    <View role="group" aria-label="Reactions" style={styles.section}>
+    <View role="group" aria-label="Reactions" aria-busy={isReading} style={styles.section}>
       <Text variant="over">Reactions</Text>
       <View style={styles.pills}>
         {OFFERED.map((reaction, at) => (
@@ -59,6 +58,7 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
             at={at}
             total={count(reaction.key)}
             isMine={isOn(reaction.key)}
+            isWaiting={isReading}
             onPress={react}
           />
         ))}
@@ -73,11 +73,14 @@ interface PillProps {
   at: number;
   total: number;
   isMine: boolean;
+  /** Nobody knows yet who has reacted how: it keeps its room, so that what stands below doesn't move under a finger. */
+  isWaiting: boolean;
   onPress: (key: string) => void;
 }
 
 /** Drawn by itself: in a full house one number after the other changes. */
-const ReactionPill = memo(({ reaction: { key, emoji, label }, at, total, isMine, onPress }: PillProps) => {
+const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: PillProps) => {
+  const { key, emoji, label } = reaction;
   const roles = useRoles();
   const still = useReducedMotion();
   const ink = isMine ? 'primaryInk' : 'muted';
@@ -87,9 +90,11 @@ const ReactionPill = memo(({ reaction: { key, emoji, label }, at, total, isMine,
         accessibilityLabel={total ? `${label}, ${total}` : label}
         accessibilityState={{ selected: isMine }}
         haptic="light"
+        disabled={isWaiting}
         onPress={() => onPress(key)}
         style={[
           styles.pill,
+          isWaiting && styles.waiting,
           total === 0 && styles.bare,
           isMine
             ? { backgroundColor: roles.soft(roles.primary), borderColor: roles.primary }
@@ -124,5 +129,6 @@ const styles = StyleSheet.create({
     gap: 7,
   },
   bare: { width: 44, paddingHorizontal: 0 },
+  waiting: { opacity: 0.4 },
   emoji: { fontSize: 18, lineHeight: 24 },
 });

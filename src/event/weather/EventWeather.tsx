@@ -21,7 +21,14 @@ export default function EventWeather({ event }: Pick<EventSection, 'event'>) {
     return (
       <View style={styles.line}>
         <ActivityIndicator size={20} color={roles.muted} />
-        <Text variant="caption">Fetching forecast...</Text>
+        <Text variant="caption" style={styles.words}>
+          Fetching forecast...
+        </Text>
+        {/* The room of the figures: what stands below doesn't move under a finger. */}
+        <View aria-hidden style={[styles.figures, styles.unseen]}>
+          <Figure icon="droplet" label="10% rain" />
+          <Figure icon="wind" label="10 km/h wind" />
+        </View>
       </View>
     );
   if (!forecast) return null;
@@ -75,6 +82,7 @@ const styles = StyleSheet.create({
   words: { flexGrow: 1 },
   high: { fontWeight: '900' },
   figures: { flexDirection: 'row', gap: ROW_GAP },
+  unseen: { opacity: 0 },
   figure: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   advice: {
     alignSelf: 'flex-start',

@@ -21,8 +21,8 @@ interface Options {
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
 }
 
-/** Whoever has their bookings open sees what the other side or support did. */
-const ABOUT_BOOKINGS = ['booking', 'disputed', 'settled'];
+/** Whoever has their bookings or gigs open sees what the other side or support did. */
+const ABOUT_BOOKINGS = ['booking', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications({ onNavigate }: Options) {

@@ -13,6 +13,7 @@ export const CLUB_SPORT_TYPES = [
   'rugby',
   'basketball',
   'cricket',
+  'netball',
   'athletics',
   'tennis',
   'boxing',

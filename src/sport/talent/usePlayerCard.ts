@@ -74,6 +74,8 @@ export function usePlayerCard(playerId: string) {
     },
 
     async claim() {
+      if (userId && (await TalentEngine.findPlayerOf(userId)))
+        return tell('You have a card already, and everybody has one', 'info');
       const isSure = await confirm({
         title: 'This is me',
         message:
