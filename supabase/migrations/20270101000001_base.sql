@@ -364,6 +364,12 @@ begin
   return (left(digits, 12) || '4' || substr(digits, 14, 3) || 'a' || substr(digits, 18, 15))::uuid;
 end $$;
 
+-- Where an alias lasts for something other than an event: one lift, one thread. Phones choose the ids of what they store, so the id
+-- alone could be that of an event, and lead from the one alias to the other.
+create function app.place(p_kind text, p_id uuid) returns uuid
+language sql stable security definer set search_path = ''
+return app.pseudonym(p_id, 'place of a ' || p_kind);
+
 -- The phones work out the same alias by the same rule.
 create function app.ghost_alias(p_id uuid) returns text
 language plpgsql immutable security definer set search_path = '' as $$
@@ -375,7 +381,7 @@ begin
 end $$;
 
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
+-- (an event, or app.place) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
 -- friends.
 create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
 returns jsonb

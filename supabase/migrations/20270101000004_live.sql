@@ -654,7 +654,7 @@ create trigger count_vote after insert or delete on event_track_votes
 create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  me text := app.pseudonym(auth.uid(), p_poll.id::text);
+  me text := app.pseudonym(auth.uid(), 'poll ' || p_poll.id);
   choice text;
   others jsonb;
 begin
@@ -857,7 +857,7 @@ create function my_poll_choices(p_event_id uuid) returns table (poll_id uuid, ch
 language sql stable security definer set search_path = '' as $$
   select p.id, picked.option
   from public.event_polls p, jsonb_each(p.votes) picked (option, voters)
-  where p.event_id = p_event_id and picked.voters ? app.pseudonym(auth.uid(), p.id::text)::text
+  where p.event_id = p_event_id and picked.voters ? app.pseudonym(auth.uid(), 'poll ' || p.id)::text
 $$;
 
 -- Serves both forms of poll: p_votes, the map of a programme poll, may change one's choice again and again;

@@ -527,7 +527,7 @@ end $$;
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.person_card(p_user, coalesce(p_event_id, p_reel_id), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+  return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
     and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;
 revoke all on function app.reel_card from public;

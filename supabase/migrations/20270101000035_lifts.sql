@@ -6,7 +6,7 @@ set search_path = public, extensions;
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, r.carpool_id, r.identity_mode, r.status = 'accepted')
+  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, app.place('lift', r.carpool_id), r.identity_mode, r.status = 'accepted')
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and not r.withheld
     and (r.status <> 'pending' or not app.is_blocked(r.rider_id, c.driver_id))

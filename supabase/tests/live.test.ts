@@ -328,7 +328,7 @@ describe('polls', () => {
     (
       await backend.sql('select app.pseudonym(one, $2) as mark from unnest($1::uuid[]) one', [
         who.map(id),
-        poll,
+        `poll ${poll}`,
       ])
     ).map(({ mark }) => mark);
 
