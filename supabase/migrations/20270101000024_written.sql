@@ -394,7 +394,7 @@ begin
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
-    and (c.driver_id <> all (blocked) or not open.is_named)
+    and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
   order by c.created_at desc
   limit 500;
