@@ -306,6 +306,15 @@ begin
     select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) < 18);
 end $$;
 
+-- For what leads to strangers' cars and homes: whoever said they were under 18 in the last 30 days still is.
+create function app.counts_as_child(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.is_child(p_user) or exists (
+    select from app.former_birthdays f
+    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18);
+end $$;
+
 -- May this person write to the other one, or invite them? A child hears from people they follow alone.
 create function app.may_reach(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

@@ -355,9 +355,9 @@ create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text) ret
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_driver = p_rider, false)
-    or (not app.is_child(p_driver)
+    or (not app.counts_as_child(p_driver)
       or exists (select from public.follows f where f.follower_id = p_driver and f.following_id = p_rider))
-    and (not app.is_child(p_rider) or exists (
+    and (not app.counts_as_child(p_rider) or exists (
       select from public.follows f join public.profiles p on p.id = f.following_id
       where f.follower_id = p_rider and f.following_id = p_driver
         and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)));
