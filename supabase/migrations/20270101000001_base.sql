@@ -306,6 +306,15 @@ begin
     select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) < 18);
 end $$;
 
+-- For what leads to strangers' cars and homes: whoever said they were under 18 in the last 30 days still is.
+create function app.counts_as_child(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.is_child(p_user) or exists (
+    select from app.former_birthdays f
+    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18);
+end $$;
+
 -- May this person write to the other one, or invite them? A child hears from people they follow alone.
 create function app.may_reach(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -364,6 +373,12 @@ begin
   return (left(digits, 12) || '4' || substr(digits, 14, 3) || 'a' || substr(digits, 18, 15))::uuid;
 end $$;
 
+-- Where an alias lasts for something other than an event: one lift, one thread. Phones choose the ids of what they store, so the id
+-- alone could be that of an event, and lead from the one alias to the other.
+create function app.place(p_kind text, p_id uuid) returns uuid
+language sql stable security definer set search_path = ''
+return app.pseudonym(p_id, 'place of a ' || p_kind);
+
 -- The phones work out the same alias by the same rule.
 create function app.ghost_alias(p_id uuid) returns text
 language plpgsql immutable security definer set search_path = '' as $$
@@ -375,7 +390,7 @@ begin
 end $$;
 
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
+-- (an event, or app.place) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
 -- friends.
 create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
 returns jsonb

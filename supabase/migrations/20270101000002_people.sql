@@ -97,7 +97,7 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
--- Earlier birthdays: a new one opens nothing for 30 days that was closed to the old one (see app.age_refusal).
+-- Earlier birthdays, or the first day of the year that somebody named alone: a new one opens nothing for 30 days that was closed to the old one (see app.age_refusal).
 create table app.former_birthdays (
   user_id uuid references profiles on delete cascade,
   birth_date date,
@@ -574,13 +574,18 @@ create trigger c_names before insert or update of username, display_name, real_n
 
 create function app.keep_birthday() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  year constant integer := extract(year from now()) - app.years(null, old.age, old.birth_year);
 begin
-  insert into app.former_birthdays (user_id, birth_date) values (old.id, old.birth_date)
+  insert into app.former_birthdays (user_id, birth_date)
+  select old.id, born from coalesce(old.birth_date, case when year between 1900 and 2100 then make_date(year, 1, 1) end) born
+  where born is not null
   on conflict (user_id, birth_date) do update set changed_at = now();
   return null;
 end $$;
-create trigger keep_birthday after update of birth_date on profiles for each row
-  when (old.birth_date is distinct from new.birth_date and old.birth_date is not null) execute function app.keep_birthday();
+create trigger keep_birthday after update of birth_date, birth_year, age on profiles for each row
+  when ((old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
+  execute function app.keep_birthday();
 
 -- Who hides has nothing to say, like everybody who tells nobody when they are online: whoever saw them online hears that
 -- they no longer do, and nothing after that.
@@ -728,6 +733,15 @@ end $$;
 create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
+
+-- With a member go the invitations they gave.
+create function app.withdraw_crew_invites() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.crew_invites i where i.crew_id = old.crew_id and i.inviter_id = old.user_id and i.status = 'pending';
+  return null;
+end $$;
+create trigger withdraw_invites after delete on crew_members for each row execute function app.withdraw_crew_invites();
 
 -- Functions: the own profile
 
@@ -1843,7 +1857,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_follower, app.uncount_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.part_blocked_pair, app.guard_crew_invite, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

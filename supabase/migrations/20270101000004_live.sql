@@ -355,9 +355,9 @@ create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text) ret
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_driver = p_rider, false)
-    or (not app.is_child(p_driver)
+    or (not app.counts_as_child(p_driver)
       or exists (select from public.follows f where f.follower_id = p_driver and f.following_id = p_rider))
-    and (not app.is_child(p_rider) or exists (
+    and (not app.counts_as_child(p_rider) or exists (
       select from public.follows f join public.profiles p on p.id = f.following_id
       where f.follower_id = p_rider and f.following_id = p_driver
         and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)));
@@ -665,7 +665,7 @@ create trigger count_vote after insert or delete on event_track_votes
 create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  me text := app.pseudonym(auth.uid(), p_poll.id::text);
+  me text := app.pseudonym(auth.uid(), 'poll ' || p_poll.id);
   choice text;
   others jsonb;
 begin
@@ -868,7 +868,7 @@ create function my_poll_choices(p_event_id uuid) returns table (poll_id uuid, ch
 language sql stable security definer set search_path = '' as $$
   select p.id, picked.option
   from public.event_polls p, jsonb_each(p.votes) picked (option, voters)
-  where p.event_id = p_event_id and picked.voters ? app.pseudonym(auth.uid(), p.id::text)::text
+  where p.event_id = p_event_id and picked.voters ? app.pseudonym(auth.uid(), 'poll ' || p.id)::text
 $$;
 
 -- Serves both forms of poll: p_votes, the map of a programme poll, may change one's choice again and again;

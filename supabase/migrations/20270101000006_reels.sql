@@ -465,6 +465,20 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert or update on stories for each row execute function app.guard_story();
+
+-- A picture that its author takes back is gone with whoever passed it on. One whose time is over isn't taken back.
+create function app.take_back_story() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.file_owner(old.media_url) = old.user_id
+    and not exists (select from public.stories s where s.media_url = old.media_url and s.user_id = old.user_id) then
+    delete from public.stories s where s.media_url = old.media_url;
+  end if;
+  return null;
+end $$;
+revoke execute on function app.take_back_story from public;
+create trigger take_back after delete on stories for each row when (old.created_at > now() - interval '48 hours')
+execute function app.take_back_story();
 create trigger a_guard before insert or update on story_views
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'story_id');
 
@@ -527,7 +541,7 @@ end $$;
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.person_card(p_user, coalesce(p_event_id, p_reel_id), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+  return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
     and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;
 revoke all on function app.reel_card from public;

@@ -258,8 +258,9 @@ create policy "admins set the rates" on global_economy_params for all to authent
 create function app.require_adult() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if app.is_child(auth.uid()) then
-    raise exception 'permission denied: services and gigs are for people of 18 and over' using errcode = '42501';
+  if app.counts_as_child(auth.uid()) then
+    raise exception 'permission denied: services and gigs are for people of 18 and over%',
+      case when not app.is_child(auth.uid()) then ', and a changed birthday counts after 30 days' else '' end using errcode = '42501';
   end if;
   return new;
 end $$;

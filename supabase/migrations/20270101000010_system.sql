@@ -215,6 +215,22 @@ language sql volatile security definer set search_path = '' as $$
   select app.used('everybody', 'hidden ' || p_kind, '1 day') < 10 and app.use_up('everybody', 'hidden ' || p_kind, '1 day') <= 10
 $$;
 
+-- Another title or picture is not what the moderator left standing.
+create function app.judge_anew() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from app.left_standing l where l.kind = tg_argv[0] and l.id = old.id;
+  return null;
+end $$;
+create trigger judge_anew after update of title, description, ticket_url, media, media_urls, cover_url, cover_image, image_url on events
+for each row when ((old.title, old.description, old.ticket_url, old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
+  is distinct from (new.title, new.description, new.ticket_url, new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
+execute function app.judge_anew('event');
+create trigger judge_anew after update of caption on reels for each row when (old.caption is distinct from new.caption)
+execute function app.judge_anew('reel');
+create trigger judge_next after delete on events for each row execute function app.judge_anew('event');
+create trigger judge_next after delete on reels for each row execute function app.judge_anew('reel');
+
 -- Five open complaints that count hide an event until an admin has looked at it, unless 20 people go there whose accounts are
 -- no newer than those who complain. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
@@ -684,7 +700,7 @@ grant execute on function submit_report, get_moderation_queue, reported_content,
 to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.weigh_complaint, app.may_hide, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
+  app.weigh_vote, app.weigh_complaint, app.may_hide, app.judge_anew, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
   app.require_admin, app.cases, app.remove_person, app.restore_person,
   app.call_off_events
 from public;

@@ -482,7 +482,7 @@ begin
   return case when app.shows_whereabouts(p_user) and not exists (
       select from public.live_checkins c
       where c.user_id = p_user and c.event_id = any (p_managed) and c.identity_mode <> 'public') then p_user
-    else app.pseudonym(p_user, auth.uid()::text) end;
+    else app.pseudonym(p_user, 'visitor of ' || auth.uid()) end;
 end $$;
 
 -- For organisers: the newest 10,000 Touch Downs, the latest first. Events and people stand there once; a visit names their places in
@@ -558,7 +558,7 @@ begin
       order by c.checked_in_at desc limit 5000),
     fans as materialized (
       select f.user_id,
-        case when app.shows_name(f.user_id) then f.user_id else app.pseudonym(f.user_id, auth.uid()::text) end as shown_id
+        case when app.shows_name(f.user_id) then f.user_id else app.pseudonym(f.user_id, 'visitor of ' || auth.uid()) end as shown_id
       from (select user_id from liked union select user_id from reacted) f),
     people as materialized (
       select p.shown_id, row_number() over () - 1 as place
@@ -828,7 +828,7 @@ begin
          and coalesce(p_kind, 'rating') = 'rating'
        order by r.created_at desc, r.id desc limit wanted)) done
     union all
-    (select f.id, 'follow', f.created_at, f.follower_id, me, null, null, null, null
+    (select f.id, 'follow', f.created_at, f.follower_id, app.place('host', me), null, null, null, null
      from public.follows f
      where p_event_id is null and f.following_id = me and (f.created_at, f.id) < (before, after)
        and coalesce(p_kind, 'follow') = 'follow'

@@ -264,7 +264,7 @@ create function city_echoes(
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.body, e.likes, e.parent_id, e.created_at,
-    app.person_card(e.user_id, coalesce(e.parent_id, e.id), e.identity_mode)
+    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode)
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
@@ -391,10 +391,10 @@ begin
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
-    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
-    and (c.driver_id <> all (blocked) or not open.is_named)
+    and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
   order by c.created_at desc
   limit 500;
@@ -404,7 +404,7 @@ end $$;
 create function player_ratings(p_player_id uuid, p_limit integer default 10)
 returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, r.player_id), r.identity_mode)
+  select r.id, r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode)
   from public.player_match_ratings r
   where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
   order by r.created_at desc

@@ -4,7 +4,8 @@ set search_path = public, extensions;
 
 -- Complaints
 
--- Something written as it was when somebody first complained, until a moderator has decided.
+-- Something written as it was when somebody complained, until a moderator has decided. Where it was changed between two complaints,
+-- both wordings.
 create table app.reported_words (
   kind text,
   id uuid,
@@ -71,7 +72,9 @@ declare
 begin
   select * into strict place from app.written w where w.kind = new.target_type;
   execute format('
-    insert into app.reported_words select $1, w.id, coalesce(%s), %s, %s from public.%I w where w.id = $2 on conflict do nothing',
+    insert into app.reported_words as reported select $1, w.id, coalesce(%s), %s, %s from public.%I w where w.id = $2
+    on conflict (kind, id) do update set words = left(reported.words || chr(10) || excluded.words, 20000)
+    where position(excluded.words in reported.words) = 0',
     (select string_agg(format('w.%I', author), ', ') from unnest(place.authors) author),
     place.words, case when place.picture is null then 'null' else format('w.%I', place.picture) end, place.name)
   using new.target_type, new.target_id;
@@ -79,6 +82,30 @@ begin
 end $$;
 create trigger keep_reported after insert on reports for each row when (new.target_type not in ('event', 'user'))
 execute function app.keep_reported();
+
+-- Nor does its author put something else in its place: moderators would decide about the one and mean the other.
+create function app.refuse_reported_id() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_there boolean; -- sent again
+begin
+  if app.is_reported(tg_argv[0], new.id) then
+    execute format('select exists (select from public.%I where id = $1)', tg_table_name) into is_there using new.id;
+    if not is_there then
+      raise exception 'invalid input: this was reported and is no longer here' using errcode = '22023';
+    end if;
+  end if;
+  return new;
+end $$;
+do $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.kind is not null loop
+    execute format('create trigger a_reported before insert on public.%I for each row when (app.is_client())
+      execute function app.refuse_reported_id(%L)', place.name, place.kind);
+  end loop;
+end $$;
 
 -- Taking down
 
@@ -248,6 +275,6 @@ $$;
 
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
-revoke execute on function app.require_target, app.keep_reported, app.take_down, app.empty_line, app.empty_message,
+revoke execute on function app.require_target, app.keep_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
   app.drop_file, app.forget_dropped_files, app.reported_file
 from public;

@@ -101,7 +101,7 @@ join events e on e.id = demo.event(event);
 update event_polls q set votes = (
   select coalesce(jsonb_object_agg(option, voters), '{}')
   from (select q.options ->> floor(power(demo.chance('asked' || q.id || a.user_id), 1.5) * jsonb_array_length(q.options))::integer as option,
-          jsonb_agg(app.pseudonym(a.user_id, q.id::text)) as voters
+          jsonb_agg(app.pseudonym(a.user_id, 'poll ' || q.id)) as voters
         from event_rsvps a where a.event_id = q.event_id and a.status = 'going' and a.user_id <> demo.person('thandi.m') group by 1) vote)
 where q.author_id is not null;
 insert into event_poll_votes (poll_id, user_id, option_ids)

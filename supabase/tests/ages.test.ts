@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -248,6 +249,29 @@ describe('an age limit', () => {
     await setBirthday(grown, bornYearsAgo(30));
     expect(await answer(grown, event)).toBeUndefined();
   });
+
+  test.each([{ birth_date: bornYearsAgo(16) }, { birth_year: new Date().getFullYear() - 16 }])(
+    'and so does one after %j: at no event, in no reel, with no stranger who drives or pays',
+    async (born) => {
+      const event_id = await limited();
+      const open = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
+      const lift = { event_id: open, driver_id: coach.id, seats_available: 3, departure_area: 'Umlazi' };
+      await backend.insert('event_carpools', lift);
+      await backend.sql('delete from reels');
+      await backend.insert('reels', { user_id: coach.id, media_url: 'clip', min_age: 18 });
+      const teen = await backend.person(`teen_${randomUUID().slice(0, 8)}`, born);
+      await setBirthday(teen, bornYearsAgo(30));
+      const opened = async () => [
+        (await answer(teen, event_id)) === undefined,
+        (await teen.client.rpc('watch_reels')).data.length > 0,
+        (await teen.client.rpc('event_lifts', { p_event_id: open })).data.length > 0,
+        (await refusalOf(teen.client.from('gig_posts').insert({ title: 'I carry boxes' }))) === undefined,
+      ];
+      expect(await opened()).toEqual([false, false, false, false]);
+      await backend.sql(`update app.former_birthdays set changed_at = now() - interval '31 days'`);
+      expect(await opened()).toEqual([true, true, true, true]);
+    },
+  );
 
   test('holds for all that one can do there, and not for those who work there', async () => {
     const event = await limited();

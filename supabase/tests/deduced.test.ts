@@ -232,3 +232,58 @@ test('where somebody touches down at a stream stays theirs', async () => {
     [-26.2, 28.04],
   ]);
 });
+
+test('an alias leads to no other one, whatever ids others choose for what they make', async () => {
+  const [ghost, mate] = await people('under_an_alias', 'spys_mate');
+  await change(ghost, { identity_mode: 'ghost' });
+  const night = await addEvent();
+  const own = await backend.insert('events', {
+    id: spy.id,
+    author_id: spy.id,
+    title: 'Trap',
+    event_date: day(),
+  });
+  const traps: [string, object][] = [
+    ['event_carpools', { event_id: night, driver_id: spy.id, seats_available: 2, departure_area: 'CBD' }],
+    ['echoes', { user_id: spy.id, body: 'Who is out tonight?' }],
+    ['reels', { user_id: spy.id, media_url: spy.file('clip.mp4') }],
+    ['players', { full_name: 'Anybody', created_by: spy.id }],
+    ['event_polls', { event_id: night, author_id: spy.id, question: 'Encore?', options: ['Yes', 'No'] }],
+  ];
+  for (const [table, row] of traps) await done(spy.client.from(table).insert({ id: night, ...row }));
+  const deeds: [string, object][] = [
+    ['event_rsvps', { event_id: night, status: 'going' }],
+    ['event_rsvps', { event_id: own, status: 'going' }],
+    ['live_checkins', { event_id: own }],
+    ['echoes', { event_id: night, body: 'Here' }],
+    ['echoes', { event_id: own, body: 'And here' }],
+    ['echoes', { parent_id: night, body: 'Me' }],
+    ['event_carpool_requests', { carpool_id: night, event_id: night, rider_id: ghost.id }],
+    ['reel_comments', { reel_id: night, body: 'Nice' }],
+    ['player_match_ratings', { player_id: night, rater_id: ghost.id, rating: 5 }],
+    ['follows', { follower_id: ghost.id, following_id: spy.id }],
+  ];
+  for (const [table, row] of deeds) await done(ghost.client.from(table).insert(row));
+  await done(ghost.client.rpc('cast_poll_vote', { p_poll_id: night, p_votes: { Yes: [ghost.id] } }));
+
+  const ask = async (name: string, args: object, who = spy) => done(who.client.rpc(name, args));
+  const cards = await Promise.all([
+    ask('event_attendees', { p_event_id: night }),
+    ask('event_attendees', { p_event_id: own }, mate),
+    ask('event_echoes', { p_event_id: night }),
+    ask('event_echoes', { p_event_id: own }),
+    ask('city_echoes', { p_parent_id: night }),
+    ask('lift_requests', { p_carpool_id: night }),
+    ask('read_reel_comments', { p_reel_id: night }),
+    ask('player_ratings', { p_player_id: night }),
+    ask('host_activity', { p_kind: 'follow' }),
+  ]);
+  const [{ votes }] = await done(spy.client.from('event_polls').select('votes').eq('id', night));
+  const aliases = [
+    ...cards.map(([row]) => (row.profiles ?? row.rater ?? row.person).id),
+    votes.Yes[0],
+    (await ask('event_touchdowns', {})).people[0],
+  ];
+  expect(aliases).not.toContain(ghost.id);
+  expect(aliases.filter((id, at) => aliases.indexOf(id) !== at)).toEqual([]);
+});

@@ -328,7 +328,7 @@ describe('polls', () => {
     (
       await backend.sql('select app.pseudonym(one, $2) as mark from unnest($1::uuid[]) one', [
         who.map(id),
-        poll,
+        `poll ${poll}`,
       ])
     ).map(({ mark }) => mark);
 
@@ -649,6 +649,49 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   await db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
+});
+
+test('a block ends a lift for both, and tells nobody who it was under an alias', async () => {
+  const [wary, shy, open, hidden] = await Promise.all(
+    ['wary', 'shy_rider', 'open_rider', 'hidden_driver'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = any ($1)`, [
+    [wary.id, shy.id, hidden.id],
+  ]);
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last train' });
+  const offer = (driver_id: string) =>
+    backend.insert('event_carpools', { event_id, driver_id, seats_available: 3, departure_area: 'CBD' });
+  const [lift, unseen] = [await offer(id('driver')), await offer(hidden.id)];
+  const ask = async ({ id: rider_id, client }: typeof shy, carpool_id: string): Promise<string> => {
+    const request = { carpool_id, event_id, rider_id };
+    return (await client.from('event_carpool_requests').insert(request).select('id').single()).data!.id;
+  };
+  const accept = (client: Db, p_driver_id: string, p_request_id: string) =>
+    client.rpc('accept_carpool_request', { p_request_id, p_driver_id }).throwOnError();
+  const block = (client: Db, blocker_id: string, blocked_id: string) =>
+    client.from('user_blocks').insert({ blocker_id, blocked_id }).throwOnError();
+  const asked = async () =>
+    (await db('driver').rpc('lift_requests', { p_carpool_id: lift })).data.map((one: any) => one.id);
+  const offered = async (client: Db) =>
+    (await client.rpc('event_lifts', { p_event_id: event_id })).data.map((one: any) => one.id);
+
+  const [first, second, third] = [await ask(wary, lift), await ask(shy, lift), await ask(open, lift)];
+  await accept(db('driver'), id('driver'), third);
+  await accept(hidden.client, hidden.id, await ask(open, unseen));
+  expect(await asked()).toEqual([first, second, third]);
+  expect(await offered(open.client)).toEqual([unseen, lift]);
+
+  // Who waits under an alias would be known by its disappearing, and is not named to whom they have blocked.
+  await block(db('driver'), id('driver'), shy.id);
+  await block(wary.client, wary.id, id('driver'));
+  expect(await asked()).toEqual([first, second, third]);
+  await accept(db('driver'), id('driver'), first);
+  expect(await asked()).toEqual([second, third]);
+
+  await block(db('driver'), id('driver'), open.id);
+  await block(hidden.client, hidden.id, open.id);
+  expect([await asked(), await offered(open.client)]).toEqual([[second], []]);
+  await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 
 test('people under 18 share lifts with people they follow alone', async () => {

@@ -24,6 +24,14 @@ const event = (author: Person, row = {}) =>
   backend.insert('events', { author_id: author.id, title: 'Jazz', event_date: '2099-01-01', ...row });
 const reel = (author: Person, row = {}) =>
   backend.insert('reels', { user_id: author.id, media_url: 'clip', ...row });
+const grown = async (name: string, days = 4) => {
+  const person = await backend.person(name);
+  await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
+    person.id,
+    days,
+  ]);
+  return person;
+};
 const shown = async (table: string, ids: string[]) => {
   const { data } = await ada.client.from(table).select('id').in('id', ids);
   return ids.map((id) => data!.some((row) => row.id === id));
@@ -268,14 +276,6 @@ test.each(['event', 'reel'])(
 );
 
 describe('few people hide little', () => {
-  const grown = async (name: string, days = 4) => {
-    const person = await backend.person(name);
-    await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
-      person.id,
-      days,
-    ]);
-    return person;
-  };
   const crowd = (name: string, count: number) =>
     Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
   const complainOf = async ({ id, client }: Person, events: string[]) => {
@@ -402,7 +402,8 @@ describe('the queue', () => {
   });
 
   test('takes back what was restored, which complaints hide no more', async () => {
-    const id = await event(ada);
+    const host = await grown('again_host');
+    const id = await event(host);
     const critics = await Promise.all([0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}`)));
     await backend.sql(
       `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
@@ -412,5 +413,44 @@ describe('the queue', () => {
     for (const critic of critics.slice(1)) await complain(critic, 'event', id);
     expect(await shown('events', [id])).toEqual([true]);
     expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
+    // What nobody has looked at yet, they do.
+    await host.client.from('events').update({ title: 'Pay now, party later' }).eq('id', id).throwOnError();
+    await complain(await grown('again_last'), 'event', id);
+    expect(await shown('events', [id])).toEqual([false]);
+  });
+
+  test('shows what people complained about, and not what stood there before', async () => {
+    const [sly, pal, honest] = await Promise.all(
+      ['sly', 'pal', 'honest'].map((name) => backend.person(name)),
+    );
+    const event_id = await event(ada);
+    const business_id = await backend.insert('business_profiles', { user_id: sly.id, business_name: 'Sly' });
+    const echo = { id: crypto.randomUUID(), event_id, user_id: sly.id };
+    const mission = {
+      id: crypto.randomUUID(),
+      business_id,
+      name: 'Wors',
+      headline: 'Free wors',
+      status: 'active',
+    };
+    await sly.client
+      .from('echoes')
+      .insert({ ...echo, body: 'What a night' })
+      .throwOnError();
+    await sly.client.from('ad_campaigns').insert(mission).throwOnError();
+    await complain(pal, 'echo', echo.id);
+    await complain(pal, 'mission', mission.id);
+
+    await sly.client.from('echoes').delete().eq('id', echo.id).throwOnError();
+    const again = await sly.client.from('echoes').insert({ ...echo, body: 'Vile words' });
+    expect(again.error?.message).toMatch(/invalid input/);
+    await sly.client
+      .from('ad_campaigns')
+      .update({ headline: 'Vile words' })
+      .eq('id', mission.id)
+      .throwOnError();
+    await complain(honest, 'mission', mission.id);
+    const reported = await admin.client.rpc('reported_content', { p_type: 'mission', p_id: mission.id });
+    expect(reported.data[0].words).toMatch(/^Free wors.*Vile words/s);
   });
 });

@@ -859,7 +859,10 @@ test('a crew is joined by invitation only', async () => {
     ).data?.length;
   expect(await leave(friend, owner)).toBe(0);
   expect(await leave(owner, owner)).toBe(0);
-  expect(await leave(owner, friend)).toBe(1);
+  // With a member go the invitations they gave: nobody comes back through a friend.
+  const late = await person('crew.late');
+  expect((await invite(friend, late)).error).toBeNull();
+  expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);
 });
 
 test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {

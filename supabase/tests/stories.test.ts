@@ -127,8 +127,11 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   await post(author, { media_url });
   const across = await post(blocked, { media_url });
   const passedOn = await post(stranger, { media_url, caption: '↻ via @author' });
+  // Once its own day is over it is still there with whoever passed it on.
+  await backend.sql(`update stories set created_at = now() - interval '49 hours' where user_id = $1`, [
+    author.id,
+  ]);
   await backend.sql('delete from stories where user_id = $1', [author.id]);
-  // Still there with whoever passed it on.
   const again = await post(follower, { media_url });
   expect([early, across, passedOn, again].map(({ error }) => error?.message ?? 'stored')).toEqual([
     'invalid input: pictures come from your own uploads',
@@ -137,6 +140,14 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
     'stored',
   ]);
   expect([await seenBy(ghost), await seenBy(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
+
+  // What its author takes back is gone everywhere, with the last of their own.
+  const own = [await post(author, { media_url }), await post(author, { media_url })];
+  const remove = ({ data }: (typeof own)[0]) => author.client.from('stories').delete().eq('id', data.id);
+  await remove(own[0]);
+  expect(await seenBy(ghost)).toHaveLength(3);
+  await remove(own[1]);
+  expect(await seenBy(ghost)).toEqual([]);
 });
 
 test('who hides tells no stories, and is not among those who saw one', async () => {
