@@ -8080,6 +8080,7 @@ export type Database = {
           picks: Json;
           allow_multi_choice: boolean;
           ends_at: string;
+          is_mine: boolean;
         }[];
       };
       event_presence: {
