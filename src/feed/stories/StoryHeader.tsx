@@ -15,11 +15,13 @@ interface StoryHeaderProps {
   isResharing: boolean;
   /** Missing for the user's own stories. */
   onReshare?: () => void;
+  /** To delete one's own, or to report somebody's. */
+  onMenu?: () => void;
   onClose: () => void;
 }
 
 /** Whose story it is and since when, and what can be done with it. */
-export function StoryHeader({ person, story, isResharing, onReshare, onClose }: StoryHeaderProps) {
+export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onClose }: StoryHeaderProps) {
   const muted = useMuted();
   return (
     <View style={styles.row}>
@@ -50,6 +52,9 @@ export function StoryHeader({ person, story, isResharing, onReshare, onClose }: 
         />
       )}
       {onReshare && <PicturePill icon="repeat" label="Reshare" busy={isResharing} onPress={onReshare} />}
+      {onMenu && (
+        <IconButton kind="plain" color="#ffffff" icon="more-horizontal" label="More" onPress={onMenu} />
+      )}
       <IconButton kind="plain" color="#ffffff" icon="x" iconSize={24} label="Close" onPress={onClose} />
     </View>
   );

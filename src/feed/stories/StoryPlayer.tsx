@@ -1,9 +1,11 @@
 import { useState, useSyncExternalStore } from 'react';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { type DoorProps, openDoors } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { StoryFrame } from '../../ui/story/StoryFrame';
 import { reshareStory } from './postStory';
 import { StoryHeader } from './StoryHeader';
+import type { Story } from './stories';
 import { useStoryWalk } from './useStoryWalk';
 
 const LASTS_MS = 5000;
@@ -18,12 +20,20 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const hides = useHides();
   const { userId, person, story, stories, index, isUnread, ...walk } = useStoryWalk(given);
   const [isResharing, setResharing] = useState(false);
+  const [isAsking, setAsking] = useState(false);
 
   const reshare = async () => {
     if (!userId || !story || isResharing) return;
     setResharing(true);
     await reshareStory(userId, story, person.username, hides);
     setResharing(false);
+  };
+
+  const askAbout = async ({ id, user_id }: Story) => {
+    setAsking(true);
+    const isMine = user_id === userId;
+    await openWrittenMenu({ kind: 'story', id, userId, isMine, onGone: () => walk.drop(id) });
+    setAsking(false);
   };
 
   if (!person) return null;
@@ -36,7 +46,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
       count={stories.length}
       spoken={`Story ${index + 1} of ${stories.length} by ${person.username}`}
       lastsMs={LASTS_MS}
-      runs={isOnTop && !isResharing}
+      runs={isOnTop && !isResharing && !isAsking}
       onNext={walk.next}
       onPrevious={walk.previous}
       onClose={onClose}
@@ -47,6 +57,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
           story={story}
           isResharing={isResharing}
           onReshare={userId && userId !== person.id && story ? () => void reshare() : undefined}
+          onMenu={story && (() => void askAbout(story))}
           onClose={onClose}
         />
       }
