@@ -607,9 +607,11 @@ begin
 end $$;
 -- The caller's own, the newest first.
 create function own_reels(p_limit integer default 1000, p_offset integer default 0)
-returns table (id uuid, media_url text, media_type text, thumbnail_url text)
+returns table (id uuid, media_url text, media_type text, thumbnail_url text, like_count integer, is_liked boolean)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.media_url, r.media_type, r.thumbnail_url from public.reels r
+  select r.id, r.media_url, r.media_type, r.thumbnail_url, r.like_count,
+    exists (select from public.reel_likes l where l.reel_id = r.id and l.user_id = r.user_id)
+  from public.reels r
   where r.user_id = auth.uid() and not r.is_deleted
   order by r.created_at desc, r.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)

@@ -147,14 +147,12 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
   const { data: story } = await post(author, { media_url, caption: 'Look at her' });
   const { data: passedOn } = await post(stranger, { media_url });
   const report = ({ id, client }: Person) =>
-    client
-      .from('reports')
-      .insert({
-        reporter_id: id,
-        target_type: 'story',
-        target_id: story.id,
-        reason: 'Inappropriate content',
-      });
+    client.from('reports').insert({
+      reporter_id: id,
+      target_type: 'story',
+      target_id: story.id,
+      reason: 'Inappropriate content',
+    });
   expect((await report(blocked)).error?.message).toMatch('this is no longer here');
   expect((await report(follower)).error).toBeNull();
   const dropped = () => backend.sql('select row_id from app.dropped_files where name = $1', [name]);

@@ -8969,6 +8969,8 @@ export type Database = {
           media_url: string;
           media_type: string;
           thumbnail_url: string;
+          like_count: number;
+          is_liked: boolean;
         }[];
       };
       owner_attendance: {
