@@ -8947,6 +8947,7 @@ export type Database = {
           has_reminder: boolean;
           reaction_key: string;
           crew_going: number;
+          performs: boolean;
         }[];
       };
       own_player: {
