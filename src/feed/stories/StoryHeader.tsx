@@ -51,11 +51,34 @@ export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onC
           onPress={() => audioState.setMuted(!muted)}
         />
       )}
-      {onReshare && <PicturePill icon="repeat" label="Reshare" busy={isResharing} onPress={onReshare} />}
-      {onMenu && (
-        <IconButton kind="plain" color="#ffffff" icon="more-horizontal" label="More" onPress={onMenu} />
+      {onReshare && (
+        <PicturePill
+          icon="repeat"
+          label="Reshare"
+          busy={isResharing}
+          onPress={onReshare}
+          style={styles.pill}
+        />
       )}
-      <IconButton kind="plain" color="#ffffff" icon="x" iconSize={24} label="Close" onPress={onClose} />
+      {onMenu && (
+        <IconButton
+          kind="plain"
+          color="#ffffff"
+          icon="more-horizontal"
+          label="More"
+          onPress={onMenu}
+          style={styles.beside}
+        />
+      )}
+      <IconButton
+        kind="plain"
+        color="#ffffff"
+        icon="x"
+        iconSize={24}
+        label="Close"
+        onPress={onClose}
+        style={styles.beside}
+      />
     </View>
   );
 }
@@ -65,4 +88,7 @@ const styles = StyleSheet.create({
   face: { width: 44, height: 44, borderRadius: 22, borderWidth: 2, borderColor: '#ffffff' },
   person: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   names: { flexShrink: 1, minWidth: 0 },
+  // Their signs stand apart already: the room is the name's.
+  beside: { marginLeft: -SPACING.sm },
+  pill: { paddingHorizontal: SPACING.md, gap: 6 },
 });
