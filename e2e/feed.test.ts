@@ -61,6 +61,35 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   await chosen.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
 });
 
+test('a guest who signs in for an event is back at it, though their own city now leads the list', async () => {
+  const host = await app.backend.person('hostOfFive');
+  const tomorrow = { event_date: daysAhead(1), venue_name: 'Sky Deck' };
+  for (const [at, title] of ['One', 'Two', 'Three', 'Four', 'Five'].entries())
+    await app.backend.insert('events', {
+      ...{ ...tomorrow, author_id: host.id, title, category: 'music', event_time: `1${at}:00` },
+      ...(title === 'Five' ? { lat: -33.92, lon: 18.42 } : { lat: -26.2, lon: 28.05 }),
+    });
+  const email = 'capetonian@example.com';
+  const data = { username: 'capetonian', city: 'Cape Town' };
+  await app.backend.guest().auth.signUp({ email, password: 'secret1', options: { data } });
+
+  const page = await app.open();
+  const far = card(page, 'Five');
+  await page.mouse.move(195, 500);
+  while (!(await far.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
+  await far.getByRole('button', { name: /^Voru this event/ }).click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await until(async () => (await page.getByRole('article').first().innerText()).includes('Five'));
+  await until(async () => {
+    const top = (await far.boundingBox())?.y ?? -1;
+    return top > 0 && top < 400;
+  });
+});
+
 test('the feed is searched, narrowed and widened again', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });

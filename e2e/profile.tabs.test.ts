@@ -77,6 +77,22 @@ test('a host changes and deletes events where they stand, and the guests hear of
   expect((await shown()).at(-1)).toBe('Night 50');
 });
 
+test('a reel has the same likes in the gallery as where it is watched', async () => {
+  const [me, fan] = await Promise.all(['maker', 'fan'].map((name) => app.backend.person(name)));
+  const reel_id = await app.backend.insert('reels', {
+    user_id: me.id,
+    media_type: 'image',
+    media_url: app.picture,
+  });
+  await app.backend.insert('reel_likes', { reel_id, user_id: fan.id });
+  const page = await app.open({ as: me, at: '/profile' });
+  await tab(page, 'Gallery').click();
+  await page.getByRole('button', { name: 'Like photo 1, 1', exact: true }).click();
+  await page.getByRole('button', { name: 'Unlike photo 1, 2', exact: true }).waitFor();
+  const likes = () => app.backend.sql('select like_count from reels where id = $1', [reel_id]);
+  await until(likes, ([reel]) => reel.like_count === 2);
+});
+
 test('a photo is added to the gallery, and deleted with its file', async () => {
   const me = await app.backend.person('keeper');
   const page = await app.open({ as: me, at: '/profile' });

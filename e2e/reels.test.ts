@@ -113,6 +113,30 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   ).toBe(true);
 });
 
+test('a guest who signs in to like a reel is back at it', async () => {
+  await post('First', 'Second');
+  const { email } = await app.member('zodwa');
+  const page = await openReels();
+  await plays(page, 'clip0 silent');
+  await flick(page, -300);
+  await plays(page, 'clip1 silent');
+  const like = (count: string) =>
+    reel(page, 'Second')
+      .getByRole('button', { name: `Like${count}`, exact: true })
+      .click();
+  await page.waitForTimeout(SETTLED_MS);
+  await like(', 0');
+  const sheet = page.getByRole('dialog');
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Post a reel' }).waitFor();
+  await plays(page, 'clip1 silent');
+  await like(', 0');
+  await reel(page, 'Second').getByRole('button', { name: 'Like, 1', exact: true }).waitFor();
+});
+
 test('a page over the reels stops them; what is posted meanwhile goes first without moving the one in view', async () => {
   await post('First', 'Second');
   const me = await app.backend.person('viewer');

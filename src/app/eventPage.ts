@@ -1,7 +1,7 @@
 import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
-import { isDoorOpen, isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
@@ -17,7 +17,7 @@ addSlots({
   eventTop: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
     // While the queue stands there, nothing has to be looked for.
-    slot({ ...door, when: (section) => worksAtDoor(section) && isDoorOpen(section.event) }),
+    slot({ ...door, when: (section) => worksAtDoor(section) && section.isDoorOpen }),
   ],
   eventPicture: [
     slot({
@@ -150,7 +150,7 @@ addSlots({
         !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
-    slot({ ...door, when: (section) => worksAtDoor(section) && !isDoorOpen(section.event) }),
+    slot({ ...door, when: (section) => worksAtDoor(section) && !section.isDoorOpen }),
     slot({
       key: 'dashboard',
       label: 'Organizer Dashboard',

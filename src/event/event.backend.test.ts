@@ -26,7 +26,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   await app.signIn(lebo);
   const standing = { eventId: event_id, hostId: host.id };
   const nothing = { answer: null, isVibed: false, isSaved: false, isHere: false, hasReminder: false };
-  const unknown = { userReaction: null, crewCount: 0 };
+  const unknown = { userReaction: null, crewCount: 0, performs: false };
   expect(await readStandings([event_id], lebo.id)).toEqual([
     { ...standing, isFollowing: false, marks: { ...nothing, ...unknown } },
   ]);

@@ -4,7 +4,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { recordEventView } from '../data/events/eventViews';
-import { isDoorShut, isOver } from '../data/events/whyClosed';
+import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { useHere } from '../device/here';
@@ -106,6 +106,7 @@ export function useEventPage(given: Event) {
     isSoldOut,
     hasStarted,
     isOver: isPast,
+    isDoorOpen: isDoorOpen(event, new Date(now)),
     isSport: isSportCategory(event.category),
     isHere: standing.isHere,
   };

@@ -21,6 +21,8 @@ export interface OwnMarks {
   isInCalendar: boolean;
   /** How many of the people the viewer follows are going. */
   crewCount: number;
+  /** The event's team has named them among its guests and line-up. */
+  performs: boolean;
 }
 
 const NOTHING: OwnMarks = {
@@ -34,6 +36,7 @@ const NOTHING: OwnMarks = {
   hasReminder: false,
   isInCalendar: false,
   crewCount: 0,
+  performs: false,
 };
 
 /** What a mark adds to the numbers that everybody sees. */

@@ -18,7 +18,14 @@ interface About {
   onGone: () => void;
 }
 
-const NAMES = { echo: 'Echo', request: 'request', photo: 'photo', moment: 'moment', comment: 'comment' };
+const NAMES = {
+  echo: 'Echo',
+  request: 'request',
+  photo: 'photo',
+  moment: 'moment',
+  story: 'story',
+  comment: 'comment',
+};
 
 async function canModerate({ id, author_id }: Event, userId: string | null) {
   if (!userId) return false;

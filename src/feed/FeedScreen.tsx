@@ -28,6 +28,7 @@ import { BAR, feedSpace, hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { stripsFor } from './strips';
+import { useBackToCard } from './useBackToCard';
 import { useCardActions } from './useCardActions';
 import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
@@ -44,6 +45,8 @@ const JITTER = 12;
 const POINTED_AT_MS = 3000;
 /** A strip that begins this little above the view's lower edge has not been read yet. */
 const AT_EDGE = 40;
+/** So far down the view stands the card that a guest signed in for. */
+const BACK_AT = 0.1;
 const AT_TOP = {
   isAtTop: true,
   isFarDown: false,
@@ -111,11 +114,19 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
+  const comeBackTo = useBackToCard(userId, shown, (eventId) => showInList(eventId, BACK_AT));
   /** A guest is asked to sign in for it, and comes back to the card. */
   const forMembers =
-    <G extends unknown[]>(act: (...given: G) => void, goOn?: (...given: G) => void) =>
+    <G extends [about?: string | { id: string }, ...unknown[]]>(
+      act: (...given: G) => void,
+      goOn?: (...given: G) => void,
+    ) =>
     (...given: G) => {
-      if (!userId) guest.tap(goOn && (() => goOn(...given)));
+      const [about] = given;
+      if (!userId) {
+        guest.tap(goOn && (() => goOn(...given)));
+        comeBackTo((typeof about === 'string' ? about : about?.id) ?? null);
+      }
       act(...given);
     };
 

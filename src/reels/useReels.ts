@@ -49,10 +49,15 @@ export function useReels({
     if (initialReelId) change({ tab: 'foryou', hashtag: null, shared: initialReelId });
   }
 
+  /** The reel that a guest was watching: signed in, they are back at it. */
+  const [guestAt, setGuestAt] = useState<string | null>(null);
+  const start = link ?? (userId && guestAt);
+
   const read = async ({ size, after }: Asked<Reel>) => {
+    const first = shared ?? start;
     const [rows, linked] = await Promise.all([
       ReelsRepository.getReelsFeed({ tab, hashtag, size, after }),
-      shared && !after ? ReelsRepository.getReels([shared]) : [],
+      first && !after ? ReelsRepository.getReels([first]) : [],
       loadViewerAge(userId),
     ]);
     const missing = linked?.filter(({ id }) => !rows?.some((row) => row.id === id)) ?? [];
@@ -67,13 +72,16 @@ export function useReels({
   });
   const { rows, state, hasMore } = pages;
   const place = usePlace(rows);
+  const reel = rows[place.index] as Reel | undefined;
+  if (!userId && reel && reel.id !== guestAt) setGuestAt(reel.id);
 
   const isRead = state === 'ready';
   const begin = useEffectEvent(() => {
-    if (!link) return;
-    if (rows.some(({ id }) => id === link)) place.goTo(link);
-    else tell('This reel is no longer there.');
-    onInitialReelHandled();
+    if (!start) return;
+    if (rows.some(({ id }) => id === start)) place.goTo(start);
+    else if (link) tell('This reel is no longer there.');
+    if (link) onInitialReelHandled();
+    setGuestAt(null);
   });
   useEffect(() => {
     if (isRead) begin();
@@ -124,7 +132,7 @@ export function useReels({
   return {
     pages,
     place,
-    reel: rows[place.index] as Reel | undefined,
+    reel,
     tab,
     hashtag,
     /** The same tab once more is read anew. */

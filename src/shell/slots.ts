@@ -39,6 +39,8 @@ export interface EventSection {
   isSoldOut: boolean;
   hasStarted: boolean;
   isOver: boolean;
+  /** From two hours before it begins guests are let in. */
+  isDoorOpen: boolean;
   /** Played rather than performed. */
   isSport: boolean;
   /** The viewer has touched down here. */

@@ -465,20 +465,6 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert or update on stories for each row execute function app.guard_story();
-
--- A picture that its author takes back is gone with whoever passed it on. One whose time is over isn't taken back.
-create function app.take_back_story() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if app.file_owner(old.media_url) = old.user_id
-    and not exists (select from public.stories s where s.media_url = old.media_url and s.user_id = old.user_id) then
-    delete from public.stories s where s.media_url = old.media_url;
-  end if;
-  return null;
-end $$;
-revoke execute on function app.take_back_story from public;
-create trigger take_back after delete on stories for each row when (old.created_at > now() - interval '48 hours')
-execute function app.take_back_story();
 create trigger a_guard before insert or update on story_views
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'story_id');
 
@@ -621,9 +607,11 @@ begin
 end $$;
 -- The caller's own, the newest first.
 create function own_reels(p_limit integer default 1000, p_offset integer default 0)
-returns table (id uuid, media_url text, media_type text, thumbnail_url text)
+returns table (id uuid, media_url text, media_type text, thumbnail_url text, like_count integer, is_liked boolean)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.media_url, r.media_type, r.thumbnail_url from public.reels r
+  select r.id, r.media_url, r.media_type, r.thumbnail_url, r.like_count,
+    exists (select from public.reel_likes l where l.reel_id = r.id and l.user_id = r.user_id)
+  from public.reels r
   where r.user_id = auth.uid() and not r.is_deleted
   order by r.created_at desc, r.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)

@@ -2025,11 +2025,11 @@ begin
   return case when reached < 50 then 0 else ceil(reached / 10.0) * 10 end;
 end $$;
 
--- What the caller did with these events, whether they follow who invites, and how many they know are going. Rows that
+-- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
 -- they may not read are missing.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
-  is_here boolean, has_reminder boolean, reaction_key text, crew_going integer)
+  is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
 language sql stable set search_path = '' as $$
   select e.id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
@@ -2040,7 +2040,8 @@ language sql stable set search_path = '' as $$
     exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
-    crew.going
+    crew.going,
+    exists (select from public.event_guests g where g.event_id = e.id and g.user_id = auth.uid())
   from public.crew_going_counts(p_event_ids) crew join public.events e on e.id = crew.event_id
 $$;
 

@@ -198,16 +198,19 @@ create function app.drop_file() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   place app.written;
+  author uuid;
   url text;
   is_shown boolean;
 begin
   select * into place from app.written w where w.name = tg_table_name;
+  author := to_jsonb(old) ->> place.authors[1];
   url := to_jsonb(old) ->> place.picture;
-  -- The same picture may have been sent twice.
-  execute format('select exists (select from public.%I w where w.%I = $1 and w.%I = $2 and w.id <> $3)',
+  -- The same picture may have been sent twice, and a story passed on.
+  execute format('select exists (select from public.%I w where (w.%I = $1 or $4) and w.%I = $2 and w.id <> $3)',
     place.name, place.authors[1], place.picture)
-  into is_shown using (to_jsonb(old) ->> place.authors[1])::uuid, url, old.id;
-  if not is_shown then
+  into is_shown using author, url, old.id, place.kind = 'story';
+  -- Whoever passed somebody else's on takes only their own row away.
+  if not is_shown and (app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
     select file[1], file[2], place.kind, old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
@@ -226,6 +229,19 @@ begin
 end $$;
 create trigger drop_taken_back after update on messages for each row
 when (old.media_url is not null and new.media_url is null) execute function app.drop_file();
+
+-- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
+-- hence the name.
+create function app.take_story_back() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.stories s
+  where s.media_url = old.media_url and s.user_id <> old.user_id and app.file_owner(old.media_url) = old.user_id
+    and not exists (select from public.stories own where own.media_url = old.media_url and own.user_id = old.user_id);
+  return null;
+end $$;
+create trigger a_take_back after delete on stories for each row
+when (old.created_at > now() - interval '48 hours') execute function app.take_story_back();
 
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
@@ -276,5 +292,5 @@ $$;
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
 revoke execute on function app.require_target, app.keep_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
-  app.drop_file, app.forget_dropped_files, app.reported_file
+  app.drop_file, app.take_story_back, app.forget_dropped_files, app.reported_file
 from public;

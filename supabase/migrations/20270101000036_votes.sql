@@ -9,18 +9,19 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What is asked at an event, the newest first. Each poll stands where it was asked: on the programme (`totals`, and the caller's
--- own `choice`) or on the polls tab (`vote_counts`, and the caller's own `picks`). The title of its slot is null for the event as a
+-- own `choice`) or on the polls tab (`vote_counts`, and the caller's own `picks`); `is_mine` says whether it is the caller's. The title of its slot is null for the event as a
 -- whole. Whose maker has left is known by its slot or its votes.
 create function event_poll_results(p_event_id uuid)
 returns table (
   id uuid, question text, options jsonb, on_programme boolean, slot_title text, totals jsonb, choice text, vote_counts integer[], picks jsonb,
-  allow_multi_choice boolean, ends_at timestamptz
+  allow_multi_choice boolean, ends_at timestamptz, is_mine boolean
 )
 language sql stable security definer set search_path = '' as $$
   select p.id, p.question, p.options,
     p.created_by is null and (p.author_id is not null or coalesce(jsonb_typeof(p.schedule_slot) = 'object', false) or p.votes <> '{}'),
     case when jsonb_typeof(p.schedule_slot) = 'object' then coalesce(p.schedule_slot ->> 'title', '') end,
-    app.poll_totals(p), own.choice, p.vote_counts, coalesce(v.option_ids, '[]'), p.allow_multi_choice, p.ends_at
+    app.poll_totals(p), own.choice, p.vote_counts, coalesce(v.option_ids, '[]'), p.allow_multi_choice, p.ends_at,
+    coalesce(auth.uid() in (p.author_id, p.created_by), false)
   from public.event_polls p
   left join public.my_poll_choices(p_event_id) own on own.poll_id = p.id
   left join public.event_poll_votes v on v.poll_id = p.id and v.user_id = auth.uid()

@@ -1502,7 +1502,15 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   await done(ben.client.from('saved_events').insert({ event_id: id }));
   await done(ben.client.from('event_reactions').insert({ event_id: id, reaction_key: 'fire' }));
   const marks = (who: Person) => done(who.client.rpc('own_marks', { p_event_ids: [id, kept] }));
-  const nothing = { answer: null, is_vibed: false, is_saved: false, is_here: false, reaction_key: null };
+  const nothing = {
+    answer: null,
+    is_vibed: false,
+    is_saved: false,
+    is_here: false,
+    reaction_key: null,
+    performs: false,
+  };
+  await backend.insert('event_guests', { event_id: id, user_id: ben.id, guest_name: 'DJ Ben', role: 'dj' });
   const host = { event_id: id, host_id: organiser.id, has_reminder: false };
   expect(await marks(anna)).toEqual([{ ...host, ...nothing, follows_host: true, crew_going: 1 }]);
   expect(await marks(ben)).toEqual([
@@ -1515,6 +1523,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       is_saved: true,
       reaction_key: 'fire',
       crew_going: 0,
+      performs: true,
     },
   ]);
   await expect(done(backend.guest().rpc('own_marks', { p_event_ids: [id] }))).rejects.toThrow(

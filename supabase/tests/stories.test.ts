@@ -127,10 +127,8 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   await post(author, { media_url });
   const across = await post(blocked, { media_url });
   const passedOn = await post(stranger, { media_url, caption: '↻ via @author' });
-  // Once its own day is over it is still there with whoever passed it on.
-  await backend.sql(`update stories set created_at = now() - interval '49 hours' where user_id = $1`, [
-    author.id,
-  ]);
+  // Once its time is over it is still there with whoever passed it on.
+  await backend.sql('update stories set created_at = $2 where user_id = $1', [author.id, hoursAgo(49)]);
   await backend.sql('delete from stories where user_id = $1', [author.id]);
   const again = await post(follower, { media_url });
   expect([early, across, passedOn, again].map(({ error }) => error?.message ?? 'stored')).toEqual([
@@ -148,6 +146,36 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   expect(await seenBy(ghost)).toHaveLength(3);
   await remove(own[1]);
   expect(await seenBy(ghost)).toEqual([]);
+});
+
+test('a reported story is kept for moderators; taken back, it goes from those who passed it on, but not the other way', async () => {
+  const name = `${author.folder}/rude.jpg`;
+  await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: author.id });
+  const media_url = author.file('rude.jpg');
+  const { data: story } = await post(author, { media_url, caption: 'Look at her' });
+  const { data: passedOn } = await post(stranger, { media_url });
+  const report = ({ id, client }: Person) =>
+    client.from('reports').insert({
+      reporter_id: id,
+      target_type: 'story',
+      target_id: story.id,
+      reason: 'Inappropriate content',
+    });
+  expect((await report(blocked)).error?.message).toMatch('this is no longer here');
+  expect((await report(follower)).error).toBeNull();
+  const dropped = () => backend.sql('select row_id from app.dropped_files where name = $1', [name]);
+
+  await stranger.client.from('stories').delete().eq('id', passedOn.id);
+  expect([await seenBy(follower), await dropped()]).toEqual([['rude.jpg'], []]);
+  await post(stranger, { media_url });
+  await author.client.from('stories').delete().eq('id', story.id);
+  expect([await seenBy(follower), await dropped()]).toEqual([[], [{ row_id: story.id }]]);
+  expect(await backend.sql('select kind, words, picture from app.reported_words')).toEqual([
+    { kind: 'story', words: 'Look at her', picture: media_url },
+  ]);
+  expect(await backend.sql('select to_bucket from files_to_move(9) where name = $1', [name])).toEqual([
+    { to_bucket: 'held' },
+  ]);
 });
 
 test('who hides tells no stories, and is not among those who saw one', async () => {

@@ -14,7 +14,7 @@ async function pick(...options: string[]) {
   }
 }
 
-test('a question about the programme: asked, voted on, taken back', async () => {
+test('a question about the programme: asked, voted on, taken back, deleted by who asked', async () => {
   const [me, other] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
     author_id: other.id,
@@ -43,6 +43,12 @@ test('a question about the programme: asked, voted on, taken back', async () => 
     ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
     ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
     ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],
+    [
+      'Delete poll Which one first? > Delete',
+      { slot: null, votes: null, choice: null },
+      undefined,
+      'Could not delete this poll.',
+    ],
   ]);
 });
 

@@ -8080,6 +8080,7 @@ export type Database = {
           picks: Json;
           allow_multi_choice: boolean;
           ends_at: string;
+          is_mine: boolean;
         }[];
       };
       event_presence: {
@@ -8946,6 +8947,7 @@ export type Database = {
           has_reminder: boolean;
           reaction_key: string;
           crew_going: number;
+          performs: boolean;
         }[];
       };
       own_player: {
@@ -8968,6 +8970,8 @@ export type Database = {
           media_url: string;
           media_type: string;
           thumbnail_url: string;
+          like_count: number;
+          is_liked: boolean;
         }[];
       };
       owner_attendance: {

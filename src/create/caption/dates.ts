@@ -118,14 +118,20 @@ const OTHER_DAY = new RegExp(
 );
 const SOON = new RegExp(
   `\\b(?:(today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)|(tomorrow|tmrw|môre|kusasa|ngomso|hosane)|(?:ng[oe]|[ui])?(?:${WEEKDAYS.map((names) => `(${names})`).join('|')})|(?:${SHORT_DAYS.map((name) => `(${name})`).join('|')})(?=[\\s,]*(?:at |from |@ ?)?\\d))\\b`,
+  'g',
 );
 
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
 export function parseComingDay(text: string, now = new Date()) {
-  const [, isToday, isTomorrow, ...days] = SOON.exec(without(text.toLowerCase(), OTHER_DAY)) ?? [];
-  const weekday = days.findIndex(Boolean) % 7;
   const today = localDay(now);
-  if (isToday) return today;
-  if (isTomorrow) return addDays(today, 1);
-  return weekday < 0 ? null : addDays(today, (weekday - weekdayOf(today) + 7) % 7);
+  const named = [...without(text.toLowerCase(), OTHER_DAY).matchAll(SOON)];
+  const said = named.flatMap(([, isToday, isTomorrow]) =>
+    isToday ? today : isTomorrow ? addDays(today, 1) : [],
+  );
+  const weekdays = named.flatMap(([, , , ...days]) => {
+    const weekday = days.findIndex(Boolean) % 7;
+    return weekday < 0 ? [] : addDays(today, (weekday - weekdayOf(today) + 7) % 7);
+  });
+  // "TONIGHT" on a flyer for Saturday is read on Saturday: right is the day on which both are true.
+  return said.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? said[0] ?? null;
 }

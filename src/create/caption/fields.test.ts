@@ -53,6 +53,8 @@ test.each([
 // The 1st of October 2025 is a Wednesday.
 test.each([
   ['TONIGHT at the Deck', '2025-10-01'],
+  ['TONIGHT: Saturday Sessions', '2025-10-04'],
+  ['Sunday Soul on a Wednesday, tonight!', '2025-10-01'],
   ['Kusasa ngo 9', '2025-10-02'],
   ['Every Wednesday, RSVP by Monday', '2025-10-01'],
   ['Sien julle Sondag!', '2025-10-05'],

@@ -15,6 +15,8 @@ export interface EventStanding {
   userReaction: string | null;
   /** How many of the people they follow are going. */
   crewCount: number;
+  /** They are among its guests and line-up. */
+  performs: boolean;
 }
 
 export interface Standing {
@@ -49,6 +51,7 @@ export async function readStandings(eventIds: string[], userId: string): Promise
       hasReminder: row.has_reminder,
       userReaction: row.reaction_key,
       crewCount: row.crew_going,
+      performs: row.performs,
     },
   }));
 }

@@ -25,6 +25,7 @@ export interface Poll extends PollNumbers {
   picks: number[];
   allow_multi_choice: boolean;
   ends_at: string | null;
+  is_mine: boolean;
 }
 
 type NewPoll = Pick<Row<'event_polls'>, 'id' | 'event_id' | 'question'> & { options: string[] };

@@ -6,10 +6,11 @@ const TABLES = {
   request: 'pulse_requests',
   photo: 'event_gallery',
   moment: 'event_moments',
+  story: 'stories',
   comment: 'reel_comments',
 } as const;
 
-/** What people write at an event or under a reel, as complaints call it. */
+/** What people write at an event, under a reel or in a story, as complaints call it. */
 export type WrittenKind = keyof typeof TABLES;
 
 export const Written = {

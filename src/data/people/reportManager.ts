@@ -19,6 +19,7 @@ export const REPORT_TARGETS = {
   request: 'Request',
   photo: 'Photo',
   moment: 'Moment',
+  story: 'Story',
   lift: 'Lift',
   poll: 'Poll',
   song: 'Song',

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
+import { localDay } from '../../core/time/time';
 import { rateContent } from '../events/contentRating';
 import { hasRow } from '../kit/hasRow';
 import { refusalText } from '../kit/refusal';
@@ -54,9 +55,12 @@ export interface TaggedEvent {
   event_date: string | null;
 }
 
-const MOST_EVENTS = 20;
+const MOST_EVENTS = 100;
 
-/** Events that the person made or answered, the latest first; undefined when they could not be read. */
+/**
+ * Events that the person made or answered, from tonight's on: a reel is mostly of where one is. Undefined when they could not
+ * be read.
+ */
 export async function readTaggable(userId: string): Promise<TaggedEvent[] | undefined> {
   const [own, answered] = await Promise.all([
     callRead('readTaggable.own', () =>
@@ -72,13 +76,14 @@ export async function readTaggable(userId: string): Promise<TaggedEvent[] | unde
         .from('event_rsvps')
         .select('events(id, title, event_date)')
         .eq('user_id', userId)
+        .order('created_at', { ascending: false })
         .limit(MOST_EVENTS),
     ),
   ]);
   if (!own || !answered) return undefined;
   const all = [...own, ...answered.flatMap(({ events }) => events ?? [])];
-  const dayOf = ({ event_date }: TaggedEvent) => event_date ?? '';
-  return [...new Map(all.map((event) => [event.id, event])).values()].sort((a, b) =>
-    dayOf(b).localeCompare(dayOf(a)),
-  );
+  const today = Date.parse(localDay());
+  const farness = ({ event_date }: TaggedEvent) =>
+    event_date ? Math.abs(Date.parse(event_date) - today) : Number.MAX_VALUE;
+  return [...new Map(all.map((event) => [event.id, event])).values()].sort((a, b) => farness(a) - farness(b));
 }

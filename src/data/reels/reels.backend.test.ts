@@ -1,4 +1,5 @@
 import { hush, testBackend, until } from '../../core/backend/testing';
+import { addDays, localDay } from '../../core/time/time';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -31,11 +32,16 @@ describe('reels', () => {
     await world.app.signIn(maker);
     const event = (title: string, author: Person, event_date: string) =>
       world.backend.insert('events', { title, author_id: author.id, event_date });
-    const event_id = await event('Roof', other, '2026-03-07');
-    await event('Own', maker, '2026-03-09');
-    await event('Foreign', other, '2026-03-08');
+    const event_id = await event('Roof', other, localDay());
+    await event('Next month', maker, addDays(localDay(), 30));
+    await event('Last week', maker, addDays(localDay(), -7));
+    await event('Foreign', other, localDay());
     await world.backend.insert('event_rsvps', { event_id, user_id: maker.id, status: 'maybe' });
-    expect((await readTaggable(maker.id))?.map(({ title }) => title)).toEqual(['Own', 'Roof']);
+    expect((await readTaggable(maker.id))?.map(({ title }) => title)).toEqual([
+      'Roof',
+      'Last week',
+      'Next month',
+    ]);
 
     const id = crypto.randomUUID();
     expect(await isReelStored(id)).toBe(false);

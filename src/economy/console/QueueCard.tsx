@@ -17,6 +17,7 @@ const ICONS: Record<string, string> = {
   user: 'user',
   photo: 'image',
   moment: 'image',
+  story: 'image',
 };
 /** From this width on the buttons stand beside the words. */
 const BESIDE_FROM = 560;

@@ -5,7 +5,7 @@ import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
-/** What it costs, and below it what the viewer has answered, or why they can't. */
+/** What it costs whoever doesn't perform there, and below it what the viewer has answered, or why they can't. */
 export function Cost({ page }: OfPage) {
   const roles = useRoles();
   const { event, standing, isSoldOut } = page;
@@ -16,7 +16,7 @@ export function Cost({ page }: OfPage) {
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {tier ? tierPrice(tier) : eventPrice(event)}
+        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : eventPrice(event)}
       </Text>
       {!!below && (
         <Text variant="caption" numberOfLines={1} color={isRefused ? roles.ink(roles.danger) : 'muted'}>

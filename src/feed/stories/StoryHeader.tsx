@@ -15,11 +15,13 @@ interface StoryHeaderProps {
   isResharing: boolean;
   /** Missing for the user's own stories. */
   onReshare?: () => void;
+  /** To delete one's own, or to report somebody's. */
+  onMenu?: () => void;
   onClose: () => void;
 }
 
 /** Whose story it is and since when, and what can be done with it. */
-export function StoryHeader({ person, story, isResharing, onReshare, onClose }: StoryHeaderProps) {
+export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onClose }: StoryHeaderProps) {
   const muted = useMuted();
   return (
     <View style={styles.row}>
@@ -49,8 +51,34 @@ export function StoryHeader({ person, story, isResharing, onReshare, onClose }: 
           onPress={() => audioState.setMuted(!muted)}
         />
       )}
-      {onReshare && <PicturePill icon="repeat" label="Reshare" busy={isResharing} onPress={onReshare} />}
-      <IconButton kind="plain" color="#ffffff" icon="x" iconSize={24} label="Close" onPress={onClose} />
+      {onReshare && (
+        <PicturePill
+          icon="repeat"
+          label="Reshare"
+          busy={isResharing}
+          onPress={onReshare}
+          style={styles.pill}
+        />
+      )}
+      {onMenu && (
+        <IconButton
+          kind="plain"
+          color="#ffffff"
+          icon="more-horizontal"
+          label="More"
+          onPress={onMenu}
+          style={styles.beside}
+        />
+      )}
+      <IconButton
+        kind="plain"
+        color="#ffffff"
+        icon="x"
+        iconSize={24}
+        label="Close"
+        onPress={onClose}
+        style={styles.beside}
+      />
     </View>
   );
 }
@@ -60,4 +88,7 @@ const styles = StyleSheet.create({
   face: { width: 44, height: 44, borderRadius: 22, borderWidth: 2, borderColor: '#ffffff' },
   person: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   names: { flexShrink: 1, minWidth: 0 },
+  // Their signs stand apart already: the room is the name's.
+  beside: { marginLeft: -SPACING.sm },
+  pill: { paddingHorizontal: SPACING.md, gap: 6 },
 });

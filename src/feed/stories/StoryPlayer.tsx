@@ -1,10 +1,12 @@
 import { useSyncExternalStore } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { type DoorProps, openDoors } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { StoryFrame } from '../../ui/story/StoryFrame';
 import { reshareStory } from './postStory';
 import { StoryHeader } from './StoryHeader';
+import type { Story } from './stories';
 import { useStoryWalk } from './useStoryWalk';
 
 const LASTS_MS = 5000;
@@ -19,11 +21,19 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const hides = useHides();
   const { userId, person, story, stories, index, isUnread, ...walk } = useStoryWalk(given);
   const [isResharing, startResharing, endResharing] = useBusy();
+  const [isAsking, startAsking, endAsking] = useBusy();
 
   const reshare = async () => {
     if (!userId || !story || !startResharing()) return;
     await reshareStory(userId, story, person.username, hides);
     endResharing();
+  };
+
+  const askAbout = async ({ id, user_id }: Story) => {
+    if (!startAsking()) return;
+    const isMine = user_id === userId;
+    await openWrittenMenu({ kind: 'story', id, userId, isMine, onGone: () => walk.drop(id) });
+    endAsking();
   };
 
   if (!person) return null;
@@ -36,7 +46,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
       count={stories.length}
       spoken={`Story ${index + 1} of ${stories.length} by ${person.username}`}
       lastsMs={LASTS_MS}
-      runs={isOnTop && !isResharing}
+      runs={isOnTop && !isResharing && !isAsking}
       onNext={walk.next}
       onPrevious={walk.previous}
       onClose={onClose}
@@ -47,6 +57,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
           story={story}
           isResharing={isResharing}
           onReshare={userId && userId !== person.id && story ? () => void reshare() : undefined}
+          onMenu={story && (() => void askAbout(story))}
           onClose={onClose}
         />
       }

@@ -59,6 +59,13 @@ export function useStoryWalk({ people: given, startWith, onClose }: DoorProps<'s
       setTold(({ [at.personId]: _, ...others }) => others);
       void load(at.personId);
     },
+    /** It is no longer there: the next one takes its place. */
+    drop(storyId: string) {
+      const rest = stories?.filter(({ id }) => id !== storyId) ?? [];
+      setTold({ ...told, [at.personId]: rest });
+      setAt({ ...at, index: Math.max(0, Math.min(at.index, rest.length - 1)) });
+      if (userId && rest.length) void loadStoryRings(userId);
+    },
     next() {
       const following = people[place + 1];
       if (stories && at.index + 1 < stories.length) setAt({ ...at, index: at.index + 1 });

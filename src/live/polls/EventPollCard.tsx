@@ -16,7 +16,7 @@ interface EventPollCardProps {
   poll: Poll;
   onCast: (pollId: string, picks: number[]) => Promise<void>;
   /** For those who may. */
-  onRemove?: (pollId: string) => void;
+  onRemove?: () => void;
 }
 
 /** One poll of the event's team. How others voted shows once one has voted. */

@@ -7,7 +7,7 @@ import { IconButton } from '../../ui/IconButton';
 interface Props {
   poll: Poll;
   /** For those who may. */
-  onRemove?: (pollId: string) => void;
+  onRemove?: () => void;
 }
 
 /** At the end of a poll's head: who may deletes it, everybody else can report it. */
@@ -23,7 +23,7 @@ export function PollDeed({ poll: { id, question }, onRemove }: Props) {
           size={36}
           label={`Delete poll ${question}`}
           color={roles.ink(roles.danger)}
-          onPress={() => onRemove(id)}
+          onPress={onRemove}
         />
       ) : (
         <ReportButton kind="poll" id={id} what={`poll ${question}`} />

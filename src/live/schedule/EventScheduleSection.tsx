@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { readBill } from '../../data/events/bill';
+import type { Poll } from '../../data/events/polls';
 import { useRead } from '../../data/kit/useRead';
 import type { ScheduleSlot } from '../../data/records';
 import { useEventNews } from '../../eventkit/useEventNews';
@@ -50,7 +51,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
   const general = polls.filter(
     ({ slot_title }) => slot_title === null || (isRead && !titles.includes(slot_title)),
   );
-  const onRemove = rights.canPost ? (pollId: string) => void remove(pollId) : undefined;
+  const removeOf = ({ id, is_mine }: Poll) => (rights.canPost || is_mine ? () => void remove(id) : undefined);
   const problem =
     bill.state === 'error' ? (
       <InlineError
@@ -98,7 +99,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
                   showsPlace={showsPlace}
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
-                  onRemove={onRemove}
+                  removeOf={removeOf}
                   onAsk={() => ask(askedAbout(slot))}
                 />
               ))}
@@ -115,7 +116,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
             <PollCard
               poll={poll}
               onVote={(pollId, option) => void vote(pollId, option)}
-              onRemove={onRemove}
+              onRemove={removeOf(poll)}
             />
           </View>
         ))}

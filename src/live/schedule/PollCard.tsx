@@ -11,7 +11,7 @@ interface PollCardProps {
   poll: Poll;
   onVote: (pollId: string, option: string) => void;
   /** For those who may. */
-  onRemove?: (pollId: string) => void;
+  onRemove?: () => void;
   /** Beside the number of votes. */
   end?: ReactNode;
 }

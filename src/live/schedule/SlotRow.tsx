@@ -19,13 +19,14 @@ interface SlotRowProps {
   showsPlace: boolean;
   onToggle: () => void;
   onVote: (pollId: string, option: string) => void;
-  onRemove?: (pollId: string) => void;
+  /** The way to delete a poll, for those who may. */
+  removeOf: (poll: Poll) => (() => void) | undefined;
   onAsk: () => void;
 }
 
 /** One part of the programme; open, it holds what is asked about it. */
 export function SlotRow(props: SlotRowProps) {
-  const { slot, polls, isOpen, hasLine, showsPlace, onToggle, onVote, onRemove, onAsk } = props;
+  const { slot, polls, isOpen, hasLine, showsPlace, onToggle, onVote, removeOf, onAsk } = props;
   const roles = useRoles();
   const { time, title, performer, role, place, notes, state } = slot;
   const ink = state === 'over' ? 'muted' : 'text';
@@ -79,7 +80,7 @@ export function SlotRow(props: SlotRowProps) {
               key={poll.id}
               poll={poll}
               onVote={onVote}
-              onRemove={onRemove}
+              onRemove={removeOf(poll)}
               end={poll === polls.at(-1) && ask}
             />
           ))}

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useUnsent } from '../../data/kit/outbox';
-import { useLikedImages } from '../../eventkit/media/useLikedImages';
 import { hasDoor, openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
@@ -19,6 +18,7 @@ import { EmptyCard } from './EmptyCard';
 import type { GalleryItem } from './galleryItems';
 import { OwnGalleryTile, WaitingTile } from './OwnGalleryTile';
 import { useGallery } from './useGallery';
+import { useGalleryLikes } from './useGalleryLikes';
 
 const FIRST = 6;
 /** More at a time once it is unfolded. */
@@ -36,10 +36,7 @@ export function Gallery(given: OwnSection) {
   const isOpen = shown > FIRST;
   const size = Math.floor((useColumn() - 2 * GUTTER - (ACROSS - 1) * GAP) / ACROSS);
   const inView = items.slice(0, shown);
-  const { likes, toggle } = useLikedImages(
-    inView.map(({ likedAs }) => ({ url: likedAs })),
-    userId,
-  );
+  const { likeOf, toggle } = useGalleryLikes(inView, userId);
   const removeOpen = async (item: GalleryItem) => {
     if (await remove(item)) setOpen(null);
   };
@@ -100,9 +97,9 @@ export function Gallery(given: OwnSection) {
                 item={item}
                 size={size}
                 at={at + 1}
-                like={likes[item.likedAs]}
+                like={likeOf(item)}
                 onOpen={() => setOpen(item)}
-                onLike={() => void toggle(item.likedAs)}
+                onLike={() => toggle(item)}
                 onDelete={item.source === 'event' ? undefined : () => void remove(item)}
               />
             ))}

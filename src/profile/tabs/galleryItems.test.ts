@@ -6,6 +6,8 @@ const reel = (media_url: string | null, media_type = 'video') => ({
   media_url,
   media_type,
   thumbnail_url: null,
+  like_count: 0,
+  is_liked: false,
 });
 
 test('the gallery holds all that somebody has shown, each once, and the newest where one sees it', () => {

@@ -1,6 +1,7 @@
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { isVideoUrl, storedMedia } from '../../eventkit/eventMedia';
+import type { MediaLikes } from '../../eventkit/media/mediaLikes';
 
 export interface GalleryItem {
   /** As it is stored. */
@@ -13,6 +14,8 @@ export interface GalleryItem {
   likedAs: string;
   /** A picture of the video. */
   still?: string | null;
+  /** Of a reel: how it is liked, wherever it is watched. */
+  like?: MediaLikes[string];
 }
 
 interface Reel {
@@ -20,6 +23,8 @@ interface Reel {
   media_url: string | null;
   media_type: string;
   thumbnail_url: string | null;
+  like_count: number;
+  is_liked: boolean;
 }
 
 interface Sources {
@@ -50,13 +55,14 @@ export function galleryItems({
       source: 'gallery' as const,
       likedAs: url,
     })),
-    ...reels.map(({ id, media_url, media_type, thumbnail_url }) => ({
+    ...reels.map(({ id, media_url, media_type, thumbnail_url, like_count, is_liked }) => ({
       url: media_url ?? '',
       isVideo: media_type === 'video' || isVideoUrl(media_url ?? ''),
       source: 'reel' as const,
       id,
       likedAs: media_url ?? '',
       still: thumbnail_url,
+      like: { count: like_count, mine: is_liked },
     })),
     ...events.flatMap(storedMedia).map(({ url, type }) => {
       const isVideo = type === 'video' || isVideoUrl(url);

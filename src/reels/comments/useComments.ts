@@ -7,6 +7,7 @@ import { newId } from '../../core/text/ids';
 import { usePages } from '../../data/kit/usePages';
 import { ownCard } from '../../data/people/personCard';
 import { type ReelComment, ReelComments } from '../../data/reels/reelComments';
+import { ReelsRepository } from '../../data/reels/reelsRepository';
 import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -65,9 +66,11 @@ export function useComments(
     if (isStored) return;
     pages.remove(id);
     onCount(fewer);
-    tell("Couldn't post your comment — try again.", 'error');
     // What was typed meanwhile stays behind it.
     setWritten((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
+    const found = await ReelsRepository.getReels([reelId]);
+    const isGone = found?.length === 0;
+    tell(isGone ? 'This reel is no longer here.' : "Couldn't post your comment — try again.", 'error');
   };
 
   return {

@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+
+/** So long after signing in the list may still be put in order for the person's own city. */
+const SETTLES_MS = 8000;
+
+/** A guest who signs in for an event is back at its card, wherever that stands then. Answers what to call at the tap. */
+export function useBackToCard(
+  userId: string | null,
+  events: readonly { id: string }[],
+  show: (eventId: string) => void,
+) {
+  const [eventId, setEventId] = useState<string | null>(null);
+  const place = eventId ? events.findIndex(({ id }) => id === eventId) : -1;
+  const known = useRef(-1);
+  const follow = useEffectEvent(() => {
+    const hasMoved = known.current >= 0 && place >= 0 && place !== known.current;
+    known.current = place;
+    if (eventId && userId && hasMoved) show(eventId);
+  });
+  useEffect(() => follow(), [place]);
+  useEffect(() => {
+    if (!userId || !eventId) return;
+    const timer = setTimeout(() => setEventId(null), SETTLES_MS);
+    return () => clearTimeout(timer);
+  }, [userId, eventId]);
+  return setEventId;
+}
