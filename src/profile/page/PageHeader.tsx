@@ -76,5 +76,5 @@ const styles = StyleSheet.create({
     paddingBottom: ROW_GAP,
   },
   name: { flexGrow: 1, minHeight: 52 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  ways: { maxWidth: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });
