@@ -47,7 +47,7 @@ export function Head({ userId, row, counts, turn, isWide }: Props) {
   const score = wholeScore(row?.vibe_score);
 
   const followers = counts?.followerCount ?? row?.followers_count;
-  const isNew = !score && !followers && !counts?.yolvCount && !counts?.followingCount;
+  const isNew = !!row && !score && !followers && !counts?.yolvCount && !counts?.followingCount;
   const openFollows = (mode: 'followers' | 'following') => () =>
     void openDoor('followList', { userId, mode });
   return (
