@@ -90,7 +90,7 @@ export function Head({ userId, row, counts, turn, isWide }: Props) {
                 spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
                 onPress: openFollows('following'),
               },
-              { label: 'Vibed', value: shown(score) },
+              { label: 'Vibed', value: shown(row ? score : undefined) },
             ]}
           />
         )}
