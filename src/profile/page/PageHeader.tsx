@@ -72,6 +72,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     columnGap: GUTTER,
+    rowGap: SPACING.xs,
     paddingHorizontal: GUTTER,
     paddingBottom: ROW_GAP,
   },
