@@ -113,8 +113,8 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
           {hasBar && <AnswerBar page={page} />}
         </View>
       )}
-      {/* Beside the picture it would lie on the text; whoever runs the event works further down, with a chat button there. */}
-      {!hasBar && !isBeside && !(isScrolled && rights.isCoHost) && openChat && (
+      {/* Beside the picture it would lie on the text, and further down on what one presses and writes. */}
+      {!hasBar && !isBeside && !isScrolled && openChat && (
         <IconButton
           kind="floating"
           icon="message-circle"

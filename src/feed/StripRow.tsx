@@ -2,10 +2,9 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { forgetWithPerson } from '../core/store/personal';
 import { GUTTER } from '../theme';
-import { InlineError } from '../ui/InlineError';
-import { partHere, useLateCode } from '../ui/lateCode';
+import { LateSection } from '../ui/LateSection';
+import { partHere } from '../ui/lateCode';
 import { Shield } from '../ui/overlay/Shield';
-import { SafeSection } from '../ui/SafeSection';
 import { useFeedShared, useStrips } from './feedContext';
 import { STRIP_GAP } from './feedSpace';
 import type { FeedStrip } from './strips';
@@ -66,15 +65,7 @@ export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: nu
 /** What a strip draws; its code comes when it is first drawn. */
 export function Strip({ strip, index = 0 }: { strip: Pick<FeedStrip, 'load' | 'label'>; index?: number }) {
   const { given } = useStrips();
-  const { Part, failed, retry } = useLateCode(strip.load);
-  if (failed) return <InlineError title={`${strip.label} unavailable`} onRetry={retry} />;
-  return (
-    Part && (
-      <SafeSection label={strip.label}>
-        <Part {...given} index={index} />
-      </SafeSection>
-    )
-  );
+  return <LateSection load={strip.load} label={strip.label} given={{ ...given, index }} />;
 }
 
 const styles = StyleSheet.create({

@@ -92,7 +92,7 @@ function Figures({ count, capacity }: { count?: number; capacity: number }) {
   return (
     <>
       <View style={styles.figures}>
-        <View>
+        <View style={styles.inside}>
           {isKnown ? (
             <AnimatedCounter variant="display" color="primaryInk" accessibilityRole="text" value={count} />
           ) : (
@@ -138,7 +138,8 @@ const styles = StyleSheet.create({
   live: { fontWeight: '800' },
   divider: { width: 1, height: 20 },
   title: { flex: 1, minWidth: 0 },
-  figures: { flexDirection: 'row', gap: SPACING.xl, alignItems: 'flex-start' },
+  figures: { flexDirection: 'row', gap: GUTTER, alignItems: 'flex-start' },
+  inside: { flexShrink: 1 },
   feel: { marginLeft: 'auto', alignItems: 'flex-end' },
   energy: { borderRadius: 16, paddingHorizontal: 14, paddingVertical: 6 },
   arrivals: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },

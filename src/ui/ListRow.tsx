@@ -5,6 +5,9 @@ import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
+/** A number, or "12h ago". */
+const SHORT = 8;
+
 export type ListRowProps = {
   title: string;
   caption?: string;
@@ -43,15 +46,15 @@ export function ListRow({
   style,
 }: ListRowProps) {
   const roles = useRoles();
-  const isNumber = !!value && /^\d+$/.test(value);
+  const isShort = !!value && value.length <= SHORT;
   const row = (
     <>
       {icon && (
         <Icon name={icon} material={material} size={18} color={color ?? roles.muted} style={styles.icon} />
       )}
       <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
-        <View style={[styles.words, isNumber && styles.oneLine]}>
-          <View style={[styles.text, isNumber && styles.shrink]}>
+        <View style={[styles.words, isShort && styles.oneLine]}>
+          <View style={[styles.text, isShort && styles.shrink]}>
             <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>
               {title}
             </Text>
@@ -62,7 +65,7 @@ export function ListRow({
               variant="cardBody"
               color="muted"
               numberOfLines={1}
-              style={isNumber ? styles.whole : styles.value}
+              style={isShort ? styles.whole : styles.value}
             >
               {value}
             </Text>
@@ -116,7 +119,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     columnGap: ROW_GAP,
   },
-  // A number always has room beside it.
+  // A short value always has room beside it.
   oneLine: { flexWrap: 'nowrap' },
   shrink: { flexShrink: 1 },
   text: { flexGrow: 1, maxWidth: '100%' },

@@ -18,7 +18,8 @@ export function StickyHead({ head, children, style }: StickyHeadProps) {
     const watcher = new IntersectionObserver(
       ([{ boundingClientRect, rootBounds }]) =>
         setStuck(!!rootBounds && boundingClientRect.top < rootBounds.top),
-      { root: scrollerOf(box), rootMargin: `${-top - 1}px 0px 0px 0px`, threshold: [0, 1] },
+      // All below counts as in view: a jump from the lower edge to the top changes something then.
+      { root: scrollerOf(box), rootMargin: `${-top - 1}px 0px 99999px 0px`, threshold: [0, 1] },
     );
     watcher.observe(box);
     return () => watcher.disconnect();

@@ -5,12 +5,11 @@ import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles 
 import { ChipRow } from '../../ui/ChipRow';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
-import { Late } from '../../ui/lateCode';
+import { LateSection } from '../../ui/LateSection';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { useSidebarWidth } from '../../ui/overlay/beside';
 import { LateSheet } from '../../ui/overlay/LateSheet';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { SafeSection } from '../../ui/SafeSection';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
@@ -37,9 +36,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
   if (isNew) return <BusinessForm userId={userId} onClose={onClose} onSaved={reload} />;
 
   const body = hub && page && (
-    <SafeSection key={page.key} label={page.label}>
-      <Late load={page.load} given={{ hub }} />
-    </SafeSection>
+    <LateSection key={page.key} load={page.load} label={page.label} given={{ hub }} />
   );
   return (
     <Sheet

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { SIGNAL } from '../../theme';
+import { Icon } from '../../ui/Icon';
 import { animated } from '../../ui/motion/animated';
 import { MotionView } from '../../ui/motion/MotionView';
 
@@ -27,9 +29,7 @@ export function HeartBurst({ size = 64, onComplete }: { size?: number; onComplet
   }, []);
   return (
     <MotionView style={[styles.layer, BURST]} aria-hidden>
-      <Text allowFontScaling={false} style={{ fontSize: size }}>
-        ❤️
-      </Text>
+      <Icon material name="heart" size={size} color={SIGNAL.danger} />
     </MotionView>
   );
 }

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import { Text as Emoji, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { MediaSave } from '../../device/mediaSave';
-import { useRoles } from '../../theme';
+import { SIGNAL, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -35,9 +35,12 @@ export function MediaControls({ url, isVideo, isColumn, like, onLike }: MediaCon
         style={styles.touch}
       >
         <View style={[disc, count > 0 && styles.counted]}>
-          <Emoji allowFontScaling={false} style={styles.heart}>
-            {like?.mine ? '❤️' : '🤍'}
-          </Emoji>
+          <Icon
+            material
+            name={like?.mine ? 'heart' : 'heart-outline'}
+            size={16}
+            color={like?.mine ? SIGNAL.danger : '#ffffff'}
+          />
           {count > 0 && (
             <Text variant="label" color="#ffffff" style={styles.count}>
               {count}
@@ -99,6 +102,5 @@ const styles = StyleSheet.create({
     gap: 4,
   },
   counted: { paddingHorizontal: 10 },
-  heart: { fontSize: 13, lineHeight: 18 },
   count: { fontWeight: '800', letterSpacing: 0 },
 });

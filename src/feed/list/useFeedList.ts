@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { tell } from '../../core/tell';
 import { FeedManager } from '../../data/events/feedManager';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
@@ -41,10 +43,16 @@ export function useFeedList(given: FeedListOptions) {
   // Of another list only what fits stands in for one that could not be read.
   const isOther = pages.failed && loaded.view !== view;
   const fitting = isOther ? events.filter((event) => passesFilter(event, filter, false)) : events;
+  const shown = isCurrent ? fitting : NONE;
+  // An empty list says so itself.
+  const isOld = pages.failed && !pages.busy && shown.length > 0;
+  useEffect(() => {
+    if (isOld) tell('Failed to load yolvs. Check your connection.', 'error');
+  }, [isOld]);
   return {
     ...pages,
     /** Empty while another mode's or person's list is still the newest. */
-    events: isCurrent ? fitting : NONE,
+    events: shown,
     hidden: isCurrent ? loaded.hidden : NONE,
     hasMore: loaded.hasMore,
     turn: loaded.turn,

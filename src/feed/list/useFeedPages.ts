@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { logError } from '../../core/backend/errorReport';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
-import { tell } from '../../core/tell';
 import { FeedManager } from '../../data/events/feedManager';
 import { nearOf, placedEvents } from '../../data/events/feedPage';
 import { useViewerPlace } from '../../device/viewerPlace';
@@ -104,7 +103,7 @@ export function useFeedPages({
     if (!isLatest()) return;
     setBusy(null);
     setFailed(!read);
-    if (!read) return tell('Failed to load yolvs. Check your connection.', 'error');
+    if (!read) return;
     if (isByTime && !query && !page) setLong(read.hasMore);
     const near = nearOf(request);
     take(read, near, reason);

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
-import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, COLUMN, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
+import { useColumn } from '../../ui/Column';
 import { Icon } from '../../ui/Icon';
 import { animated } from '../../ui/motion/animated';
 import { swinging } from '../../ui/motion/loop';
@@ -27,6 +28,8 @@ export function MutualsOnline({ count, people }: FeedPeople['online']) {
   const roles = useRoles();
   const still = useReducedMotion();
   const [isOpen, setOpen] = useState(false);
+  // Beside the feed the words need all of it.
+  const hasRoom = useColumn() > COLUMN.side;
   const words = count === 1 ? 'mutual online' : 'mutuals online';
   return (
     <>
@@ -49,7 +52,7 @@ export function MutualsOnline({ count, people }: FeedPeople['online']) {
           {`  ${words}`}
         </Text>
         <AvatarStack people={people.map(faceOf)} max={3} ground={roles.surface} />
-        {count > people.length && (
+        {hasRoom && count > people.length && (
           <View style={[styles.more, { backgroundColor: roles.fillStrong }]}>
             <Text variant="small" color="text">
               +{shortCount(count - people.length)}

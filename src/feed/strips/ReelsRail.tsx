@@ -6,7 +6,7 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead, QueryCache } from '../../data/kit/queryCache';
 import { isVideoReel } from '../../data/reels/look';
 import { type Reel, ReelsRepository } from '../../data/reels/reelsRepository';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
@@ -64,9 +64,12 @@ function ReelTile({ reel, onPress }: { reel: Reel; onPress: () => void }) {
         <Text variant="small" color="#ffffff" numberOfLines={1}>
           @{name || 'raroz'}
         </Text>
-        <Text variant="small" color="#ffffff">
-          ❤️ {shortCount(reel.like_count)}
-        </Text>
+        <View style={styles.likes}>
+          <Icon material name="heart" size={13} color={SIGNAL.danger} />
+          <Text variant="small" color="#ffffff">
+            {shortCount(reel.like_count)}
+          </Text>
+        </View>
       </View>
     </PressableScale>
   );
@@ -84,4 +87,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   foot: { position: 'absolute', left: 0, right: 0, bottom: 0, padding: SPACING.sm },
+  likes: { flexDirection: 'row', alignItems: 'center', gap: 4 },
 });

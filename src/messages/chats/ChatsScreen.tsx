@@ -3,10 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { type Doors, openDoors, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
-import { COLUMN, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, SPACING, useRoles } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
-import { ErrorBoundary } from '../../ui/ErrorBoundary';
-import { Late } from '../../ui/lateCode';
+import { LateSection } from '../../ui/LateSection';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -107,9 +106,7 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
       {hasCrew && (
         <View style={isCrew ? styles.list : styles.hidden}>
           <Activity mode={isCrew ? 'visible' : 'hidden'}>
-            <ErrorBoundary label="Crew Feed">
-              <Late load={crewFeed} given={{ userId }} />
-            </ErrorBoundary>
+            <LateSection load={crewFeed} label="Crew Feed" given={{ userId }} faultStyle={styles.fault} />
           </Activity>
         </View>
       )}
@@ -120,6 +117,7 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
 const styles = StyleSheet.create({
   list: { flex: 1, minWidth: 0 },
   hidden: { display: 'none' },
+  fault: { margin: GUTTER },
   head: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingTop: SPACING.sm },
   panes: { flex: 1, flexDirection: 'row' },
   // As wide as the conversation that opens over it: nothing moves then.

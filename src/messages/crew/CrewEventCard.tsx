@@ -19,8 +19,9 @@ interface Props {
 export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const roles = useRoles();
   const event = { ...listed, ...useKnownEvent(listed.id) };
-  const { event_date, venue_name, going } = event;
-  const isPassed = !!event_date && isOver(event as Event, now);
+  const { event_date, end_date, venue_name, going } = event;
+  // What trends is still on, and comes without its end.
+  const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
   const date = shortDate(event_date, { weekday: true });
   const facts = [date, venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');
   const title = event.title || 'Untitled Yolv';

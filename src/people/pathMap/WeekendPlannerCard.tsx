@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   grow: { flex: 1, minWidth: 0 },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: ROW_GAP },
-  day: { minWidth: 88, maxWidth: 120, paddingVertical: SPACING.sm, paddingHorizontal: 2, borderRadius: 12 },
+  day: { width: 100, paddingVertical: SPACING.sm, paddingHorizontal: 2, borderRadius: 12 },
   heavy: { fontWeight: '800' },
   event: { flex: 1, minWidth: 96, minHeight: 44, justifyContent: 'center', borderRadius: 8 },
 });

@@ -47,7 +47,7 @@ export function Head({ userId, row, counts, turn, isWide }: Props) {
   const score = wholeScore(row?.vibe_score);
 
   const followers = counts?.followerCount ?? row?.followers_count;
-  const isNew = !score && !followers && !counts?.yolvCount && !counts?.followingCount;
+  const isNew = !!row && !score && !followers && !counts?.yolvCount && !counts?.followingCount;
   const openFollows = (mode: 'followers' | 'following') => () =>
     void openDoor('followList', { userId, mode });
   return (
@@ -90,7 +90,7 @@ export function Head({ userId, row, counts, turn, isWide }: Props) {
                 spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
                 onPress: openFollows('following'),
               },
-              { label: 'Vibed', value: shown(score) },
+              { label: 'Vibed', value: shown(row ? score : undefined) },
             ]}
           />
         )}

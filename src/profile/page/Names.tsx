@@ -114,7 +114,7 @@ export function Names({ username, row }: { username: string; row: OwnRow | null 
           onCancel={() => setHandle(null)}
         />
       )}
-      <Text style={styles.bio}>{row?.bio || MOTTO}</Text>
+      <Text style={styles.bio}>{row ? row.bio || MOTTO : ' '}</Text>
       {!!row?.website && (
         <Chip
           icon="link"

@@ -72,9 +72,10 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     columnGap: GUTTER,
+    rowGap: SPACING.xs,
     paddingHorizontal: GUTTER,
     paddingBottom: ROW_GAP,
   },
   name: { flexGrow: 1, minHeight: 52 },
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  ways: { maxWidth: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });

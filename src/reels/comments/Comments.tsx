@@ -29,7 +29,7 @@ export function Comments({ reel, onCount }: CommentsProps) {
   const canSend = !!text.trim() && !isSending;
   return (
     <View style={styles.all}>
-      <View style={styles.list}>
+      <View style={[styles.list, !pages.rows.length && styles.state]}>
         <ListStates
           state={pages.state}
           label="Comments"
@@ -76,6 +76,7 @@ export function Comments({ reel, onCount }: CommentsProps) {
 const styles = StyleSheet.create({
   all: { flex: 1, minHeight: 0 },
   list: { flex: 1, minHeight: 0 },
+  state: { paddingHorizontal: SPACING.lg },
   rows: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
   foot: {
     flexDirection: 'row',

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { capital } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
@@ -18,7 +19,7 @@ export function MembershipRow({ membership }: { membership: Membership }) {
       avatar={crestOf(club, roles.primary, 44)}
       title={club?.name ?? ''}
       titleLines={2}
-      caption={[role, position].filter(Boolean).join(' · ')}
+      caption={[capital(role), position].filter(Boolean).join(' · ')}
       note={club?.city ?? undefined}
       side={
         !!club?.sport_type && (

@@ -33,5 +33,5 @@ export function Bubble({ label, name, color, isWhole, onPress, children }: Bubbl
 const styles = StyleSheet.create({
   bubble: { minWidth: 62, alignItems: 'center', gap: 4 },
   narrow: { width: 62 },
-  name: { maxWidth: 72, marginHorizontal: -5 },
+  name: { maxWidth: 68, marginHorizontal: -3 },
 });

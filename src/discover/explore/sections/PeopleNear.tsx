@@ -45,7 +45,9 @@ export function PeopleNear() {
             </Text>
             <View style={styles.line}>
               <Icon name="map-pin" size={13} color="muted" />
-              <Text variant="small">{awayText(person.distance_km)}</Text>
+              <Text variant="small" numberOfLines={1} style={styles.away}>
+                {awayText(person.distance_km)}
+              </Text>
             </View>
           </PressableScale>
         ))}
@@ -56,7 +58,8 @@ export function PeopleNear() {
 
 const styles = StyleSheet.create({
   room: { height: 168 },
-  person: { width: 80, alignItems: 'center', gap: 2 },
+  person: { width: 92, alignItems: 'center', gap: 2 },
   name: { maxWidth: '100%', marginTop: SPACING.xs },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
+  away: { flexShrink: 1 },
 });

@@ -1,0 +1,21 @@
+import { createElement } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { InlineError } from './InlineError';
+import { type LoadPart, useLateCode } from './lateCode';
+import { SafeSection } from './SafeSection';
+
+interface LateSectionProps<P> {
+  load: LoadPart<P>;
+  given: P;
+  /** What is missing, should it not come. */
+  label: string;
+  /** Of the row that says so. */
+  faultStyle?: StyleProp<ViewStyle>;
+}
+
+/** A section whose code comes when it is first drawn; it may fail, or come late, without its screen noticing. */
+export function LateSection<P extends object>({ load, given, label, faultStyle }: LateSectionProps<P>) {
+  const { Part, failed, retry } = useLateCode(load);
+  if (failed) return <InlineError title={`${label} unavailable`} onRetry={retry} style={faultStyle} />;
+  return Part && <SafeSection label={label}>{createElement(Part, given)}</SafeSection>;
+}
