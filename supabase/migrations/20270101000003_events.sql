@@ -54,6 +54,8 @@ create table events (
   sport_type text,
   series_id uuid, -- tour; no foreign key, the app may make the id
   tour_stop_index integer,
+  tour_stops integer, -- how many its tour has, in how many cities
+  tour_cities integer,
   is_recurring boolean not null default false,
   recurrence_type text,
   recurrence_interval integer default 1,
@@ -751,6 +753,8 @@ begin
     new.first_date := null;
     new.next_event_id := null;
     new.match_card := null;
+    new.tour_stops := null;
+    new.tour_cities := null;
     new.created_at := now();
   else
     new.id := old.id;
@@ -773,6 +777,8 @@ begin
     new.first_date := old.first_date;
     new.next_event_id := old.next_event_id;
     new.match_card := old.match_card;
+    new.tour_stops := old.tour_stops;
+    new.tour_cities := old.tour_cities;
     new.created_at := old.created_at;
     if old.deleted_at is not null then
       new.status := old.status;
@@ -1004,6 +1010,25 @@ begin
   end if;
   return new;
 end $$;
+-- Each stop knows how many there are: lists hold some of them.
+create function app.count_stops() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if coalesce(old.series_id, new.series_id) is null then
+    return null;
+  end if;
+  update public.events e set tour_stops = tour.stops, tour_cities = tour.cities
+  from (
+    select s.series_id, count(*) as stops, count(distinct nullif(lower(btrim(s.city)), '')) as cities
+    from public.events s
+    where s.series_id in (old.series_id, new.series_id) and s.status = 'published' and s.deleted_at is null and not s.auto_hidden
+    group by s.series_id) tour
+  where e.series_id = tour.series_id and (e.tour_stops, e.tour_cities) is distinct from (tour.stops, tour.cities);
+  return null;
+end $$;
+create trigger count_stops after insert or delete or update of series_id, city, status, deleted_at, auto_hidden on events
+for each row execute function app.count_stops();
+
 create trigger b_join_own before insert or update of series_id, competition_id on events
 for each row when (app.is_client()) execute function app.join_own();
 

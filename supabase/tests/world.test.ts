@@ -13,6 +13,7 @@ const COUNTERS = [
   ['events', 'echo_count', 'echoes r where r.event_id = c.id'],
   ['events', 'touchdown_count', 'live_checkins r where r.event_id = c.id'],
   ['events', 'here_count', 'live_checkins r where r.event_id = c.id and r.expires_at > now()'],
+  ['events', 'tour_stops', `events r where r.series_id = c.series_id and r.status = 'published'`],
   ['profiles', 'followers_count', 'follows r where r.following_id = c.id'],
   ['reels', 'like_count', 'reel_likes r where r.reel_id = c.id'],
   ['clubs', 'members_count', 'club_memberships r where r.club_id = c.id and r.is_active'],
@@ -39,6 +40,13 @@ test('totals agree with their rows, also while people are out', async () => {
   await expectTrueCounters();
   await backend.sql('select demo.breathe()');
   await expectTrueCounters();
+  const [stop] = await backend.sql(
+    `select id, tour_stops from events where series_id = demo.id('tour') limit 1`,
+  );
+  expect(stop.tour_stops).toBeGreaterThan(1);
+  await backend.sql(`update events set status = 'cancelled' where id = $1`, [stop.id]);
+  await expectTrueCounters();
+  await backend.sql(`update events set status = 'published' where id = $1`, [stop.id]);
 });
 
 test('every stored picture and film is there', async () => {

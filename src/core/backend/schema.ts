@@ -3408,6 +3408,8 @@ export type Database = {
           sport_type: string | null;
           series_id: string | null;
           tour_stop_index: number | null;
+          tour_stops: number | null;
+          tour_cities: number | null;
           is_recurring: boolean;
           recurrence_type: string | null;
           recurrence_interval: number | null;
@@ -3494,6 +3496,8 @@ export type Database = {
           sport_type?: string | null;
           series_id?: string | null;
           tour_stop_index?: number | null;
+          tour_stops?: number | null;
+          tour_cities?: number | null;
           is_recurring?: boolean;
           recurrence_type?: string | null;
           recurrence_interval?: number | null;
@@ -3580,6 +3584,8 @@ export type Database = {
           sport_type?: string | null;
           series_id?: string | null;
           tour_stop_index?: number | null;
+          tour_stops?: number | null;
+          tour_cities?: number | null;
           is_recurring?: boolean;
           recurrence_type?: string | null;
           recurrence_interval?: number | null;

@@ -198,6 +198,11 @@ test('the card of a tour counts its stops and cities', () => {
   expect(collapseTourStops(stops, null, now.getTime())).toEqual([
     { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
   ]);
+  // Further ones are not loaded yet.
+  const known = { tour_stops: 7, tour_cities: 4 };
+  expect(collapseTourStops([stop('d', 24, known)], null, now.getTime())).toMatchObject([
+    { _tourStopCount: 7, _tourCityCount: 4 },
+  ]);
   expect(collapseTourStops(null)).toEqual([]);
 });
 

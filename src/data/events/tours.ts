@@ -13,6 +13,8 @@ interface Stop {
   lat?: number | null;
   lon?: number | null;
   tour_stop_index?: number | null;
+  tour_stops?: number | null;
+  tour_cities?: number | null;
 }
 
 export interface TourCard {
@@ -58,8 +60,9 @@ export function collapseTourStops<T extends Stop>(
     const shown = nextStop(stops, near, now);
     const cities = new Set(stops.map(({ city }) => city?.trim().toLowerCase()).filter(Boolean));
     cards.set(shown, {
-      _tourStopCount: stops.length,
-      _tourCityCount: cities.size,
+      // Of a tour the list may hold some stops alone.
+      _tourStopCount: shown.tour_stops ?? stops.length,
+      _tourCityCount: shown.tour_cities ?? cities.size,
       _tourStopIndex: shown.tour_stop_index ?? null,
       _isTourCard: true,
     });
