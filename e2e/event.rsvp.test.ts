@@ -109,6 +109,10 @@ test('the last place goes to one of two; the other can still say maybe', async (
     { user_id: people[1 - late].id, status: 'going' },
     { user_id: people[late].id, status: 'maybe' },
   ]);
+
+  await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  await see(pages[1 - late], 'This Yolv was cancelled');
+  expect(await pages[1 - late].getByText("You're Locked In! 🎉").count()).toBe(0);
 });
 
 test('an event that moves or is called off while somebody makes up their mind says so in the open sheet', async () => {

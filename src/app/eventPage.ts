@@ -52,14 +52,14 @@ addSlots({
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
-      when: ({ event, isOver }) => !!event.rsvp_tiers?.length && !isOver,
+      when: ({ event, isOver }) => !!event.rsvp_tiers?.length && !isOver && !isOff(event),
       load: () => import('../event/places/EventTiers'),
     }),
     slot({
       key: 'waitlist',
       label: 'Waitlist',
       when: ({ event, userId, capacity, isSoldOut, isOver }) =>
-        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOver,
+        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOver && !isOff(event),
       load: () => import('../event/places/EventWaitlist'),
     }),
     slot({
@@ -79,7 +79,7 @@ addSlots({
     slot({
       key: 'weather',
       label: 'Weather',
-      when: ({ isOver }) => !isOver,
+      when: ({ event, isOver }) => !isOver && !isOff(event),
       load: () => import('../event/weather/EventWeather'),
     }),
   ],

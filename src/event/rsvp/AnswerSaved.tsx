@@ -1,7 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
+import { whyClosed } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import type { Answer } from '../../eventkit/deeds';
+import { isOff, OFF } from '../../eventkit/isOff';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -21,10 +23,16 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const { icon, color } = CHOICES.find(({ status }) => status === saved)!;
   const { heading, line } = savedWords(saved, event.title);
   const isGoing = saved === 'going';
+  const calledOff = isOff(event) && (whyClosed(event) ?? OFF);
   return (
     <View style={styles.page}>
       {/* Who only shows the ticket again has been told. */}
-      {rsvp.isNew && (
+      {calledOff && (
+        <Text variant="title" center>
+          {calledOff}
+        </Text>
+      )}
+      {rsvp.isNew && !calledOff && (
         <>
           <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
             <Icon name={icon} size={30} color={roles.softInk(color)} />
@@ -41,12 +49,12 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
         <InlineError title="Your ticket could not be loaded" onRetry={rsvp.findTicket} style={styles.lost} />
       )}
       {isGoing && !rsvp.isTicketLost && (
-        <View style={[styles.ticket, rsvp.isNew && styles.below]}>
+        <View style={[styles.ticket, (rsvp.isNew || calledOff) && styles.below]}>
           <Ticket isOnSheet event={event} rsvp={rsvp.ticket?.rsvp} />
         </View>
       )}
       <View style={styles.buttons}>
-        {isGoing && !!event.ticket_url && (
+        {isGoing && !!event.ticket_url && !calledOff && (
           <Button
             kind="secondary"
             icon="tag"
@@ -57,7 +65,9 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
         )}
         <Button label="Done" onPress={onClose} style={styles.done} />
       </View>
-      <Button kind="ghost" label="Change my answer" color={roles.muted} onPress={rsvp.change} />
+      {!calledOff && (
+        <Button kind="ghost" label="Change my answer" color={roles.muted} onPress={rsvp.change} />
+      )}
     </View>
   );
 }

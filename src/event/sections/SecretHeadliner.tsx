@@ -11,12 +11,12 @@ import type { OfPage } from '../useEventPage';
 const GOLD = '#fbbf24';
 
 /** An act that is named once enough people are going. */
-export function SecretHeadliner({ page: { event, isOver } }: OfPage) {
+export function SecretHeadliner({ page: { event, isOver, isCancelled } }: OfPage) {
   const roles = useRoles();
   if (!event.secret_act) return null;
   const { threshold, isRevealed, percent, left } = headliner(event);
   // What was never revealed stays a secret.
-  if (isOver && !isRevealed) return null;
+  if ((isOver || isCancelled) && !isRevealed) return null;
   const gold = roles.ink(GOLD);
   return (
     <GlassView style={[styles.card, isRevealed && { borderColor: alpha(GOLD, 0.6) }]}>

@@ -19,10 +19,10 @@ export function listsPrices(event: Priced) {
 }
 
 /** What each kind of ticket costs. */
-export function TicketOptions({ page: { event } }: OfPage) {
+export function TicketOptions({ page: { event, isCancelled } }: OfPage) {
   const roles = useRoles();
   const { options, other } = pricesOf(event);
-  if (!listsPrices(event)) return null;
+  if (isCancelled || !listsPrices(event)) return null;
   return (
     <View style={styles.block}>
       <Text variant="over">🎟️ Ticket options</Text>

@@ -13,13 +13,14 @@ const FEW = 10;
 /** How many go, of how many there is room for, and who they are. A tap names them. */
 export function HowFull({ page, onPress }: OfPage & { onPress: () => void }) {
   const roles = useRoles();
-  const { event, capacity, spotsLeft, isSoldOut, isOver, hasStarted } = page;
+  const { event, capacity, spotsLeft, isSoldOut, isOver, isCancelled, hasStarted } = page;
   const { going } = event;
   // Afterwards the recap counts.
   const isCounted = !isOver;
   const rest = capacity ? `of ${capacity} locked in` : 'locked in';
   const isFew = spotsLeft !== null && spotsLeft < FEW;
-  const places = isSoldOut ? 'Sold out' : spotsLeft === null ? '' : spotsText(spotsLeft);
+  const left = spotsLeft === null ? '' : spotsText(spotsLeft);
+  const places = isCancelled ? '' : isSoldOut ? 'Sold out' : left;
   const ink = isSoldOut ? roles.ink(roles.danger) : isFew ? roles.ink(roles.warning) : 'muted';
   return (
     <PressableScale
