@@ -139,5 +139,8 @@ export async function goTo(page: Page, { at, press: names = [] }: Way) {
   for (const name of names) await press(page, name);
   // Sheets rise, and what was asked for meanwhile comes.
   await page.waitForTimeout(500);
-  await page.waitForFunction(() => !document.querySelector('[aria-busy=true]'));
+  // Tabs that get ready out of sight go on when they are shown.
+  await page.waitForFunction(
+    () => ![...document.querySelectorAll('[aria-busy=true]')].some((part) => part.checkVisibility()),
+  );
 }

@@ -27,8 +27,28 @@ async function obstacles(page: Page) {
       .filter(({ impact }) => ['critical', 'serious'].includes(impact))
       .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`)),
     ...(await unnamed(page)),
+    ...(await outOfReach(page)),
   ];
 }
+
+/** Controls beside the window, where no finger can draw them into view. */
+const outOfReach = (page: Page) =>
+  page.evaluate(() => {
+    const scrollsAside = (element: Element | null): boolean =>
+      !!element &&
+      (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrollsAside(element.parentElement));
+    const controls = document.querySelectorAll(
+      ':is(button, a, input, [role=tab], [role=radio], [role=switch])',
+    );
+    return [...controls].flatMap((control) => {
+      const { left, width } = control.getBoundingClientRect();
+      const middle = left + width / 2;
+      const isBeside = width > 1 && (middle < 0 || middle > innerWidth);
+      return isBeside && control.checkVisibility({ visibilityProperty: true }) && !scrollsAside(control)
+        ? [`out of reach: ${control.getAttribute('aria-label') || control.textContent}`]
+        : [];
+    });
+  });
 
 /** Controls whose name leaves out what one calls them by eye: their largest words. */
 const unnamed = (page: Page) =>

@@ -31,12 +31,8 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const [isScrolled, setScrolled] = useState(false);
   const [hasMoved, setMoved] = useState(false);
   const { event, userId, rights, canAnswer, holdsTicket } = page;
-  const layout = pageLayout(
-    window.width - (window.wide ? sidebar : 0),
-    window.height,
-    event.poster_mode,
-    panel,
-  );
+  const area = window.width - (window.wide ? sidebar : 0);
+  const layout = pageLayout(area, window.height, event.poster_mode, panel);
   const { isBeside, hero } = layout;
   const hasBar = (canAnswer || holdsTicket) && !isBeside;
   const bar = insets.top + HERO_BAR;
@@ -66,9 +62,12 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
       <EventBody page={page} isBeside={isBeside} isRead={hasMoved || isScrolled} />
     </ColumnWidth>
   );
-  const light = gradient(
-    `radial-gradient(circle at 100% 85%, ${alpha(roles.primary, 0.11)}, ${alpha(roles.primary, 0)} 40%)`,
-  );
+  // On a page narrower than its window it would end at an edge.
+  const light =
+    layout.width + panel >= area &&
+    gradient(
+      `radial-gradient(circle at 100% 85%, ${alpha(roles.primary, 0.11)}, ${alpha(roles.primary, 0)} 40%)`,
+    );
 
   return (
     <Sheet

@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    paddingHorizontal: 4,
+    paddingHorizontal: 2,
   },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800', flexShrink: 1 },
   under: { position: 'absolute', left: 0, bottom: -1, alignItems: 'center' },

@@ -56,8 +56,8 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
         </View>
       }
     >
-      {/* Beside a sidebar its lights would end at the column's edge. */}
-      {!window.wide && <LiquidBackground intensity={0.7} />}
+      {/* In a wider window its lights would end at the column's edge. */}
+      {window.width <= width && <LiquidBackground intensity={0.7} />}
       {hub ? (
         <View style={styles.columns}>
           <View style={styles.column}>

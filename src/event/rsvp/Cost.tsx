@@ -28,4 +28,4 @@ export function Cost({ page }: OfPage) {
 }
 
 // What it costs is read whole, whatever stands beside it.
-const styles = StyleSheet.create({ text: { flexGrow: 1, maxWidth: '60%' } });
+const styles = StyleSheet.create({ text: { marginRight: 'auto', maxWidth: '60%' } });

@@ -66,5 +66,5 @@ export function AnswerCard({ page }: OfPage) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.md },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
-  step: { minWidth: 150, marginLeft: 'auto' },
+  step: { minWidth: 150 },
 });
