@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { localDay } from '../src/core/time/time';
-import { journey } from './journey';
+import { journey, visit } from './journey';
 
 const app = journey();
 
@@ -65,6 +65,35 @@ test('a coach enters two teams and a fixture, and somebody at home sees the goal
   await button(page, 'Save Score').click();
   await home.getByRole('img', { name: 'Match: Zola Comets 1, Dube Kites 0, live' }).first().waitFor();
   await button(page, /^Zola Comets 1 : 0 Dube Kites, Live/).waitFor();
+});
+
+test('what comes late above "Who will win?" moves nothing under a thumb', async () => {
+  const { event_id } = await league('late');
+  for (const name of ['Lions', 'Bulls']) await app.backend.insert('sport_teams', { event_id, name });
+  const fan = await app.backend.person('thumb');
+  const page = await app.open({ as: fan });
+  let arrive = () => {};
+  const line = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route(/event_reaction|forecast/, async (route) => {
+    await line;
+    await route.fallback();
+  });
+  await visit(page, `/event/${event_id}`);
+  const lions = button(page, 'Lions');
+  while (!(await lions.count())) {
+    await page.mouse.move(200, 500);
+    await page.mouse.wheel(0, 400);
+    await page.waitForTimeout(100);
+  }
+  await button(page, 'Fire').and(page.locator('[aria-disabled=true]')).waitFor();
+  await page.waitForTimeout(500);
+  const before = await lions.boundingBox();
+  arrive();
+  await button(page, 'Fire').and(page.locator(':not([aria-disabled=true])')).waitFor();
+  await page.waitForTimeout(500);
+  expect(await lions.boundingBox()).toEqual(before);
 });
 
 test('two co-hosts count one side each, and a score that could not be saved keeps its numbers', async () => {

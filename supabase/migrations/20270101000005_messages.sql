@@ -651,6 +651,17 @@ begin
       join public.profiles who on who.id = p_sender
       where g.id = p_subject;
 
+    -- About a gift: to the host whom it was for. In hiding one gives without a name.
+    when 'gift' then return query
+      select g.host_id, case me.identity_mode when 'public' then me.id end, e.id,
+        case me.identity_mode when 'public' then me.username else 'Someone' end || ' sent you a gift 🎁',
+        concat_ws(' · ', gift.name, trim_scale(g.diamonds) || ' diamonds', e.title), jsonb_build_object('event_id', e.id)
+      from app.gifts g
+      join public.events e on e.id = g.event_id
+      join public.gift_registry gift on gift.id = g.gift_id
+      join public.profiles me on me.id = g.sender_id
+      where g.id = p_subject and g.sender_id = p_sender;
+
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
@@ -720,6 +731,7 @@ insert into app.approaches values
   ('profile_view', 'profile_view', false),
   ('booking', 'booking', false),
   ('gig_taken', 'booking', false),
+  ('gift', 'gift', false),
   ('follow', 'follow', true),
   ('vibe', 'vibe', true),
   ('echo', 'echo', false); -- it brings a stranger's words

@@ -1060,6 +1060,7 @@ begin
   returning * into given;
   insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -given.coins, 'gift');
   insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, given.diamonds, 'gift');
+  perform app.tell('gift', p_id, p_sender_id);
   return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
     'coins_left', coins - given.coins);
 end $$;

@@ -65,14 +65,14 @@ values (demo.id('tour'), demo.person('observatory.stage'), 'The Last Taxi Home',
 -- The clubs of the leagues, and the matches of the programme.
 create table demo.clubs (slug text primary key, name text not null, sport text not null, city text not null, colour text not null, owner text not null, motto text not null);
 insert into demo.clubs values
-  ('vilakazi-rovers', 'Vilakazi Rovers', 'football', 'Soweto', '#f59e0b', 'katlego.red', 'Small street, big noise.'),
-  ('meadowlands-comets', 'Meadowlands Comets', 'football', 'Soweto', '#3b82f6', 'kasi.premier', 'Fast, loud and usually late.'),
-  ('alex-thunder', 'Alex Thunder', 'football', 'Johannesburg', '#111827', 'mandla.nkosi', 'You hear us before you see us.'),
-  ('tembisa-royals', 'Tembisa Royals', 'football', 'Johannesburg', '#7c3aed', 'kasi.premier', 'Shirts ironed, boots polished.'),
-  ('gugulethu-waves', 'Gugulethu Waves', 'football', 'Cape Town', '#06b6d4', 'luthando.q', 'We keep coming.'),
-  ('umlazi-falcons', 'Umlazi Falcons', 'football', 'Durban', '#16a34a', 'themba.locs', 'Eyes up.'),
-  ('mangaung-lions', 'Mangaung Lions', 'football', 'Bloemfontein', '#dc2626', 'kasi.premier', 'Last to leave the field.'),
-  ('polokwane-baobabs', 'Polokwane Baobabs', 'football', 'Polokwane', '#ea580c', 'kabza.tau', 'Hard to move.'),
+  ('vilakazi-rovers', 'Vilakazi Rovers', 'soccer', 'Soweto', '#f59e0b', 'katlego.red', 'Small street, big noise.'),
+  ('meadowlands-comets', 'Meadowlands Comets', 'soccer', 'Soweto', '#3b82f6', 'kasi.premier', 'Fast, loud and usually late.'),
+  ('alex-thunder', 'Alex Thunder', 'soccer', 'Johannesburg', '#111827', 'mandla.nkosi', 'You hear us before you see us.'),
+  ('tembisa-royals', 'Tembisa Royals', 'soccer', 'Johannesburg', '#7c3aed', 'kasi.premier', 'Shirts ironed, boots polished.'),
+  ('gugulethu-waves', 'Gugulethu Waves', 'soccer', 'Cape Town', '#06b6d4', 'luthando.q', 'We keep coming.'),
+  ('umlazi-falcons', 'Umlazi Falcons', 'soccer', 'Durban', '#16a34a', 'themba.locs', 'Eyes up.'),
+  ('mangaung-lions', 'Mangaung Lions', 'soccer', 'Bloemfontein', '#dc2626', 'kasi.premier', 'Last to leave the field.'),
+  ('polokwane-baobabs', 'Polokwane Baobabs', 'soccer', 'Polokwane', '#ea580c', 'kabza.tau', 'Hard to move.'),
   ('algoa-dolphins', 'Algoa Dolphins', 'netball', 'Gqeberha', '#0891b2', 'algoa.netball', 'High hands, quick feet.'),
   ('border-queens', 'Border Queens', 'netball', 'Gqeberha', '#db2777', 'algoa.netball', 'Crowns on.'),
   ('jacaranda-jewels', 'Jacaranda Jewels', 'netball', 'Pretoria', '#8b5cf6', 'refilwe.mo', 'Cut sharp.'),
@@ -117,7 +117,7 @@ select demo.event(slug), 'soccer', 'league' from demo.programme where more ? 'le
 insert into sport_teams (id, event_id, club_id, name, short_name, logo_url, color1, position)
 select demo.id(p.slug || club.slug), demo.event(p.slug), demo.id(club.slug), club.name, upper(left(split_part(club.name, ' ', 2), 3)),
   demo.picture('crests/' || club.slug), club.colour, row_number() over (order by club.slug)
-from demo.programme p join demo.clubs club on club.sport = 'football'
+from demo.programme p join demo.clubs club on club.sport = 'soccer'
 where p.more ? 'league';
 insert into sport_matches (event_id, round, round_number, match_number, home_team_id, away_team_id, status, home_score, away_score)
 select h.event_id, 'Matchday ' || day, day, pair + 1, h.id, a.id, case when played then 'completed' else 'scheduled' end,

@@ -465,6 +465,16 @@ describe('coins and diamonds', () => {
       expect(refusal(await attempt)).toContain('permission denied');
     expect((await anna.client.rpc('my_balances')).data).toEqual({ coins: 40, diamonds: 125 });
 
+    // The host hears of each gift once.
+    const told = await backend.sql(
+      `select title, body from notifications where recipient_id = $1 and type = 'gift' order by created_at`,
+      [bheki.id],
+    );
+    expect(told).toEqual([
+      { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 125 diamonds · His$/) },
+      { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 5 diamonds · His$/) },
+    ]);
+
     await bheki.client.from('user_blocks').insert({ blocker_id: bheki.id, blocked_id: anna.id });
     expect(refusal(await give(anna, bheki, bhekis, other))).toContain('not possible with this person');
   });

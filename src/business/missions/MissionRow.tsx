@@ -44,7 +44,11 @@ export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowPro
             <Text variant="label" color={roles.ink(color)}>
               {status.toUpperCase()}
             </Text>
-            <Text variant="caption" numberOfLines={1} style={styles.type}>{`· ${campaign_type}`}</Text>
+            <Text
+              variant="caption"
+              numberOfLines={1}
+              style={styles.type}
+            >{`· ${campaign_type.replace('_', ' ')}`}</Text>
           </View>
         </View>
         {status !== 'removed' && (

@@ -7,13 +7,16 @@ import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { useReturns } from '../../ui/useReturns';
 import type { SheetProps } from '../hub/hub';
 import { SurveyComposer } from './SurveyComposer';
 import { SurveyRow } from './SurveyRow';
 
 /** What the owner asked the community, and what came back. */
 export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'>) {
-  const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys);
+  // Answers drip in while one is elsewhere.
+  const returns = String(useReturns());
+  const { state, value: surveys = [], reload, change } = useRead(hub.userId, listMySurveys, returns);
   const [isWriting, setWriting] = useState(false);
   const write = useOptimistic();
 

@@ -50,6 +50,7 @@ export function useNotifications({ onNavigate }: Options) {
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
     else if (ABOUT_BOOKINGS.includes(notice.type ?? '')) outdated('booking', { providerId: userId });
+    else if (userId && notice.type === 'gift') outdated('balances', { userId });
     if (notice.is_silent) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;

@@ -6,6 +6,7 @@ import { ClubManager } from '../../data/sport/clubManager';
 import { MembershipManager } from '../../data/sport/membershipManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
+import { useReturns } from '../../ui/useReturns';
 import { whyNot } from './whyNot';
 
 async function readPage(clubId: string) {
@@ -27,7 +28,9 @@ export type ClubResult = NonNullable<Page['history']>[number];
 /** One club, and what the viewer may do in it. */
 export function useClubPage(clubId: string) {
   const userId = useAuth().user?.id ?? null;
-  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readPage(clubId));
+  // Whoever was asked in may have answered meanwhile.
+  const returns = String(useReturns());
+  const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readPage(clubId), returns);
   const own = value?.roster?.find(({ user_id }) => user_id === userId);
 
   const end = async (member: Member, otherwise: string) => {
