@@ -607,13 +607,17 @@ end $$;
 create trigger tell_followers after insert or update of is_live on event_sessions
   for each row when (new.went_live_at is not null) execute function app.tell_live_session();
 
--- A leader who is no manager changes the project and nothing else.
+-- A leader who is no manager changes the project and nothing else, and a team stays at its event: a leader would take one of their own
+-- making into any contest.
 create function app.guard_event_team() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   kept public.event_teams := old;
 begin
-  if not app.is_client() or app.can_manage_event(old.event_id) then
+  if not app.is_client() then
+    return new;
+  elsif app.can_manage_event(old.event_id) then
+    new.event_id := old.event_id;
     return new;
   end if;
   kept.project_title := new.project_title;
