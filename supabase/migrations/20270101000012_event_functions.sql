@@ -51,10 +51,12 @@ begin
   return true;
 end $$;
 
+-- Taps follow each other: of two at the same instant one would miss the other's, and both would stand.
 create function upsert_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns boolean
 language plpgsql set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
+  perform pg_advisory_xact_lock(hashtextextended('reactions of ' || p_user_id, 0));
   delete from public.event_reactions r
   where r.event_id = p_event_id and r.user_id = p_user_id and r.reaction_key <> p_key;
   insert into public.event_reactions (event_id, user_id, reaction_key) values (p_event_id, p_user_id, p_key)
