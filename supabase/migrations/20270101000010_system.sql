@@ -674,6 +674,8 @@ revoke execute on function app.forget_person from public;
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
+  -- One at a time: two who had to do with each other would wait for one another.
+  perform pg_advisory_xact_lock(hashtext('erase_account'));
   perform from public.profiles p where p.id = p_user_id for no key update;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
     perform app.begin_leaving(p_user_id);
