@@ -591,6 +591,7 @@ create policy "posters delete their gig" on gig_posts for delete to authenticate
 create function app.sort_gig() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  new.title := app.clean_name(new.title);
   new.tab := case when new.category = 'crew' then 'Event Logistics' else 'Moving Help' end;
   if app.is_client() then
     new.created_at := coalesce(old.created_at, now()); -- the newest stand first
