@@ -791,6 +791,9 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   await view('rider');
   await view('stranger');
   expect((await row('event_moments', moment.id)).view_count).toBe(1);
+  await db('stranger').rpc('see_moments', { p_moment_ids: Array(200).fill(moment.id) });
+  await view('stranger');
+  expect((await row('event_moments', moment.id)).view_count).toBe(10);
   for (const _ of [1, 2]) {
     const { error } = await db('stranger')
       .from('event_moment_views')
