@@ -1153,12 +1153,12 @@ declare
   stored public.gig_posts;
 begin
   sent.id := coalesce(sent.id, gen_random_uuid());
-  insert into public.gig_posts (id, user_id, title, description, category, pay_rands, time_window, active)
+  insert into public.gig_posts as g (id, user_id, title, description, category, pay_rands, time_window, active)
   values (sent.id, auth.uid(), sent.title, coalesce(sent.description, ''), coalesce(sent.category, 'moving'),
     sent.pay_rands, coalesce(sent.time_window, 'Flexible'), coalesce(sent.active, true))
   -- The first answer was lost, and something was changed since.
   on conflict (id) do update set title = excluded.title, description = excluded.description, category = excluded.category,
-    pay_rands = excluded.pay_rands, time_window = excluded.time_window;
+    pay_rands = excluded.pay_rands, time_window = excluded.time_window where g.user_id = auth.uid();
   select * into stored from public.gig_posts g where g.id = sent.id and g.user_id = auth.uid();
   if not found then
     raise exception 'permission denied: not your gig' using errcode = '42501';
