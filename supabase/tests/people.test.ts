@@ -1092,6 +1092,9 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   const call = async (name: string) => (await host.client.rpc(name, { p_user_id: host.id })).data;
   expect([await call('request_deletion'), await call('request_deletion')]).toEqual([true, true]);
+  // Nobody is rung by somebody whom they can neither find nor block.
+  const rude = { sender_id: host.id, recipient_id: guest.id, body: 'I know where you live' };
+  expect((await host.client.from('messages').insert(rude)).error?.message).toMatch(/is being deleted/);
   await change(host, { deleted_at: null, deletion_requested_at: null });
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
