@@ -452,5 +452,22 @@ describe('the queue', () => {
     await complain(honest, 'mission', mission.id);
     const reported = await admin.client.rpc('reported_content', { p_type: 'mission', p_id: mission.id });
     expect(reported.data[0].words).toMatch(/^Free wors.*Vile words/s);
+
+    const files = sly.client.storage.from('event-media');
+    const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
+    const shots = ['photo', 'cover', 'clip', 'other'].map((name) => `${sly.folder}/${name}.jpg`);
+    const store = async (path: string) =>
+      (await files.upload(path, picture, { upsert: true })).error === null;
+    for (const path of shots) expect(await store(path)).toBe(true);
+    await complain(
+      pal,
+      'photo',
+      await backend.insert('event_gallery', { event_id, user_id: sly.id, url: sly.file('photo.jpg') }),
+    );
+    await complain(pal, 'event', await event(sly, { cover_url: sly.file('cover.jpg') }));
+    const reel_id = await reel(sly, { media_url: sly.file('clip.jpg') });
+    await pal.client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
+    expect(await Promise.all(shots.map(store))).toEqual([false, false, false, true]);
+    expect((await files.remove(shots)).data?.map(({ name }) => name)).toEqual([shots[3]]);
   });
 });
