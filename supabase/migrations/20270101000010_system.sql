@@ -318,7 +318,10 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
   select waiting.* from (
-    select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)' end) as label,
+    select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)'
+        when exists (select from public.reports r
+          where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null and r.created_at < e.updated_at)
+        then ' (changed since)' end) as label,
       e.auto_hidden, app.event_start(e), e.author_id as author, null
     from public.events e
     where e.id in (

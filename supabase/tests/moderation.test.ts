@@ -356,11 +356,12 @@ describe('the queue', () => {
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
+    await thief.client.from('events').update({ description: 'All is well' }).eq('id', later);
     expect(
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
       ['event', soon, 'Soon', 0, null],
-      ['event', later, 'Later', 1, 'Other (1)'],
+      ['event', later, 'Later (changed since)', 1, 'Other (1)'],
       ['user', thief.id, '@thief', 1, 'Safety concern (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
