@@ -185,6 +185,14 @@ begin
   return exists (select from public.user_blocks b where b.blocker_id = p_user and b.blocked_id = auth.uid());
 end $$;
 
+-- For lists that name people in any case, like a door's: whoever has blocked the caller stands there under an alias, since they may go
+-- by another name by now.
+create function app.blocker_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
+end $$;
+
 -- Everybody across a block from the caller, whoever made it: for functions that sift many people.
 create function app.blocked_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$

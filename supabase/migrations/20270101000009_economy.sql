@@ -438,7 +438,7 @@ end $$;
 create trigger release after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
--- Both sides see who they have to do with, hidden or not; null once they have left.
+-- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -452,9 +452,9 @@ begin
     b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
     exists (select from public.service_reviews r where r.booking_id = b.id),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.provider_id),
+     from public.profiles p where p.id = b.provider_id and not app.has_blocked_me(p.id)),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.client_id)
+     from public.profiles p where p.id = b.client_id and not app.has_blocked_me(p.id))
   from public.service_bookings b
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
