@@ -185,6 +185,14 @@ begin
   return exists (select from public.user_blocks b where b.blocker_id = p_user and b.blocked_id = auth.uid());
 end $$;
 
+-- For lists that name people in any case, like a door's: whoever has blocked the caller stands there under an alias, since they may go
+-- by another name by now.
+create function app.blocker_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
+end $$;
+
 -- Everybody across a block from the caller, whoever made it: for functions that sift many people.
 create function app.blocked_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
@@ -477,7 +485,7 @@ begin
   end if;
 end $$;
 
--- `before insert or update of name … execute function app.keep_names('name')`. A username fails like one that somebody has.
+-- `before insert or update of name … execute function app.keep_names('name')`. A username or address fails like one that somebody has.
 create function app.keep_names() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -487,7 +495,7 @@ begin
     names := names || jsonb_build_object(tg_argv[place], app.clean_name(to_jsonb(new) ->> tg_argv[place]));
     if auth.uid() is not null
       and (tg_op = 'INSERT' or names -> tg_argv[place] is distinct from to_jsonb(old) -> tg_argv[place]) then
-      perform app.refuse_house_name(names ->> tg_argv[place], case tg_argv[place] when 'username' then '23505' else '22023' end);
+      perform app.refuse_house_name(names ->> tg_argv[place], case when tg_argv[place] in ('username', 'store_slug') then '23505' else '22023' end);
     end if;
   end loop;
   return jsonb_populate_record(new, names);

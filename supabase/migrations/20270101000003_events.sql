@@ -844,6 +844,7 @@ create function app.refuse_nonsense() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.title := app.clean_name(new.title);
+  new.venue_name := app.clean_name(new.venue_name);
   if new.title !~ '[0-9A-Za-z\u00C0-\u1FFF\u2C00-\u2DFF\u3040-\uD7FF\uF900-\uFDFF\uFE70-\uFEFC\uFF10-\uFFDC]' then
     raise exception 'invalid input: a title needs a letter or a digit' using errcode = '22023';
   elsif num_nulls(app.clock(new.event_time), app.clock(new.end_time)) > num_nulls(new.event_time, new.end_time) then
@@ -857,7 +858,7 @@ begin
   return new;
 end $$;
 create trigger c_nonsense before insert or update of
-  title, event_date, event_time, end_date, end_time, capacity, max_attendees, price_min, price_max, rsvp_tiers on events
+  title, venue_name, event_date, event_time, end_date, end_time, capacity, max_attendees, price_min, price_max, rsvp_tiers on events
 for each row execute function app.refuse_nonsense();
 
 -- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;

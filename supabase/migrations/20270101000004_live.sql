@@ -607,13 +607,17 @@ end $$;
 create trigger tell_followers after insert or update of is_live on event_sessions
   for each row when (new.went_live_at is not null) execute function app.tell_live_session();
 
--- A leader who is no manager changes the project and nothing else.
+-- A leader who is no manager changes the project and nothing else, and a team stays at its event: a leader would take one of their own
+-- making into any contest.
 create function app.guard_event_team() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   kept public.event_teams := old;
 begin
-  if not app.is_client() or app.can_manage_event(old.event_id) then
+  if not app.is_client() then
+    return new;
+  elsif app.can_manage_event(old.event_id) then
+    new.event_id := old.event_id;
     return new;
   end if;
   kept.project_title := new.project_title;
@@ -915,7 +919,7 @@ begin
   return (select jsonb_build_object('counts', p.vote_counts) from public.event_polls p where p.id = p_poll_id);
 end $$;
 
--- What somebody watched, told once when they close it: each showing counts, but the author's own.
+-- What somebody watched, told once when they close it: each showing counts, but the author's own, and ten of a person and day.
 create function see_moments(p_moment_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -927,7 +931,9 @@ begin
   select m.id, auth.uid() from public.event_moments m where m.id = any (shown) and m.user_id <> auth.uid()
   on conflict do nothing;
   update public.event_moments m set view_count = m.view_count + s.times
-  from (select id, count(*)::integer as times from unnest(shown) id group by id) s
+  from (
+    select s.id, least(s.times, greatest(10 + s.times - app.use_up(auth.uid()::text, 'moment ' || s.id, '1 day', s.times), 0)) as times
+    from (select id, count(*) as times from unnest(shown) id group by id order by id) s) s
   where m.id = s.id and m.user_id <> auth.uid();
 end $$;
 

@@ -773,6 +773,7 @@ create trigger enrol after update on club_invitations
 -- Competitions and their officials
 
 alter table competitions enable row level security;
+create trigger b_name before insert or update of name on competitions for each row execute function app.keep_names('name');
 create policy "everybody sees competitions" on competitions for select using (true);
 create policy "organisers run their competition" on competitions for all to authenticated
   using (organizer_id = (select auth.uid()))
@@ -802,6 +803,8 @@ create policy "claimers edit theirs, makers what is unclaimed" on players for up
   using (user_id is null or user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()) or (user_id is null and created_by = (select auth.uid())));
 
+create trigger b_name before insert or update of full_name, known_as on players for each row
+  execute function app.keep_names('full_name', 'known_as');
 create trigger a_guard_insert before insert on players for each row when (app.is_client())
   execute function app.start_with(
     '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0,
@@ -979,6 +982,8 @@ alter table sport_teams enable row level security;
 create policy "everybody watches" on sport_teams for select using (true);
 create policy "managers run it" on sport_teams for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create trigger b_name before insert or update of name, short_name on sport_teams for each row
+  execute function app.keep_names('name', 'short_name');
 create trigger a_guard_insert before insert on sport_teams for each row when (app.is_client())
   execute function app.start_with('{"won": 0, "drawn": 0, "lost": 0, "points": 0}');
 create trigger a_guard_update before update on sport_teams for each row

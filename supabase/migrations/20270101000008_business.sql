@@ -218,8 +218,8 @@ create policy "one opens one's own business" on business_profiles for insert to 
   with check (user_id = (select auth.uid()));
 create policy "owners edit their business" on business_profiles for update to authenticated
   using (user_id = (select auth.uid()));
-create trigger b_name before insert or update of business_name on business_profiles for each row
-  execute function app.keep_names('business_name');
+create trigger b_name before insert or update of business_name, store_slug on business_profiles for each row
+  execute function app.keep_names('business_name', 'store_slug');
 create trigger a_guard_update before update on business_profiles for each row
   execute function app.keep_columns('id', 'user_id', 'created_at');
 

@@ -438,7 +438,7 @@ end $$;
 create trigger release after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
--- Both sides see who they have to do with, hidden or not; null once they have left.
+-- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -452,9 +452,9 @@ begin
     b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
     exists (select from public.service_reviews r where r.booking_id = b.id),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.provider_id),
+     from public.profiles p where p.id = b.provider_id and not app.has_blocked_me(p.id)),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.client_id)
+     from public.profiles p where p.id = b.client_id and not app.has_blocked_me(p.id))
   from public.service_bookings b
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
@@ -591,6 +591,7 @@ create policy "posters delete their gig" on gig_posts for delete to authenticate
 create function app.sort_gig() returns trigger
 language plpgsql set search_path = '' as $$
 begin
+  new.title := app.clean_name(new.title);
   new.tab := case when new.category = 'crew' then 'Event Logistics' else 'Moving Help' end;
   if app.is_client() then
     new.created_at := coalesce(old.created_at, now()); -- the newest stand first
@@ -1153,12 +1154,12 @@ declare
   stored public.gig_posts;
 begin
   sent.id := coalesce(sent.id, gen_random_uuid());
-  insert into public.gig_posts (id, user_id, title, description, category, pay_rands, time_window, active)
+  insert into public.gig_posts as g (id, user_id, title, description, category, pay_rands, time_window, active)
   values (sent.id, auth.uid(), sent.title, coalesce(sent.description, ''), coalesce(sent.category, 'moving'),
     sent.pay_rands, coalesce(sent.time_window, 'Flexible'), coalesce(sent.active, true))
   -- The first answer was lost, and something was changed since.
   on conflict (id) do update set title = excluded.title, description = excluded.description, category = excluded.category,
-    pay_rands = excluded.pay_rands, time_window = excluded.time_window;
+    pay_rands = excluded.pay_rands, time_window = excluded.time_window where g.user_id = auth.uid();
   select * into stored from public.gig_posts g where g.id = sent.id and g.user_id = auth.uid();
   if not found then
     raise exception 'permission denied: not your gig' using errcode = '42501';

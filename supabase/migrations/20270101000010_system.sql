@@ -318,7 +318,10 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
   select waiting.* from (
-    select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)' end) as label,
+    select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)'
+        when exists (select from public.reports r
+          where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null and r.created_at < e.updated_at)
+        then ' (changed since)' end) as label,
       e.auto_hidden, app.event_start(e), e.author_id as author, null
     from public.events e
     where e.id in (
@@ -674,6 +677,8 @@ revoke execute on function app.forget_person from public;
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
+  -- One at a time: two who had to do with each other would wait for one another.
+  perform pg_advisory_xact_lock(hashtext('erase_account'));
   perform from public.profiles p where p.id = p_user_id for no key update;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
     perform app.begin_leaving(p_user_id);

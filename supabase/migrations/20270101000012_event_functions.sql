@@ -51,10 +51,12 @@ begin
   return true;
 end $$;
 
+-- Taps follow each other: of two at the same instant one would miss the other's, and both would stand.
 create function upsert_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns boolean
 language plpgsql set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
+  perform pg_advisory_xact_lock(hashtextextended('reactions of ' || p_user_id, 0));
   delete from public.event_reactions r
   where r.event_id = p_event_id and r.user_id = p_user_id and r.reaction_key <> p_key;
   insert into public.event_reactions (event_id, user_id, reaction_key) values (p_event_id, p_user_id, p_key)
@@ -412,6 +414,7 @@ declare
   is_team boolean := p_event_id = any (app.team_event_ids());
   is_told boolean := is_team or app.may_read_guests(p_event_id);
   blocked uuid[] := app.blocked_ids();
+  blockers uuid[] := app.blocker_ids();
   followed uuid[] := app.followed_ids();
 begin
   return query
@@ -426,7 +429,8 @@ begin
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
-  cross join lateral (select is_team or app.names_attendee(p, a.identity_mode, blocked, is_told) as named) shown
+  cross join lateral (select case when is_team then p.id <> all (blockers)
+    else app.names_attendee(p, a.identity_mode, blocked, is_told) end as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
   -- Whom the caller follows comes first, unless they hide.
@@ -682,10 +686,11 @@ begin
   end if;
   return (
     select jsonb_build_object(
-      'user_id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'vibe_score', p.vibe_score,
-      'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
+      'user_id', p.id, 'username', case when shown.here then p.username else app.ghost_alias(p.id) end,
+      'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
       'door', (select count(*) from public.event_checkins c where c.event_id = p_answer.event_id))
-    from public.profiles p where p.id = p_answer.user_id);
+    from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
+    where p.id = p_answer.user_id);
 end $$;
 
 create function app.require_scanner(p_event_id uuid) returns void
@@ -757,17 +762,20 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   typed text := app.typed_guest(p_text);
+  blockers uuid[] := app.blocker_ids();
 begin
   perform app.require_scanner(p_event_id);
   return query
-  select a.id, a.user_id, p.username, p.avatar_url, a.status, a.created_at, c.checked_in_at,
-    case when app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then p.city end
+  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at, c.checked_in_at,
+    case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      then p.city end
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
+  cross join lateral (select case when p.id = any (blockers) then app.ghost_alias(p.id) else p.username end as name) shown
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status)
-    and (typed = '' or strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed)
+    and (typed = '' or strpos(lower(shown.name), typed) > 0 or app.ticket_reference(a.id) = typed)
     and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
   limit least(greatest(p_limit, 0), 1000);
@@ -836,7 +844,7 @@ begin
   ), newest as materialized (
     select * from deeds d order by d.created_at desc, d.id desc limit wanted
   )
-  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp'), n.words, n.rating
+  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id)), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;
 

@@ -185,6 +185,27 @@ insert into storage.buckets (id, name, public) values ('held', 'held', false) on
 create policy "moderators see what is held back" on storage.objects for select to authenticated
   using (bucket_id = 'held' and (select app.is_admin()));
 
+-- Nor does anybody exchange or remove a picture while somebody's complaint about it waits.
+create function app.is_evidence(p_bucket text, p_name text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place constant text := concat('/object/public/', p_bucket, '/', p_name);
+begin
+  return exists (select from app.reported_words w where w.author = auth.uid() and strpos(w.picture, place) > 0)
+    or exists (
+      select from public.reels r join public.reel_reports c on c.reel_id = r.id and c.resolved_at is null
+      where r.user_id = auth.uid() and strpos(concat_ws(' ', r.media_url, r.thumbnail_url, r.cover_url), place) > 0)
+    or exists (
+      select from public.events e join public.reports c on c.target_type = 'event' and c.target_id = e.id and c.resolved_at is null
+      where e.author_id = auth.uid() and strpos(concat_ws(' ', e.media, e.media_urls, e.cover_url), place) > 0);
+end $$;
+revoke execute on function app.is_evidence from public;
+grant execute on function app.is_evidence to authenticated, service_role;
+create policy "evidence stays as it is" on storage.objects as restrictive for update to authenticated
+  using (not app.is_evidence(bucket_id, name));
+create policy "evidence stays" on storage.objects as restrictive for delete to authenticated
+  using (not app.is_evidence(bucket_id, name));
+
 -- Files whose row has gone: a job removes them.
 create table app.dropped_files (
   bucket_id text,

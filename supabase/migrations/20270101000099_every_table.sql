@@ -282,14 +282,19 @@ begin
   return new;
 end $$;
 
--- Who was removed by a moderator
+-- Who was removed by a moderator, or has left
 
--- Also while the last token still runs, and whichever function writes.
+-- Also while the last token still runs, and whichever function writes. Whoever has asked for the end of their account adds nothing until
+-- they keep it: others would be rung by somebody whom they can neither find nor block.
 create function app.refuse_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.is_removed() then
     raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
+  elsif tg_op = 'INSERT' and pg_trigger_depth() = 1 and tg_table_name not in ('client_errors', 'security_logs', 'analytics_events')
+    and exists (select from public.profiles p where p.id = auth.uid() and p.deleted_at is not null)
+  then
+    raise exception 'permission denied: this account is being deleted' using errcode = '42501';
   end if;
   return null;
 end $$;

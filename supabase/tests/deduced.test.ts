@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 
 /** What a stranger would find out by doing something harmless and watching what changes: whose alias it is, and where they go. */
@@ -96,6 +97,38 @@ describe('who blocks somebody', () => {
     };
     expect(await news(hidden)).toEqual([[], []]);
     expect(await news(open)).toEqual([['echoes', 'presence'], ['guests']]);
+  });
+
+  test('reads no new name of whoever blocked them, at a door or in a booking', async () => {
+    const [guest, boss] = await people('old.name', 'door_boss');
+    const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
+    await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+    await backend.insert('service_bookings', { client_id: boss.id, provider_id: guest.id });
+    const at = { p_event_id: event_id };
+    const told = async () => {
+      const answers = {
+        attendees: boss.client.rpc('event_attendees', at),
+        list: boss.client.rpc('guest_list', at),
+        search: boss.client.rpc('guest_list', { ...at, p_text: 'name' }),
+        activity: boss.client.rpc('host_activity', at),
+        bookings: boss.client.rpc('my_bookings'),
+        door: boss.client.rpc('check_in_attendee', {
+          ...at,
+          p_id: randomUUID(),
+          p_text: (
+            await done(guest.client.from('event_rsvps').select('id').eq('event_id', event_id))
+          )[0].id.slice(0, 8),
+        }),
+      };
+      const names: string[] = [];
+      for (const [name, answer] of Object.entries(answers))
+        if (/(old|new)\.name/.test(JSON.stringify(await done(answer)))) names.push(name);
+      return names;
+    };
+    expect(await told()).toEqual(['attendees', 'list', 'search', 'activity', 'bookings', 'door']);
+    await done(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: boss.id }));
+    await change(guest, { username: 'new.name' });
+    expect(await told()).toEqual([]);
   });
 
   test('whom somebody blocked is not told the second in which they go into hiding', async () => {

@@ -774,6 +774,12 @@ describe('places', () => {
       [party],
     );
     expect(await stored(party)).toMatchObject({ going: total });
+
+    const taps = [...Array(60)].map((_, at) =>
+      anna.client.rpc('upsert_event_reaction', { ...named, p_key: ['fire', 'heart', 'hype'][at % 3] }),
+    );
+    expect((await Promise.all(taps)).flatMap(({ error }) => error?.message ?? [])).toEqual([]);
+    expect(await stored(party)).toMatchObject({ reaction_count: 1 });
   });
 
   test('an unknown tier is refused; one that is gone by now does not keep a guest from coming back', async () => {

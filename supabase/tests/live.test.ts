@@ -761,6 +761,16 @@ test('a team leader hands in the project and leaves the judging alone', async ()
   });
   await db('organiser').from('event_teams').delete().eq('id', team);
   expect(await row('event_judge_scores', score.id)).toBeUndefined();
+  // Nor does anybody bring a team of their own making, with a score of their own.
+  const own = await backend.insert('events', { author_id: id('driver'), title: 'Practice' });
+  const winner = await backend.insert('event_teams', {
+    event_id: own,
+    name: 'Us',
+    leader_id: id('driver'),
+    score: 100,
+  });
+  await db('driver').from('event_teams').update({ event_id: event }).eq('id', winner);
+  expect(await row('event_teams', winner)).toMatchObject({ event_id: own });
 });
 
 test('a moment ends within a day; its views and reactions are the author’s to see', async () => {
@@ -781,6 +791,9 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   await view('rider');
   await view('stranger');
   expect((await row('event_moments', moment.id)).view_count).toBe(1);
+  await db('stranger').rpc('see_moments', { p_moment_ids: Array(200).fill(moment.id) });
+  await view('stranger');
+  expect((await row('event_moments', moment.id)).view_count).toBe(10);
   for (const _ of [1, 2]) {
     const { error } = await db('stranger')
       .from('event_moment_views')

@@ -372,7 +372,7 @@ describe('the marketplace', () => {
     expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
     expect((await post()).error).toBeNull();
     expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toContain(
-      'row-level security',
+      'permission denied',
     );
     const take = (who: Person) =>
       who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });

@@ -356,11 +356,12 @@ describe('the queue', () => {
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
+    await thief.client.from('events').update({ description: 'All is well' }).eq('id', later);
     expect(
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
       ['event', soon, 'Soon', 0, null],
-      ['event', later, 'Later', 1, 'Other (1)'],
+      ['event', later, 'Later (changed since)', 1, 'Other (1)'],
       ['user', thief.id, '@thief', 1, 'Safety concern (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
@@ -452,5 +453,22 @@ describe('the queue', () => {
     await complain(honest, 'mission', mission.id);
     const reported = await admin.client.rpc('reported_content', { p_type: 'mission', p_id: mission.id });
     expect(reported.data[0].words).toMatch(/^Free wors.*Vile words/s);
+
+    const files = sly.client.storage.from('event-media');
+    const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
+    const shots = ['photo', 'cover', 'clip', 'other'].map((name) => `${sly.folder}/${name}.jpg`);
+    const store = async (path: string) =>
+      (await files.upload(path, picture, { upsert: true })).error === null;
+    for (const path of shots) expect(await store(path)).toBe(true);
+    await complain(
+      pal,
+      'photo',
+      await backend.insert('event_gallery', { event_id, user_id: sly.id, url: sly.file('photo.jpg') }),
+    );
+    await complain(pal, 'event', await event(sly, { cover_url: sly.file('cover.jpg') }));
+    const reel_id = await reel(sly, { media_url: sly.file('clip.jpg') });
+    await pal.client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
+    expect(await Promise.all(shots.map(store))).toEqual([false, false, false, true]);
+    expect((await files.remove(shots)).data?.map(({ name }) => name)).toEqual([shots[3]]);
   });
 });

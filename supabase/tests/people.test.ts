@@ -949,7 +949,23 @@ describe('a name', () => {
     },
   );
 
-  test('the house is no username either', async () => {
+  test.each([
+    ['events', 'venue_name', { title: 'Gig', author_id: true }],
+    ['clubs', 'name', { owner_id: true }],
+    ['competitions', 'name', { organizer_id: true }],
+    ['players', 'full_name', { created_by: true }],
+    ['gig_posts', 'title', { user_id: true }],
+  ])('in %s.%s is cleaned alike', async (table, column, row) => {
+    const own = Object.fromEntries(
+      Object.entries(row).map(([key, value]) => [key, value === true ? ada.id : value]),
+    );
+    const sent = { ...own, [column]: 'The\u200B \u202EYard' };
+    expect((await ada.client.from(table).insert(sent).select(column).single()).data).toEqual({
+      [column]: 'The Yard',
+    });
+  });
+
+  test('the house is no username either, nor the address of a store', async () => {
     const impostor = await person('Sup.port', { display_name: 'Support' });
     expect(await profile(impostor)).toMatchObject({
       username: expect.stringMatching(/^raroz_/),
@@ -959,6 +975,9 @@ describe('a name', () => {
     const take = { p_user_id: ada.id, p_username: 'zu_zez' };
     expect((await ada.client.rpc('update_username', take)).error?.code).toBe('23505');
     expect((await ada.client.rpc('username_taken', { p_username: 'supporter' })).data).toBe(false);
+    const p_biz_id = await backend.insert('business_profiles', { user_id: ben.id, business_name: 'Ben' });
+    const store = await ben.client.rpc('publish_store', { p_biz_id, p_slug: 'support' });
+    expect(store.error?.code).toBe('23505');
   });
 });
 
@@ -1073,6 +1092,9 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   const call = async (name: string) => (await host.client.rpc(name, { p_user_id: host.id })).data;
   expect([await call('request_deletion'), await call('request_deletion')]).toEqual([true, true]);
+  // Nobody is rung by somebody whom they can neither find nor block.
+  const rude = { sender_id: host.id, recipient_id: guest.id, body: 'I know where you live' };
+  expect((await host.client.from('messages').insert(rude)).error?.message).toMatch(/is being deleted/);
   await change(host, { deleted_at: null, deletion_requested_at: null });
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
