@@ -127,7 +127,7 @@ addSlots({
     slot({
       key: 'tamsel',
       label: 'Tamsel Lift Offers',
-      when: ({ event }) => takesRiders(event),
+      when: ({ event }) => takesRiders(event) && !isOff(event),
       load: () => import('../live/lifts/TamselLiftsSection'),
     }),
     slot({

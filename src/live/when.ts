@@ -1,6 +1,5 @@
 import { eventEnd, HOUR } from '../core/time/time';
 import type { Event } from '../data/records';
-import { isOff } from '../eventkit/isOff';
 import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
 
@@ -26,10 +25,10 @@ const HOURS_HOME = 6;
 /** As long after the end as another party may start, and last. */
 const HOURS_ON = 8;
 
-/** Lifts are there until everybody is home again. */
+/** Lifts are there until everybody is home again, also from a night that was called off. */
 export function takesRiders(event: Event, now = Date.now()) {
   const end = eventEnd(event);
-  return !isOff(event) && (!end || end.getTime() + HOURS_HOME * HOUR > now);
+  return !end || end.getTime() + HOURS_HOME * HOUR > now;
 }
 
 /** From the start on people wonder where to go next, and whoever is there already does too. */

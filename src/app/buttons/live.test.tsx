@@ -45,12 +45,19 @@ test('a lift is offered, asked for and shared', async () => {
   await see('Rider Requests');
   await missing('@kagiso');
   const [{ alias }] = await app.backend.sql(
-    `select app.person_card(rider_id, carpool_id, identity_mode) ->> 'username' as alias from event_carpool_requests`,
+    `select app.person_card(rider_id, app.place('lift', carpool_id), identity_mode) ->> 'username' as alias from event_carpool_requests`,
   );
   await app.pressEach(stored, [
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
   ]);
   await see('@kagiso');
+
+  // The two still find each other when the night is called off.
+  await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
+  await app.open(rider, `/event/${event}`);
+  await see('Carpool Board');
+  await see('Leaving from Melville');
+  await missing('Offer Lift');
 });
 
 test('a contest with food stalls shows what is sold, and who leads as it is judged', async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { CarpoolOffer } from '../../data/events/lifts';
+import { isOff } from '../../eventkit/isOff';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -17,12 +18,16 @@ const isOwn = ({ profiles, my_request_status }: CarpoolOffer) =>
 
 /** Who takes whom along: one's own seat first, then all that is offered. */
 export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
-  const { state, offers, reload, request } = useLifts(event.id, userId);
+  const lifts = useLifts(event.id, userId);
+  const { state, reload, request } = lifts;
+  // Whoever agreed on a lift finds each other though the event was called off.
+  const isClosed = isOver || isOff(event);
+  const offers = isOff(event) ? lifts.offers.filter(isOwn) : lifts.offers;
   const [isOffering, setOffering] = useState(false);
   const [managed, setManaged] = useState<string | null>(null);
-  const mayOffer = !!userId && !isOver;
+  const mayOffer = !!userId && !isClosed;
   // Afterwards nobody offers one any more.
-  if (isOver && !offers.length && state !== 'error') return null;
+  if (isClosed && !offers.length && state !== 'error') return null;
   const others = offers.filter((offer) => !isOwn(offer));
   const card = (offer: CarpoolOffer) => (
     <CarpoolOfferCard
