@@ -96,7 +96,7 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await see('Could not add guest');
   await readToast();
   await see('Score Sipho Cut');
-  await press('Create “Sipho Cut”');
+  await press('Create “Sipho Cut”', 2);
   await see('Added Sipho Cut');
   await readToast();
   expect(await stored()).toEqual({ guests: 1, cards: 1 });
