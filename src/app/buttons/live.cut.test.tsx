@@ -92,7 +92,7 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await press('Manage, Guests & Lineup');
   await write('Search a player, or type a new name…', 'Sipho Cut');
   loseAnswer('rpc/tag_guest');
-  await press('Create “Sipho Cut”');
+  await press('Create “Sipho Cut”', 2);
   await see('Could not add guest');
   await readToast();
   await see('Score Sipho Cut');

@@ -79,6 +79,9 @@ interface WriteOptions extends Options {
 /** Under row rules the database keeps back which values were taken, but names what they broke. */
 export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
+/** One more try, for what changes nothing when it arrives a second time: only its answer may have got lost. */
+export const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
+
 /** Whether the write was stored; several ways are tried in order and retried. */
 export async function callWrite(
   label: string,

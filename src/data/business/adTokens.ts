@@ -1,5 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { withRetry } from '../../core/backend/resilient';
+import { messageOf } from '../../core/text/mask';
+import { dataOf } from '../kit/dataOf';
 import { refusalText } from '../kit/refusal';
 import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
 
@@ -60,13 +63,13 @@ export const AdTokens = {
     const gift = giftById(giftId);
     if (!gift) return { ok: false, error: 'Invalid gift.' };
     try {
-      const { data, error } = await backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id: id });
-      if (!error) return { ok: true, token: data ? tokenOf(data) : null };
-      if (/insufficient|coins/i.test(error.message))
+      const pay = () => dataOf(backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id: id }));
+      const data = await withRetry(pay, { maxAttempts: 2 });
+      return { ok: true, token: data ? tokenOf(data) : null };
+    } catch (error) {
+      if (/insufficient|coins/i.test(messageOf(error)))
         return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
       return { ok: false, error: refusalText(error) ?? FAILED };
-    } catch {
-      return { ok: false, error: FAILED };
     }
   },
 };

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -90,7 +90,7 @@ export const EventRoles = {
     const isStored = await callWrite(
       'EventRoles.give',
       [() => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role })],
-      { attemptsPerTier: 2, baseMs: 400, newId: id },
+      { ...AGAIN, newId: id },
     );
     const giver = isStored && (await currentUserId());
     if (!giver) return false;

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { readAll } from '../kit/readAll';
 import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
@@ -8,7 +8,6 @@ import type { Answer, Insert } from '../records';
 /** More pictures of one event than anybody looks through. */
 const MOST = 3000;
 const ON_TOP = 5;
-const WAYS = { attemptsPerTier: 2, baseMs: 400 };
 
 /** What people added to an event's gallery. */
 export const GalleryManager = {
@@ -37,7 +36,7 @@ export const GalleryManager = {
     storedCount(
       'GalleryManager.like',
       () => backendClient.rpc('like_photo', { p_photo_id: photoId, p_on: on }),
-      WAYS,
+      AGAIN,
     ),
 
   /** Shows a stored file to everybody at the event. Its id was made on the device: sent again it stays one picture. */
@@ -45,7 +44,7 @@ export const GalleryManager = {
     callWrite(
       `GalleryManager.add:${picture.event_id}`,
       [() => backendClient.from('event_gallery').insert(picture)],
-      { ...WAYS, newId: picture.id },
+      { ...AGAIN, newId: picture.id },
     ),
 };
 

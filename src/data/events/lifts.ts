@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Insert, Row } from '../records';
@@ -25,8 +25,6 @@ export type SeatRequest = Omit<WithCard<Answer<'lift_requests'>[number]>, 'statu
 const TAMSEL_COLUMNS =
   'id, driver_name, origin, destination, departure_time, price_per_seat, currency, available_seats, total_seats';
 
-const WAYS = { attemptsPerTier: 2, baseMs: 400 };
-
 /** Who takes whom along to an event, and home again. */
 export const Lifts = {
   /** The newest first. */
@@ -36,11 +34,11 @@ export const Lifts = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], WAYS),
+    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], AGAIN),
 
   request: (request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) =>
     callWrite('Carpool.request', [() => backendClient.from('event_carpool_requests').insert(request)], {
-      ...WAYS,
+      ...AGAIN,
       newId: request.id,
     }),
 

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite } from '../../core/backend/requests';
 import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
@@ -17,11 +17,7 @@ interface NewMoment {
 
 /** What people show of an event for a day. */
 export const Moments = {
-  post: (moment: NewMoment) =>
-    callWrite('Moments.post', [() => insertOnce('event_moments', moment)], {
-      attemptsPerTier: 2,
-      baseMs: 400,
-    }),
+  post: (moment: NewMoment) => callWrite('Moments.post', [() => insertOnce('event_moments', moment)], AGAIN),
 
   /** Each showing, the same moment's too. */
   see: (ids: string[]) =>

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
 import type { Row, ScheduleSlot } from '../records';
@@ -72,7 +72,7 @@ export const Polls = {
     callWrite(
       'Polls.askOnProgramme',
       [() => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } })],
-      { attemptsPerTier: 2, baseMs: 400 },
+      AGAIN,
     ),
 
   /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */

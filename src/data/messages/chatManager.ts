@@ -1,7 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { withRetry } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { newId } from '../../core/text/ids';
+import { dataOf } from '../kit/dataOf';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { refusalText } from '../kit/refusal';
 import type { PersonCard } from '../people/personCard';
@@ -143,13 +145,16 @@ function reasonOf(error: { code: string; message: string }) {
 }
 
 async function change(messageId: string, values: { pinned?: boolean; deleted?: boolean }) {
-  const { data, error } = await backendClient
-    .from('event_chat_messages')
-    .update(values)
-    .eq('id', messageId)
-    .select('id, deleted, pinned');
-  if (error) throw error;
-  const [row] = data;
+  const write = () =>
+    dataOf(
+      backendClient
+        .from('event_chat_messages')
+        .update(values)
+        .eq('id', messageId)
+        .select('id, deleted, pinned'),
+    );
+  // Once more changes nothing: a lost answer is asked for again.
+  const [row] = await withRetry(write, { maxAttempts: 2 });
   const isDone =
     row && (values.deleted === undefined || row.deleted) && (values.pinned ?? row.pinned) === row.pinned;
   if (!isDone) throw new Error('You may not change this message.');

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { quoted } from '../../core/backend/filters';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { resilient } from '../../core/backend/resilient';
 import type { Database } from '../../core/backend/schema';
 import { SecurityService } from '../../core/backend/security';
@@ -118,9 +118,6 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
   if (result?.data) return result.data as DirectMessage;
   throw new Error(refusalText(result?.error) ?? NOT_STORED);
 }
-
-/** What is stored a second time changes nothing: only its answer was lost. */
-const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
 
 /** How far the clocks of two phones may be apart. */
 const CLOCKS_MS = 60_000;
@@ -279,12 +276,17 @@ export const MessageManager = {
     ),
 
   deleteMessage: (messageId: string, senderId: string) =>
-    callWrite('MessageManager.deleteMessage', () =>
-      backendClient
-        .from('messages')
-        .update({ deleted_at: new Date().toISOString() })
-        .match({ id: messageId, sender_id: senderId })
-        .select('id'),
+    callWrite(
+      'MessageManager.deleteMessage',
+      [
+        () =>
+          backendClient
+            .from('messages')
+            .update({ deleted_at: new Date().toISOString() })
+            .match({ id: messageId, sender_id: senderId })
+            .select('id'),
+      ],
+      AGAIN,
     ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import { readPushToken, setUpNotices, watchPushToken } from '../../device/push';
@@ -15,9 +15,8 @@ const PUSH_ADDRESS = 'zuzez_push_address';
 
 async function storePushToken(userId: string, push_token: string | null) {
   if (push_token) await storage.set(PUSH_ADDRESS, push_token);
-  return callWrite('NotificationService.pushToken', () =>
-    backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id'),
-  );
+  const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
+  return callWrite('NotificationService.pushToken', [write], AGAIN);
 }
 
 export const NotificationService = {

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { ReelsObservers } from '../kit/observers';
@@ -14,13 +14,12 @@ function changed(userId: string, isBlocked: boolean) {
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
-    const stored = await callWrite('BlockManager.block', () =>
-      backendClient
-        .from('user_blocks')
-        .upsert(
-          { blocker_id: blockerId, blocked_id: blockedId },
-          { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
-        ),
+    const pair = { blocker_id: blockerId, blocked_id: blockedId };
+    const way = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
+    const stored = await callWrite(
+      'BlockManager.block',
+      [() => backendClient.from('user_blocks').upsert(pair, way)],
+      AGAIN,
     );
     if (stored) {
       changed(blockedId, true);
@@ -31,8 +30,11 @@ export const BlockManager = {
   },
 
   async unblock(blockerId: string, blockedId: string): Promise<boolean> {
-    const removed = await callWrite('BlockManager.unblock', () =>
-      backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
+    const pair = { blocker_id: blockerId, blocked_id: blockedId };
+    const removed = await callWrite(
+      'BlockManager.unblock',
+      [() => backendClient.from('user_blocks').delete().match(pair)],
+      AGAIN,
     );
     if (removed) changed(blockedId, false);
     return removed;

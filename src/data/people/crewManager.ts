@@ -6,6 +6,7 @@ import { log } from '../../core/log';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { dataOf } from '../kit/dataOf';
+import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { dedupe } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
@@ -191,7 +192,7 @@ export const CrewManager = {
   },
 
   async respondInvite(inviteId: string, accept: boolean): Promise<void> {
-    await stored<unknown>(
+    const answer = stored<unknown>(
       accept
         ? backendClient.rpc('accept_crew_invite', { p_invite_id: inviteId })
         : backendClient
@@ -202,6 +203,11 @@ export const CrewManager = {
             .single(),
       'Could not respond.',
     );
+    await answer.catch(async (error) => {
+      // It may be answered, and only the backend's word of it got lost.
+      const status = accept ? 'accepted' : 'declined';
+      if (!(await hasRow('CrewManager.respondInvite', 'crew_invites', { id: inviteId, status }))) throw error;
+    });
   },
 
   async leaveCrew(crewId: string, userId: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite } from '../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
@@ -61,10 +61,7 @@ async function store(
   const id = unsure ?? newId();
   unsure = null;
   const story = { id, user_id: userId, ...row };
-  const isStored = await callWrite(label, [() => insertOnce('stories', story)], {
-    attemptsPerTier: 2,
-    baseMs: 400,
-  });
+  const isStored = await callWrite(label, [() => insertOnce('stories', story)], AGAIN);
   const stands = isStored || (await isThere(id, row.media_url));
   if (stands === undefined) {
     unsure = id;
