@@ -734,14 +734,14 @@ create trigger a_guard before insert or update on crew_invites for each row exec
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
 
--- With a member go the invitations they gave.
+-- With a member whom the owner sends away go the invitations they gave.
 create function app.withdraw_crew_invites() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.crew_invites i where i.crew_id = old.crew_id and i.inviter_id = old.user_id and i.status = 'pending';
   return null;
 end $$;
-create trigger withdraw_invites after delete on crew_members for each row execute function app.withdraw_crew_invites();
+create trigger withdraw_invites after delete on crew_members for each row when (old.user_id is distinct from auth.uid()) execute function app.withdraw_crew_invites();
 
 -- Functions: the own profile
 

@@ -859,7 +859,7 @@ test('a crew is joined by invitation only', async () => {
     ).data?.length;
   expect(await leave(friend, owner)).toBe(0);
   expect(await leave(owner, owner)).toBe(0);
-  // With a member go the invitations they gave: nobody comes back through a friend.
+  // With whom the owner sends away go the invitations they gave: nobody comes back through a friend.
   const late = await person('crew.late');
   expect((await invite(friend, late)).error).toBeNull();
   expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);

@@ -175,19 +175,19 @@ test('a new row whose first answer got lost is stored; one that something else r
   const { backendClient } = await import('./backendClient');
   const { callWrite } = await import('./requests');
   const { newId } = await import('../text/ids');
-  const host = await world.backend.person('host');
-  await world.app.signIn(thandi);
+  const [host, fan] = [await world.backend.person('host'), await world.backend.person('fan')];
+  await world.app.signIn(fan);
   const follow = (id: string) => async (attempt: number) => {
     const answer = await backendClient
       .from('follows')
-      .insert({ id, follower_id: thandi.id, following_id: host.id });
+      .insert({ id, follower_id: fan.id, following_id: host.id });
     if (attempt === 0) throw new TypeError('fetch failed');
     return answer;
   };
   const [id, other] = [newId(), newId()];
   expect(await callWrite('test', [follow(id)], { newId: id, baseMs: 1 })).toBe(true);
   expect(await callWrite('test', [follow(other)], { newId: other, baseMs: 1 })).toBe(false);
-  expect(await world.backend.sql('select id from follows where follower_id = $1', [thandi.id])).toEqual([
+  expect(await world.backend.sql('select id from follows where follower_id = $1', [fan.id])).toEqual([
     { id },
   ]);
 });
