@@ -875,6 +875,26 @@ begin
   return told;
 end $$;
 
+-- Thousands of guests are told by catch_up(), moments later, so that their host doesn't wait. Of several words about an event the
+-- last is the true one.
+create table app.untold_guests (
+  event_id uuid primary key, -- without a reference: it must not hold up whoever changes the event
+  kind text not null,
+  since timestamptz not null default now()
+);
+
+create function app.tell_guests(p_kind text, p_event public.events) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if p_event.rsvp_count + p_event.vibe_count > 300 then
+    insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
+    on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
+  else
+    delete from app.untold_guests u where u.event_id = p_event.id;
+    perform app.tell(p_kind, p_event.id);
+  end if;
+end $$;
+
 -- p_chosen: the people or events that the sender picked, where the kind lets them. A message rings by itself.
 create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
 language plpgsql security definer set search_path = '' as $$
