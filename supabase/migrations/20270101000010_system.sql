@@ -493,6 +493,16 @@ begin
   end if;
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
 
+  -- First of all, since it takes seconds: what is locked below keeps people waiting until the end.
+  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
+    update public.players p set age = by_now.age, is_young = by_now.is_young
+    from (
+      select q.id, years.now as age, coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as is_young
+      from public.players q cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years) by_now
+    where by_now.id = p.id and (p.age, p.is_young) is distinct from (by_now.age, by_now.is_young);
+    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
+  end if;
+
   perform app.post_next_nights();
   perform app.count_new_careers();
 
@@ -573,14 +583,6 @@ begin
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
-
-  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
-    update public.players p set age = years.now, is_young = coalesce(years.now < 18, false) or app.is_child(p.user_id)
-    from (select q.id, app.years(q.date_of_birth, null, null) as now from public.players q) years
-    where years.id = p.id
-      and (p.age, p.is_young) is distinct from (years.now, coalesce(years.now < 18, false) or app.is_child(p.user_id));
-    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
-  end if;
 
   delete from app.news_told t where t.told_at < now() - interval '1 day';
   -- Where nobody calls it each second, news arrive at least now.
