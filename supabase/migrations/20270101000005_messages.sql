@@ -420,7 +420,8 @@ begin
     jsonb_build_object('id', p.id, 'username', shown.name, 'avatar_url', case when shown.name = p.username then p.avatar_url end,
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from partners
-  join public.profiles p on p.id = partners.id and p.deleted_at is null
+  -- One by one: taken for as many as there are messages, they would be looked for among all people.
+  cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   cross join lateral (select case when p.identity_mode = 'ghost' and not app.are_linked(me, p.id)
     and not exists (select from public.messages n where n.sender_id = p.id and n.recipient_id = me)
     then app.ghost_alias(p.id) else p.username end as name) shown
