@@ -480,6 +480,15 @@ end $$;
 
 -- Housekeeping
 
+-- A few at a time: whoever is counted, and all that the caller has locked before, waits for the last of them.
+create function app.count_changed_scores() returns void
+language sql volatile security definer set search_path = '' as $$
+  select app.count_score(changed.id)
+  from (
+    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 50)
+    order by p.id for no key update skip locked) changed
+$$;
+
 -- Every step finishes what a moment in time began and finds nothing to do the second time.
 create function run_jobs() returns void
 language plpgsql security definer set search_path = '' as $$
@@ -554,10 +563,7 @@ begin
   ) present
   where present.id = e.id and e.here_count <> present.total;
 
-  perform app.count_score(changed.id)
-  from (
-    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 1000)
-    order by p.id for no key update skip locked) changed;
+  perform app.count_changed_scores();
 
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
@@ -736,7 +742,7 @@ begin
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 
--- Each second: what is too much for whoever set it off. Answers false when nothing is left to do.
+-- Each second: what is too much for whoever set it off. Answers false when no guests are left to be told or cleared away.
 create function catch_up() returns boolean
 language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
 declare
@@ -758,13 +764,11 @@ begin
     return true;
   end if;
   select e.id into event from public.events e where e.author_id = app.nobody() order by e.created_at, e.id limit 1;
-  if event is null then
-    return false;
-  end if;
-  if app.clear_event(event) = 0 then
+  if event is not null and app.clear_event(event) = 0 then
     delete from public.events e where e.id = event;
   end if;
-  return true;
+  perform app.count_changed_scores();
+  return event is not null;
 exception when lock_not_available then -- a guest is busy there, and may wait for this one in turn
   return true;
 end $$;
@@ -804,5 +808,5 @@ grant execute on function run_jobs, catch_up, erase_account to service_role;
 revoke execute on function
   app.weigh_vote, app.weigh_complaint, app.may_hide, app.judge_anew, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
   app.require_admin, app.cases, app.remove_person, app.restore_person,
-  app.call_off_events, app.nobody, app.clear_event, app.leave_large_events
+  app.call_off_events, app.nobody, app.clear_event, app.leave_large_events, app.count_changed_scores
 from public;
