@@ -758,8 +758,10 @@ begin
   if found then
     begin
       perform app.tell(due.kind, due.event_id);
-    exception when others then -- one that fails holds up no other
-      raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
+    exception
+      when lock_not_available or deadlock_detected then raise; -- they are told next time
+      when others then -- one that fails holds up no other
+        raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
     end;
     return true;
   end if;
@@ -769,7 +771,7 @@ begin
   end if;
   perform app.count_changed_scores();
   return event is not null;
-exception when lock_not_available then -- a guest is busy there, and may wait for this one in turn
+exception when lock_not_available or deadlock_detected then -- a guest is busy there, and may wait for this one in turn
   return true;
 end $$;
 
