@@ -25,6 +25,7 @@ export function startJobs({ settings, database }: Backend) {
   const timers = [
     every(NEWS_MS, () => database.pool.query('select public.tell_news()')),
     every(HOUSEKEEPING_MS, () => database.pool.query('select public.run_jobs()')),
+    every(NEWS_MS, () => database.pool.query('select public.catch_up()')),
     every(STORIES_MS, () => call('clear-stories')),
     every(ACCOUNTS_MS, () => call('delete-account')),
   ];

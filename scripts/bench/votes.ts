@@ -6,8 +6,10 @@ const EVENT = '00000000-0000-4000-8000-000000000003';
 const POLL = '00000000-0000-4000-8000-000000000004';
 const SECONDS = 15;
 const VOTES_A_SECOND = Math.ceil(1000 / 60);
+/** Pages are told once a second: how long one vote takes is chance. */
+const LAST_VOTES = 8;
 
-/** How long the last vote of a crowd takes until it stands on the last of a thousand pages, and what a minute of votes weighs. */
+/** How long a vote takes until it stands on the last of a thousand pages, and what a minute of votes weighs. */
 export async function voteFigures(served: Served): Promise<[string, string][]> {
   const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
   await sql(`insert into events (id, author_id, title) select $1, id, 'Vote' from profiles limit 1`, [EVENT]);
@@ -17,31 +19,40 @@ export async function voteFigures(served: Served): Promise<[string, string][]> {
     [POLL, EVENT],
   );
   const { rows: people } = await sql('select id from profiles order by id limit $1', [
-    SECONDS * VOTES_A_SECOND,
+    SECONDS * VOTES_A_SECOND + LAST_VOTES,
   ]);
-  const last = `${people.length}]`;
+  let last = '';
   let informed = 0;
   const phones = await openPhones(served, `event:${EVENT}`, (data) => {
     // All choose the last option.
-    if (data.toString().replaceAll(' ', '').includes(last)) informed++;
+    if (last && data.toString().replaceAll(' ', '').includes(last)) informed++;
   });
+  const vote = (id: string) =>
+    sql(`insert into event_poll_votes (poll_id, user_id, option_ids) values ($1, $2, '[2]')`, [POLL, id]);
+  const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   const before = phones[0].bytes;
-  let votedAt = 0;
-  for (const [at, { id }] of people.entries()) {
-    await sql(`insert into event_poll_votes (poll_id, user_id, option_ids) values ($1, $2, '[2]')`, [
-      POLL,
-      id,
-    ]);
-    votedAt = performance.now();
-    if (at < people.length - 1) await new Promise((resolve) => setTimeout(resolve, 1000 / VOTES_A_SECOND));
+  const crowd = people.slice(LAST_VOTES);
+  for (const { id } of crowd) {
+    await vote(id);
+    await pause(1000 / VOTES_A_SECOND);
   }
-  while (informed < PHONES && performance.now() - votedAt < 30_000)
-    await new Promise((resolve) => setTimeout(resolve, 2));
-  const took = performance.now() - votedAt;
   const aMinute = ((phones[0].bytes - before) * 60) / SECONDS;
+  const took: number[] = [];
+  for (const [at, { id }] of people.slice(0, LAST_VOTES).entries()) {
+    await pause(1000 + (at * 1000) / LAST_VOTES);
+    informed = 0;
+    last = `${crowd.length + at + 1}]`;
+    await vote(id);
+    const votedAt = performance.now();
+    while (informed < PHONES && performance.now() - votedAt < 30_000) await pause(2);
+    took.push(informed < PHONES ? Number.POSITIVE_INFINITY : performance.now() - votedAt);
+  }
   for (const { socket } of phones) socket.terminate();
   return [
-    [`the last of many votes on ${PHONES} pages`, informed < PHONES ? 'never' : `${Math.round(took)} ms`],
+    [
+      `a vote among many on ${PHONES} pages`,
+      `${Math.round(Math.min(...took))} to ${Math.round(Math.max(...took))} ms`,
+    ],
     ['1,000 votes in a minute', `${Math.round(aMinute / 1000)} KB a phone`],
   ];
 }

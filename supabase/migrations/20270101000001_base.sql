@@ -301,12 +301,6 @@ return coalesce(
   extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
   extract(year from now() at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0))::integer;
 
-create function app.is_named_at(p_years integer, p_user uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return coalesce(p_years >= 18, true) or app.follow_each_other(p_user, auth.uid());
-end $$;
-
 create function app.is_child(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -337,6 +331,10 @@ begin
   return exists (select from public.follows f where f.follower_id = p_a and f.following_id = p_b)
     and exists (select from public.follows f where f.follower_id = p_b and f.following_id = p_a);
 end $$;
+
+create function app.is_named_at(p_years integer, p_user uuid) returns boolean
+language sql stable
+return coalesce(p_years >= 18, true) or app.follow_each_other(p_user, auth.uid());
 
 -- Whose evenings the caller may read row by row: they follow each other, and those people don't hide now. Row rules ask this
 -- once a statement; everybody else learns of evenings through functions, which know how much is too much.

@@ -1443,7 +1443,8 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return array(
     select p.id from public.profiles p
-    where p.id = any (p_ids) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    where p.id = any (p_ids) and p.deleted_at is null
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 

@@ -929,7 +929,11 @@ begin
   if app.event_end(old) > now() is not false then
     perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
     delete from app.thrown_notices t where t.event_id = old.id and t.type in ('event_day', 'event_changed');
-    perform app.tell('event_cancelled', old.id);
+    if tg_op = 'DELETE' then
+      perform app.tell('event_cancelled', old.id);
+    else
+      perform app.tell_guests('event_cancelled', new);
+    end if;
   end if;
   return old;
 exception when others then
@@ -1686,7 +1690,7 @@ end $$;
 create function app.take_back_stamp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not exists (select from public.events e where e.id = old.event_id) then
+  if not exists (select from public.events e where e.id = old.event_id and e.author_id <> app.nobody()) then
     return null;
   end if;
   if exists (select from public.event_checkins c where c.event_id = old.event_id and c.user_id = old.user_id) then

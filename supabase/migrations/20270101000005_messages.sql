@@ -420,7 +420,8 @@ begin
     jsonb_build_object('id', p.id, 'username', shown.name, 'avatar_url', case when shown.name = p.username then p.avatar_url end,
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from partners
-  join public.profiles p on p.id = partners.id and p.deleted_at is null
+  -- One by one: taken for as many as there are messages, they would be looked for among all people.
+  cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   cross join lateral (select case when p.identity_mode = 'ghost' and not app.are_linked(me, p.id)
     and not exists (select from public.messages n where n.sender_id = p.id and n.recipient_id = me)
     then app.ghost_alias(p.id) else p.username end as name) shown
@@ -873,6 +874,26 @@ begin
     perform app.use_up(p_sender::text, 'rings:' || budget, '1 day', strangers);
   end if;
   return told;
+end $$;
+
+-- Thousands of guests are told by catch_up(), moments later, so that their host doesn't wait. Of several words about an event the
+-- last is the true one.
+create table app.untold_guests (
+  event_id uuid primary key, -- without a reference: it must not hold up whoever changes the event
+  kind text not null,
+  since timestamptz not null default now()
+);
+
+create function app.tell_guests(p_kind text, p_event public.events) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if p_event.rsvp_count + p_event.vibe_count > 300 then
+    insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
+    on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
+  else
+    delete from app.untold_guests u where u.event_id = p_event.id;
+    perform app.tell(p_kind, p_event.id);
+  end if;
 end $$;
 
 -- p_chosen: the people or events that the sender picked, where the kind lets them. A message rings by itself.

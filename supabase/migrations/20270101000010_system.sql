@@ -480,6 +480,15 @@ end $$;
 
 -- Housekeeping
 
+-- A few at a time: whoever is counted, and all that the caller has locked before, waits for the last of them.
+create function app.count_changed_scores() returns void
+language sql volatile security definer set search_path = '' as $$
+  select app.count_score(changed.id)
+  from (
+    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 50)
+    order by p.id for no key update skip locked) changed
+$$;
+
 -- Every step finishes what a moment in time began and finds nothing to do the second time.
 create function run_jobs() returns void
 language plpgsql security definer set search_path = '' as $$
@@ -492,6 +501,16 @@ begin
     return;
   end if;
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
+
+  -- First of all, since it takes seconds: what is locked below keeps people waiting until the end.
+  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
+    update public.players p set age = by_now.age, is_young = by_now.is_young
+    from (
+      select q.id, years.now as age, coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as is_young
+      from public.players q cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years) by_now
+    where by_now.id = p.id and (p.age, p.is_young) is distinct from (by_now.age, by_now.is_young);
+    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
+  end if;
 
   perform app.post_next_nights();
   perform app.count_new_careers();
@@ -544,10 +563,7 @@ begin
   ) present
   where present.id = e.id and e.here_count <> present.total;
 
-  perform app.count_score(changed.id)
-  from (
-    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 1000)
-    order by p.id for no key update skip locked) changed;
+  perform app.count_changed_scores();
 
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
@@ -573,14 +589,6 @@ begin
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
-
-  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
-    update public.players p set age = years.now, is_young = coalesce(years.now < 18, false) or app.is_child(p.user_id)
-    from (select q.id, app.years(q.date_of_birth, null, null) as now from public.players q) years
-    where years.id = p.id
-      and (p.age, p.is_young) is distinct from (years.now, coalesce(years.now < 18, false) or app.is_child(p.user_id));
-    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
-  end if;
 
   delete from app.news_told t where t.told_at < now() - interval '1 day';
   -- Where nobody calls it each second, news arrive at least now.
@@ -630,7 +638,7 @@ end $$;
 create function keep_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
-  event uuid;
+  event public.events;
 begin
   perform app.require_self(p_user_id);
   if app.is_removed() then
@@ -643,10 +651,10 @@ begin
     from app.leaving_people l
     where l.user_id = p_user_id and e.id = any (l.events) and e.status = 'cancelled' and e.deleted_at is null
       and (app.event_end(e) > now()) is not false
-    returning e.id
+    returning e.*
   loop
-    delete from public.notifications n where n.event_id = event and n.type = 'event_cancelled';
-    perform app.tell('event_back', event);
+    delete from public.notifications n where n.event_id = event.id and n.type = 'event_cancelled';
+    perform app.tell_guests('event_back', event);
   end loop;
   delete from app.leaving_people l where l.user_id = p_user_id;
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
@@ -672,8 +680,102 @@ begin
 end $$;
 revoke execute on function app.forget_person from public;
 
--- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that. A host takes along what
--- all their guests did: for 40,000 of them that is 20 seconds.
+-- Large events outlast their host for some minutes: what thousands did there is cleared away by catch_up(), little by little, so
+-- that no guest waits for it. Until then they are nobody's and deleted, and nothing is left in them but the title and the day that
+-- guests are told when it is off.
+
+create function app.nobody() returns uuid
+language sql immutable
+return '00000000-0000-4000-a000-000000000000'::uuid;
+
+-- Takes a few rows of each table away from an event and answers how many there were. What a guest is busy with is left for the
+-- next time, and who has to be told that it is off stays until then.
+create function app.clear_event(p_event_id uuid) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  has_untold constant boolean := exists (select from app.untold_guests u where u.event_id = p_event_id);
+  child record;
+  cleared integer;
+  total integer := 0;
+begin
+  for child in
+    select c.conrelid::regclass as name, a.attname as key, c.confdeltype = 'n' as stays
+    from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+    where c.contype = 'f' and c.confrelid = 'public.events'::regclass
+      and not (has_untold and c.conrelid in ('public.event_rsvps'::regclass, 'public.event_vibes'::regclass))
+    order by c.confdeltype desc, c.conrelid
+  loop
+    execute format('with few as materialized (select ctid as place from %1$s where %2$I = $1 limit 100 for update skip locked) ',
+        child.name, child.key)
+      || format(case when child.stays then 'update %1$s set %2$I = null' else 'delete from %1$s' end, child.name, child.key)
+      || ' where ctid in (select place from few)' using p_event_id;
+    get diagnostics cleared = row_count;
+    total := total + cleared;
+  end loop;
+  return total;
+end $$;
+
+create function app.leave_large_events(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  large uuid[] := array(
+    select e.id from (
+      select o.id, sum(o.rsvp_count + o.vibe_count + o.reaction_count + o.touchdown_count + o.echo_count)
+        over (order by o.rsvp_count + o.vibe_count + o.reaction_count + o.touchdown_count + o.echo_count, o.id) as deeds
+      from public.events o where o.author_id = p_user) e
+    where e.deeds > 1000
+    order by e.id);
+  written text;
+begin
+  if large = '{}' then
+    return;
+  end if;
+  insert into auth.users (id) values (app.nobody()) on conflict do nothing;
+  update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = app.nobody() and p.deleted_at is null;
+  select string_agg(format('%I = null', a.attname), ', ') into written
+  from pg_attribute a
+  where a.attrelid = 'public.events'::regclass and a.attnum > 0 and not a.attisdropped and not a.attnotnull
+    and a.attname not in ('user_id', 'event_date', 'ends_on', 'deleted_at');
+  execute format('update public.events set author_id = $1, status = ''deleted'', categories = ''{}'', %s where id = any ($2)', written)
+  using app.nobody(), large;
+  delete from public.notifications n where n.event_id = any (large) and n.type = 'event_back';
+  perform app.clear_event(id) from unnest(large) id;
+end $$;
+
+-- Each second: what is too much for whoever set it off. Answers false when no guests are left to be told or cleared away.
+create function catch_up() returns boolean
+language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
+declare
+  due app.untold_guests;
+  event uuid;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
+    return true;
+  end if;
+  delete from app.untold_guests u
+  where u.event_id = (select n.event_id from app.untold_guests n order by n.since limit 1 for update skip locked)
+  returning * into due;
+  if found then
+    begin
+      perform app.tell(due.kind, due.event_id);
+    exception
+      when lock_not_available or deadlock_detected then raise; -- they are told next time
+      when others then -- one that fails holds up no other
+        raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
+    end;
+    return true;
+  end if;
+  select e.id into event from public.events e where e.author_id = app.nobody() order by e.created_at, e.id limit 1;
+  if event is not null and app.clear_event(event) = 0 then
+    delete from public.events e where e.id = event;
+  end if;
+  perform app.count_changed_scores();
+  return event is not null;
+exception when lock_not_available or deadlock_detected then -- a guest is busy there, and may wait for this one in turn
+  return true;
+end $$;
+
+-- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
@@ -684,6 +786,7 @@ begin
     perform app.begin_leaving(p_user_id);
     return false;
   end if;
+  perform app.leave_large_events(p_user_id);
   -- Guests take what is theirs first and the event after it, to be counted. In the other order the two would wait for each other.
   perform from public.event_rsvps a join public.events e on e.id = a.event_id where e.author_id = p_user_id for update of a;
   perform from public.event_vibes v join public.events e on e.id = v.event_id where e.author_id = p_user_id for update of v;
@@ -698,14 +801,14 @@ begin
   return true;
 end $$;
 
-revoke execute on function submit_report, get_moderation_queue, reported_content, moderate_content, run_jobs, erase_account,
+revoke execute on function submit_report, get_moderation_queue, reported_content, moderate_content, run_jobs, catch_up, erase_account,
   request_deletion, keep_account
 from public, anon, authenticated;
 grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account
 to authenticated, service_role;
-grant execute on function run_jobs, erase_account to service_role;
+grant execute on function run_jobs, catch_up, erase_account to service_role;
 revoke execute on function
   app.weigh_vote, app.weigh_complaint, app.may_hide, app.judge_anew, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
   app.require_admin, app.cases, app.remove_person, app.restore_person,
-  app.call_off_events
+  app.call_off_events, app.nobody, app.clear_event, app.leave_large_events, app.count_changed_scores
 from public;

@@ -523,7 +523,8 @@ end $$;
 -- made-up id of their visits. So has a visit alone that the organiser mustn't know of: under the name it would tell whose visits at
 -- other events these are. One in hiding is only counted.
 create function poster_insights(p_event_id uuid, p_with_people boolean default false) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+-- It compares lists of thousands, which the planner takes for short ones.
+language plpgsql stable security definer set search_path = '' set enable_nestloop = off as $$
 declare
   managed uuid[] := app.managed_event_ids();
   totals jsonb;
@@ -556,14 +557,25 @@ begin
       from public.media_likes l where l.event_id = p_event_id order by l.created_at desc limit 5000),
     reacted as materialized (
       select r.user_id from public.event_reactions r where r.event_id = p_event_id order by r.created_at desc limit 5000),
-    visitors as materialized (
-      select c.user_id, app.visitor_id(c.user_id, managed) as shown_id
-      from public.live_checkins c where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
+    arrived as materialized (
+      select c.user_id from public.live_checkins c
+      where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
+    -- As app.visitor_id and app.shows_name say it of one.
+    visitors as materialized (
+      select a.user_id, case when o.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
+      from arrived a left join (
+        select unnest(app.open_ids(array(select user_id from arrived)) || auth.uid()) as id
+        except
+        select c.user_id from public.live_checkins c where c.event_id = any (managed) and c.identity_mode <> 'public') o
+        on o.id = a.user_id),
+    admirers as materialized (select user_id from liked union select user_id from reacted),
     fans as materialized (
-      select f.user_id,
-        case when app.shows_name(f.user_id) then f.user_id else app.pseudonym(f.user_id, 'visitor of ' || auth.uid()) end as shown_id
-      from (select user_id from liked union select user_id from reacted) f),
+      select a.user_id, case when n.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
+      from admirers a left join (
+        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids()))
+        union select auth.uid()) n
+        on n.id = a.user_id),
     people as materialized (
       select p.shown_id, row_number() over () - 1 as place
       from (select shown_id from fans union select shown_id from visitors) p)
@@ -1643,6 +1655,9 @@ begin
   end if;
   if current_setting('app.untold_event', true) = p_event_id::text then
     return -1;
+  end if;
+  if exists (select from app.untold_guests u where u.event_id = p_event_id) then
+    return (select count(*) from app.notices('event_cancelled', p_event_id, null, null));
   end if;
   return (
     select count(*) from public.notifications n

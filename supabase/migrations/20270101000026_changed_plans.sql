@@ -131,7 +131,7 @@ begin
     what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
-  perform app.tell('event_changed', new.id);
+  perform app.tell_guests('event_changed', new);
   return null;
 exception when others then
   raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;

@@ -273,6 +273,7 @@ const inNameOf = (id: string, other: string): [string, Record<string, unknown>][
   ['request_deletion', { p_user_id: id }],
   ['keep_account', { p_user_id: id }],
   ['run_jobs', {}],
+  ['catch_up', {}],
   ['tell_news', {}],
   ['get_moderation_queue', {}],
   ['moderate_content', { p_type: 'user', p_id: id, p_action: 'remove' }],
@@ -1359,6 +1360,53 @@ test('a host can leave while a guest changes an answer', async () => {
   const erased = backend.sql('select erase_account($1) as done', [host.id]);
   await answered;
   expect(await erased).toEqual([{ done: true }]);
+});
+
+test('nobody waits for the erasing of a host whom thousands visited, and nothing of the host is left from the start', async () => {
+  const [host, visitor, busy] = await Promise.all(
+    ['host_of_thousands', 'visitor_of_many', 'busy_visitor'].map((name) => backend.person(name)),
+  );
+  const event = await addEvent(host);
+  const about = { event_id: event, user_id: visitor.id };
+  await backend.insert('event_rsvps', { ...about, status: 'going' });
+  await backend.insert('event_rsvps', { event_id: event, user_id: busy.id, status: 'going' });
+  await backend.insert('live_checkins', about);
+  await backend.sql(
+    `update events set vibe_count = 5000, description = 'My own garden', event_date = current_date + 3 where id = $1`,
+    [event],
+  );
+  const heard = async () =>
+    (await backend.sql('select type from notifications where recipient_id = $1', [visitor.id])).map(
+      ({ type }) => type,
+    );
+  const catchUp = async () => (await backend.sql('select catch_up() as more'))[0].more as boolean;
+  expect(await backend.sql('select erase_account($1) as done', [host.id])).toEqual([{ done: true }]);
+
+  expect((await visitor.client.from('events').select('id').eq('id', event)).data).toEqual([]);
+  expect(
+    await backend.sql(`select from events e where e.id = $1 and e::text ~ ('garden|' || $2)`, [
+      event,
+      host.id,
+    ]),
+  ).toEqual([]);
+  expect(await heard()).toEqual([]);
+  await catchUp();
+  expect(await heard()).toEqual(['event_cancelled']);
+
+  // A guest who is busy with an answer is left alone until the next time.
+  const answer = backend.sql(
+    `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
+  );
+  await backend.sql('select pg_sleep(0.2)');
+  for (let round = 0; round < 2; round++) expect(await catchUp()).toBe(true);
+  expect(await backend.sql('select user_id from event_rsvps where event_id = $1', [event])).toEqual([
+    { user_id: busy.id },
+  ]);
+  await answer;
+  while (await catchUp());
+  expect(await backend.sql('select from events where id = $1', [event])).toEqual([]);
+  const nights = await visitor.client.rpc('my_touchdowns');
+  expect(nights.data).toHaveLength(1);
 });
 
 test('no table is without row rules, and guests may call only what is meant for them', async () => {

@@ -231,6 +231,22 @@ test('a tier that somebody holds is sold out and not gone; one that nobody holds
   expect((await book(anna, 'vip')).error).toBeNull();
 });
 
+test('the guests of a large event hear the last word a moment later, and its host waits for none of it', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
+  const off = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+  expect(off.data).toBe(1);
+  expect(await heard(event, anna)).toEqual([]);
+  // Not lost on one who is busy with the profile just then.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(0.8)`);
+  await backend.sql('select pg_sleep(0.2)');
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  await busy;
+  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');

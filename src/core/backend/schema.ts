@@ -7615,6 +7615,10 @@ export type Database = {
         };
         Returns: Json;
       };
+      catch_up: {
+        Args: never;
+        Returns: boolean;
+      };
       change_roster: {
         Args: {
           p_team_id: string;
