@@ -1,9 +1,9 @@
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { playerName, playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { EmptyState } from '../../ui/EmptyState';
@@ -12,6 +12,7 @@ import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PageTitle } from '../../ui/PageTitle';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
 import { SearchField } from '../../ui/SearchField';
@@ -30,7 +31,6 @@ const CATEGORIES = [{ key: 'all', label: 'All talent' }, ...TALENT_OPTIONS];
 
 /** The best of every talent, ranked by one figure. */
 export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoard'>) {
-  const roles = useRoles();
   const board = useTalentBoard();
   const { state, reload, rows, isRead, isFiltered, clear } = board;
   const { metric, category, age, region, name } = board.chosen;
@@ -129,13 +129,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
         keyboardShouldPersistTaps="handled"
         refreshControl={
           CAN_PULL ? (
-            <RefreshControl
-              refreshing={state === 'loading' && isRead}
-              onRefresh={reload}
-              tintColor={roles.primary}
-              colors={[roles.primary]}
-              progressBackgroundColor={roles.surface}
-            />
+            <PullToRefresh refreshing={state === 'loading' && isRead} onRefresh={reload} />
           ) : undefined
         }
         contentContainerStyle={styles.list}
