@@ -35,6 +35,7 @@ const OURS = [
   { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/listMotion.web.ts' },
   { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/plainColour.web.ts' },
   { from: /react-native-web[\\/]/, names: /\/prefixStyles$/, file: './src/ui/prefixed.web.ts' },
+  { from: /[\\/]PanResponder[\\/]/, names: /\/InteractionManager$/, file: './src/ui/dragHandles.web.ts' },
   { from: /aac-encoder/, names: /^mediabunny$/, file: './src/device/video/converterHere.web.ts' },
 ];
 config.resolver.resolveRequest = (context, name, platform) => {

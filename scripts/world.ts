@@ -67,8 +67,9 @@ export async function endLeftDatabase(folder: string, password: string) {
 
 /** The database of the demo world: kept between starts, made anew when the schema has moved on. */
 export async function openWorld(cluster: Cluster, folder: string, fresh: boolean) {
-  const world = await prepared(cluster, 'world');
   const stamp = join(folder, 'world.txt');
+  if (!existsSync(stamp)) console.log('Making the demo world …');
+  const world = await prepared(cluster, 'world');
   let known = '';
   try {
     known = readFileSync(stamp, 'utf8');

@@ -73,7 +73,12 @@ export async function startCluster(folder: string, password: string): Promise<Cl
     if (!existsSync(join(folder, 'PG_VERSION'))) await postgres.initialise();
     await postgres.start();
   } catch (error) {
-    throw new Error(`The database did not start in ${folder}: ${error ?? said.slice(-3).join(' ')}`);
+    const user = said.join(' ').match(/another postmaster \(PID (\d+)\)/)?.[1];
+    throw new Error(
+      user
+        ? `Another command is at work in ${folder}: let it end first (if none is, end process ${user}).`
+        : `The database did not start in ${folder}: ${error ?? said.slice(-3).join(' ')}`,
+    );
   }
   keepAlive(postgres, () => said.slice(-3).join(' '));
   return {

@@ -1,6 +1,7 @@
 import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
-import { callerOf } from '../callers';
+import { type Caller, callerOf } from '../callers';
+import type { Client } from '../database';
 import { ApiError, sentObject } from '../errors';
 import { Attempts } from './attempts';
 import { hashLink, type LinkKind, sendLink } from './mails';
@@ -22,6 +23,31 @@ const refusedByDatabase = (deed: string) => (error: unknown) => {
   console.error('[auth]', message);
   throw new ApiError(500, { code: 'unexpected_failure', message: `Database error ${deed}` });
 };
+
+/** Whoever is signed in elsewhere has to sign in anew. */
+async function changePassword(client: Client, who: Caller, user: UserRow, sent: unknown) {
+  const password = checkPassword(sent);
+  if (!(await isRecent(client, who))) {
+    throw new ApiError(400, {
+      code: 'reauthentication_needed',
+      message: 'Password update requires reauthentication',
+    });
+  }
+  if (await findByPassword(client, user.email, password)) {
+    throw new ApiError(422, {
+      code: 'same_password',
+      message: 'New password should be different from the old password.',
+    });
+  }
+  await client.query(`update auth.users set encrypted_password = ${hashed('$2')} where id = $1`, [
+    user.id,
+    password,
+  ]);
+  await client.query('delete from auth.sessions where user_id = $1 and id::text <> $2', [
+    user.id,
+    String(who.claims.session_id),
+  ]);
+}
 
 /** Accounts and sessions, as the client library's auth part speaks. */
 export function authRoutes(backend: Backend) {
@@ -157,29 +183,7 @@ export function authRoutes(backend: Backend) {
     const user = await sessionUser(backend, who);
     const updated = await database
       .transaction(async (client) => {
-        if (sent.password !== undefined) {
-          const password = checkPassword(sent.password);
-          if (!(await isRecent(client, who))) {
-            throw new ApiError(400, {
-              code: 'reauthentication_needed',
-              message: 'Password update requires reauthentication',
-            });
-          }
-          if (await findByPassword(client, user.email, password)) {
-            throw new ApiError(422, {
-              code: 'same_password',
-              message: 'New password should be different from the old password.',
-            });
-          }
-          await client.query(`update auth.users set encrypted_password = ${hashed('$2')} where id = $1`, [
-            user.id,
-            password,
-          ]);
-          await client.query('delete from auth.sessions where user_id = $1 and id::text <> $2', [
-            user.id,
-            String(who.claims.session_id),
-          ]);
-        }
+        if (sent.password !== undefined) await changePassword(client, who, user, sent.password);
         if (sent.email !== undefined && checkEmail(sent.email) !== user.email) {
           const email = checkEmail(sent.email);
           if (settings.confirmEmail) {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { RefreshControl, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
 import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
@@ -11,6 +11,7 @@ import { IconButton } from '../ui/IconButton';
 import { usePanelWidth, useSidebarWidth } from '../ui/overlay/beside';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PinnedScroll } from '../ui/PinnedScroll';
+import { PullToRefresh } from '../ui/PullToRefresh';
 import { useWindow } from '../ui/useWindow';
 import { EventBody } from './EventBody';
 import { Hero } from './Hero';
@@ -48,9 +49,8 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   };
   const scroll = {
     refreshControl: CAN_PULL ? (
-      <RefreshControl
+      <PullToRefresh
         refreshing={isRefreshing}
-        tintColor={roles.primary}
         progressViewOffset={isBeside ? 0 : insets.top}
         onRefresh={() => void refresh()}
       />

@@ -4,7 +4,6 @@ import {
   ActivityIndicator,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
-  RefreshControl,
   StyleSheet,
   View,
 } from 'react-native';
@@ -13,6 +12,7 @@ import { takeOver } from '../core/takeOver';
 import { fieldsInSight } from '../device/keyboard';
 import { GUTTER, useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
+import { PullToRefresh } from '../ui/PullToRefresh';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
@@ -104,15 +104,7 @@ export function FeedList({
           )}
         </View>
       }
-      refreshControl={
-        <RefreshControl
-          refreshing={list.busy === 'asked'}
-          onRefresh={list.refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={list.busy === 'asked'} onRefresh={list.refresh} />}
       {...steady}
       drawDistance={ahead}
       overrideProps={ONE_BY_ONE}

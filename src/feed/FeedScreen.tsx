@@ -1,6 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
@@ -24,7 +24,7 @@ import { FeedHeader } from './FeedHeader';
 import { FeedList } from './FeedList';
 import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
 import { FeedContext, StripsContext } from './feedContext';
-import { BAR, feedSpace, hasRoomBeside } from './feedSpace';
+import { feedSpace, hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { stripsFor } from './strips';
@@ -36,26 +36,16 @@ import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
+import { useScrolled } from './useScrolled';
 import { useSectionReveal } from './useSectionReveal';
 import { useTaps } from './useTaps';
 
-const FAR_DOWN = 600;
 const SHAKE_PAUSE_MS = 4000;
-const JITTER = 12;
 const POINTED_AT_MS = 3000;
 /** A strip that begins this little above the view's lower edge has not been read yet. */
 const AT_EDGE = 40;
 /** So far down the view stands the card that a guest signed in for. */
 const BACK_AT = 0.1;
-const AT_TOP = {
-  isAtTop: true,
-  isFarDown: false,
-  /** On the way down. */
-  isReading: false,
-  /** Past the header. */
-  isInCards: false,
-};
-const KEYS = Object.keys(AT_TOP) as (keyof typeof AT_TOP)[];
 
 /** Only wide windows have room for it. */
 const feedAside = () => import('./FeedAside');
@@ -63,12 +53,11 @@ const feedAside = () => import('./FeedAside');
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
   const { onNavigateToServices, onNavigateToReels } = props;
-  const [scrolled, setScrolled] = useState(AT_TOP);
+  const scroller = useRef<FlashListRef<Row>>(null);
+  const { scrolled, onScroll, beginAtTop } = useScrolled(scroller);
   const { room, onLayout } = useFeedRoom(scrolled.isAtTop);
   const space = feedSpace(room, useSafeAreaInsets().top);
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
-  const scroller = useRef<FlashListRef<Row>>(null);
-  const lastY = useRef(0);
   const sections = useSectionReveal(scroller);
 
   const { user } = useAuth();
@@ -154,19 +143,7 @@ export default function FeedScreen(props: TabProps['feed']) {
       void RichHaptics.heavy();
       doors.onSelectEvent(event);
     },
-    onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-      const { y } = nativeEvent.contentOffset;
-      const moved = y - lastY.current;
-      if (Math.abs(moved) < JITTER && y > 0) return;
-      lastY.current = y;
-      const next = {
-        isAtTop: y <= JITTER,
-        isFarDown: y > FAR_DOWN,
-        isReading: moved > 0 && y > BAR,
-        isInCards: y > (scroller.current?.getFirstItemOffset() ?? 0),
-      };
-      if (KEYS.some((key) => next[key] !== scrolled[key])) setScrolled(next);
-    },
+    onScroll,
     onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
     onSeeAll: () => setOverlay({ kind: 'trending' }),
     onTop() {
@@ -243,8 +220,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                     onToggleLayout={() => {
                       toggle();
                       // The other list begins at its top, and says nothing about it.
-                      lastY.current = 0;
-                      setScrolled(AT_TOP);
+                      beginAtTop();
                     }}
                     onRoulette={doors.openRoulette}
                     onPathMap={() => openDoor('pathMap', {})}

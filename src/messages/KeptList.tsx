@@ -1,10 +1,11 @@
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, type FlatListProps, RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, type FlatListProps, StyleSheet, View } from 'react-native';
 import type { Pages } from '../data/kit/usePages';
-import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
+import { COLUMN, GUTTER, PAGE_END, SPACING } from '../theme';
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
 import { InlineError } from '../ui/InlineError';
+import { PullToRefresh } from '../ui/PullToRefresh';
 import { SkeletonRows } from '../ui/Skeleton';
 
 interface Props<T extends object>
@@ -26,7 +27,6 @@ export function KeptList<T extends object>({
   loading,
   ...drawn
 }: Props<T>): ReactElement {
-  const roles = useRoles();
   const { rows, state, isRefreshing, reload, refresh, more } = list;
   const hasSome = rows.length > 0;
   return (
@@ -53,15 +53,7 @@ export function KeptList<T extends object>({
           </View>
         )
       }
-      refreshControl={
-        <RefreshControl
-          refreshing={isRefreshing}
-          onRefresh={refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={isRefreshing} onRefresh={refresh} />}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
       showsVerticalScrollIndicator={false}

@@ -28,5 +28,3 @@ export function usePlace(reels: readonly { id: string }[]) {
     goTo: (reelId: string) => setPlace((now) => ({ ...now, id: reelId, index: 0 })),
   };
 }
-
-export type ReelPlace = ReturnType<typeof usePlace>;

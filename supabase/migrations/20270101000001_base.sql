@@ -256,14 +256,6 @@ begin
     and app.may_reach(pair[1]::uuid, pair[2]::uuid) and app.may_reach(pair[2]::uuid, pair[1]::uuid);
 end $$;
 
-create function app.has_live_beacon(p_user uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return exists (
-    select from public.profiles p
-    where p.id = p_user and p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now()));
-end $$;
-
 -- Does somebody in this mode go by the own name? p_kept is the mode kept with a row; the stricter one counts.
 create function app.goes_by_name(p_mode text, p_kept text, p_beacon boolean, p_beacon_end timestamptz) returns boolean
 language sql stable

@@ -1778,6 +1778,8 @@ begin
 end $$;
 revoke execute on function app.next_night, app.post_next_night, app.post_next_nights, app.go_on_without from public;
 
+-- Who hears of an event
+
 create function invite_to_event(p_event_id uuid, p_user_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -2047,6 +2049,8 @@ begin
   reached := case when is_first then reached - floor(random() * 50) else 0 end;
   return case when reached < 50 then 0 else ceil(reached / 10.0) * 10 end;
 end $$;
+
+-- What a list shows of the viewer
 
 -- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
 -- they may not read are missing.

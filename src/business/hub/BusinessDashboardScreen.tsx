@@ -1,7 +1,7 @@
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
@@ -10,6 +10,7 @@ import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { useSidebarWidth } from '../../ui/overlay/beside';
 import { LateSheet } from '../../ui/overlay/LateSheet';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
@@ -24,7 +25,6 @@ const OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
 
 /** What the owner of a business works with: its missions, its page, its crowd, and what came of them. */
 export default function BusinessDashboardScreen({ onClose }: DoorProps<'businessHub'>) {
-  const roles = useRoles();
   const userId = useAuth().user?.id ?? '';
   const window = useWindow();
   const isBeside = window.width - useSidebarWidth() >= SIDE_COLUMN_FROM;
@@ -82,15 +82,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
                 // Figures alone leave the keyboard nothing else to scroll by.
                 tabIndex={0}
                 keyboardShouldPersistTaps="handled"
-                refreshControl={
-                  <RefreshControl
-                    refreshing={state === 'loading'}
-                    onRefresh={reload}
-                    tintColor={roles.primary}
-                    colors={[roles.primary]}
-                    progressBackgroundColor={roles.surface}
-                  />
-                }
+                refreshControl={<PullToRefresh refreshing={state === 'loading'} onRefresh={reload} />}
                 contentContainerStyle={styles.page}
               >
                 {body}

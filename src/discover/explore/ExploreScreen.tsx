@@ -1,11 +1,12 @@
 import { Activity, useRef, useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { CAN_PULL } from '../../device/pull';
 import type { TabProps } from '../../shell/tabs';
-import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Column, useColumn } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
@@ -21,7 +22,6 @@ import { Welcome } from './Welcome';
 
 /** The tab "Explore": what is on, for whoever does not know the night's name yet. */
 export default function ExploreScreen({ tabActive }: TabProps['explore']) {
-  const roles = useRoles();
   const explore = useExplore(tabActive);
   const scroller = useRef<ScrollView>(null);
   return (
@@ -32,13 +32,7 @@ export default function ExploreScreen({ tabActive }: TabProps['explore']) {
         keyboardDismissMode="on-drag"
         refreshControl={
           CAN_PULL ? (
-            <RefreshControl
-              refreshing={explore.isRefreshing}
-              onRefresh={explore.refresh}
-              tintColor={roles.primary}
-              colors={[roles.primary]}
-              progressBackgroundColor={roles.surface}
-            />
+            <PullToRefresh refreshing={explore.isRefreshing} onRefresh={explore.refresh} />
           ) : undefined
         }
         contentContainerStyle={styles.page}

@@ -1,10 +1,11 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import type { ReactElement, Ref } from 'react';
-import { RefreshControl, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { openEvent } from '../../shell/doors';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { CalEventCard } from '../CalEventCard';
@@ -54,7 +55,6 @@ interface Props {
 export type LineupListRef = FlashListRef<Row>;
 
 export function LineupList({ lineup, header, isCovered = false, isBesideMonth = false, onLeap, ref }: Props) {
-  const roles = useRoles();
   const { figures, month, ofMonth } = lineup;
   const leap = (day: string) => {
     lineup.select(day);
@@ -103,15 +103,7 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
       keyboardDismissMode="on-drag"
       showsVerticalScrollIndicator={false}
       maintainVisibleContentPosition={{ disabled: true }}
-      refreshControl={
-        <RefreshControl
-          refreshing={lineup.isRefreshing}
-          onRefresh={lineup.refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={lineup.isRefreshing} onRefresh={lineup.refresh} />}
       contentContainerStyle={styles.inside}
     />
   );

@@ -10,6 +10,7 @@ import { vibing } from '../../eventkit/eventText';
 import { useOtherCity } from '../../eventkit/otherCity';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -24,8 +25,20 @@ const ROW = 44;
 /** Title and edges. */
 const HEAD = 50;
 
-/** What draws the most people today and tomorrow; read anew with every `turn`. */
-export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }) {
+interface Props {
+  /** Read anew with each. */
+  turn: number;
+  limit?: number;
+}
+
+/** What draws the most people today and tomorrow. */
+export const LineupRail = (props: Props) => (
+  <ErrorBoundary label="The Lineup" inline>
+    <Hottest {...props} />
+  </ErrorBoundary>
+);
+
+function Hottest({ turn, limit = 5 }: Props) {
   const roles = useRoles();
   const now = useMinute();
   const stands = useStanding();

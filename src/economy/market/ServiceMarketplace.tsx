@@ -1,15 +1,16 @@
 import { useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import type { GigPost, ServiceNode } from '../../data/economy/market';
 import { type DoorProps, openSignIn } from '../../shell/doors';
-import { COLUMN, GUTTER, PAGE_END, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END } from '../../theme';
 import { Column, useColumn } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { BookingModal } from '../bookings/BookingModal';
@@ -48,7 +49,6 @@ export default function ServiceMarketplace({ onClose }: DoorProps<'services'>) {
 }
 
 function MarketList() {
-  const roles = useRoles();
   const isListed = useIsListed();
   const market = useMarket();
   const column = useColumn();
@@ -99,15 +99,7 @@ function MarketList() {
         ListEmptyComponent={<Nothing market={market} />}
         onEndReached={list.more}
         onEndReachedThreshold={1}
-        refreshControl={
-          <RefreshControl
-            refreshing={list.isRefreshing}
-            onRefresh={list.refresh}
-            tintColor={roles.primary}
-            colors={[roles.primary]}
-            progressBackgroundColor={roles.surface}
-          />
-        }
+        refreshControl={<PullToRefresh refreshing={list.isRefreshing} onRefresh={list.refresh} />}
         initialNumToRender={6}
         contentContainerStyle={styles.list}
       />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
 import { AnalyticsManager } from '../../data/business/analyticsManager';
@@ -9,11 +9,12 @@ import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, PAGE_END, ROW_GAP, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP } from '../../theme';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { useIsListed } from '../market/useIsListed';
@@ -33,7 +34,6 @@ async function readHub(userId: string) {
 
 /** What the work of a provider has brought in, and whether they take more of it. */
 export default function ProviderDashboardScreen({ onClose }: DoorProps<'providerHub'>) {
-  const roles = useRoles();
   const userId = useAuth().user?.id ?? '';
   const isListed = useIsListed();
   const { state, value, reload, change } = useRead(userId, () => readHub(userId));
@@ -92,15 +92,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
       }
     >
       <ScrollView
-        refreshControl={
-          <RefreshControl
-            refreshing={state === 'loading' && !!value}
-            onRefresh={readAnew}
-            tintColor={roles.primary}
-            colors={[roles.primary]}
-            progressBackgroundColor={roles.surface}
-          />
-        }
+        refreshControl={<PullToRefresh refreshing={state === 'loading' && !!value} onRefresh={readAnew} />}
         contentContainerStyle={styles.page}
       >
         {state === 'error' && value && <InlineError title="Could not load the latest" onRetry={reload} />}

@@ -1,14 +1,15 @@
 import { useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { CAN_PULL } from '../../device/pull';
 import type { DoorProps } from '../../shell/doors';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Resting } from '../../ui/Resting';
 import { TabStrip } from '../../ui/TabStrip';
 import { BalanceCard } from './BalanceCard';
@@ -36,7 +37,6 @@ export default function WalletScreen({ onClose }: DoorProps<'wallet'>) {
 }
 
 function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
-  const roles = useRoles();
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<Tab>('gigs');
@@ -72,11 +72,7 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
         contentContainerStyle={styles.page}
         refreshControl={
           CAN_PULL ? (
-            <RefreshControl
-              refreshing={isReading && !!wallet.bookings.value}
-              tintColor={roles.primary}
-              onRefresh={refresh}
-            />
+            <PullToRefresh refreshing={isReading && !!wallet.bookings.value} onRefresh={refresh} />
           ) : undefined
         }
       >

@@ -38,5 +38,3 @@ export async function toggleMediaLike(
       : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
   );
 }
-
-export const mediaLikes = { getMediaLikes, toggleMediaLike };

@@ -92,7 +92,7 @@ test.each([
   ['sipho, at Old Foundry, Johannesburg', ['e1'], []],
   ['@thabo is going to Kasi Night, just now', ['e2'], []],
   ['@priya posted a reel, just now', [], ['priya']],
-  ['Jazz, Sat, 13 Mar, 1 Main Rd, 6 going', ['e3'], []],
+  ['Jazz, Sat, 13 Mar, 1 Main Rd, 6 people you follow are going', ['e3'], []],
   ['Open Bongani, 1 mutual', [], ['bongani']],
   ['Open @lerato', [], ['lerato']],
 ])('"%s" leads to the event %j or the person %j', async (label, events, persons) => {

@@ -2,7 +2,6 @@ import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { createOutbox } from '../../data/kit/outbox';
 import type { PickedFile } from '../../data/kit/storeMedia';
-import type { Unsent } from '../../data/kit/unsent';
 import { MessageManager, type MessageType, NOT_STORED } from '../../data/messages/messageManager';
 import type { DirectMessage } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -10,7 +9,6 @@ import { SoundFX } from '../../device/soundFx';
 import { isConversationInFront } from '../../shell/inFront';
 
 type Written = Omit<DirectMessage, 'id' | 'created_at'>;
-export type UnsentMessage = Unsent<Written>;
 
 /** What the backend says of a message once it is stored. */
 const UNSTORED = {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { hasDoor, openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
@@ -8,6 +8,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Rail } from '../../ui/Rail';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
@@ -33,15 +34,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
   return (
     <ScrollView
       showsVerticalScrollIndicator={false}
-      refreshControl={
-        <RefreshControl
-          refreshing={feed.isRefreshing}
-          onRefresh={feed.refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={feed.isRefreshing} onRefresh={feed.refresh} />}
       contentContainerStyle={styles.column}
     >
       <View style={styles.head}>

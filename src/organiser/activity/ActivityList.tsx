@@ -1,12 +1,13 @@
 import { type ReactElement, useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { HostActivity, type HostDeed } from '../../data/events/hostActivity';
 import { usePages } from '../../data/kit/usePages';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Text } from '../../ui/Text';
 import { ActivityRow } from './ActivityRow';
 import { AROUND_HOST, AT_EVENT, type DeedFilter, type DeedLook, dayTitle } from './deeds';
@@ -29,7 +30,6 @@ interface ActivityListProps {
 }
 
 export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, empty }: ActivityListProps) {
-  const roles = useRoles();
   const now = useMinute();
   const look: DeedLook = eventId ? AT_EVENT : AROUND_HOST;
   const titleAt = (at: number) => dayTitle(deeds.rows[at].created_at, now);
@@ -69,13 +69,7 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
         ListEmptyComponent={deeds.state === 'error' ? null : <ListStates state={deeds.state} empty={empty} />}
         onEndReached={deeds.more}
         onEndReachedThreshold={0.8}
-        refreshControl={
-          <RefreshControl
-            refreshing={deeds.isRefreshing}
-            onRefresh={deeds.refresh}
-            tintColor={roles.primary}
-          />
-        }
+        refreshControl={<PullToRefresh refreshing={deeds.isRefreshing} onRefresh={deeds.refresh} />}
         contentContainerStyle={styles.list}
       />
     </>

@@ -1,11 +1,12 @@
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, RefreshControl, StyleSheet } from 'react-native';
+import { FlatList, StyleSheet } from 'react-native';
 import type { ListedGuest } from '../../data/events/guestList';
 import type { Pages } from '../../data/kit/usePages';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { PersonRow } from '../../ui/PersonRow';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 
 interface GuestPagesProps {
   guests: Pages<ListedGuest>;
@@ -21,7 +22,6 @@ interface GuestPagesProps {
 
 /** However many there are: the next ones are read as the reader comes near. */
 export function GuestPages({ guests, top, empty, caption, end, standing, onPress }: GuestPagesProps) {
-  const roles = useRoles();
   return (
     <FlatList
       data={guests.rows}
@@ -52,13 +52,7 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
       ListEmptyComponent={guests.state === 'error' ? null : <ListStates state={guests.state} empty={empty} />}
       onEndReached={guests.more}
       onEndReachedThreshold={0.8}
-      refreshControl={
-        <RefreshControl
-          refreshing={guests.isRefreshing}
-          onRefresh={guests.refresh}
-          tintColor={roles.primary}
-        />
-      }
+      refreshControl={<PullToRefresh refreshing={guests.isRefreshing} onRefresh={guests.refresh} />}
       contentContainerStyle={styles.list}
     />
   );

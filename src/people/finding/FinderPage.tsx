@@ -1,8 +1,9 @@
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
 import { useSidebarWidth } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { useWindow } from '../../ui/useWindow';
 
@@ -91,15 +92,7 @@ export function FinderPage<P extends { id: string }>({
             onEndReached={onMore}
             onEndReachedThreshold={1}
             refreshControl={
-              refresh && (
-                <RefreshControl
-                  refreshing={refresh.isRunning}
-                  onRefresh={refresh.start}
-                  tintColor={roles.primary}
-                  colors={[roles.primary]}
-                  progressBackgroundColor={roles.surface}
-                />
-              )
+              refresh && <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} />
             }
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="on-drag"

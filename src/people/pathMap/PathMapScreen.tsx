@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { useAuth } from '../../shell/session/useAuth';
@@ -7,6 +7,7 @@ import { GOLD, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { SafeSection } from '../../ui/SafeSection';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
@@ -62,9 +63,7 @@ function Planned({ userId }: { userId: string }) {
   return (
     <ScrollView
       contentContainerStyle={styles.page}
-      refreshControl={
-        <RefreshControl refreshing={map.isRefreshing} onRefresh={map.refresh} tintColor={roles.primary} />
-      }
+      refreshControl={<PullToRefresh refreshing={map.isRefreshing} onRefresh={map.refresh} />}
     >
       {map.state === 'error' && (
         <InlineError title="Could not load planned path data." onRetry={map.reload} />

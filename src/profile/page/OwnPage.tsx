@@ -1,15 +1,16 @@
 import { useEffect, useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import { outdated } from '../../data/kit/outdated';
 import { CAN_PULL } from '../../device/pull';
 import { prepareDoor } from '../../shell/doors';
 import { SlotRows } from '../../shell/SlotRows';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN, GUTTER, PAGE_END, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, SIDE_COLUMN_FROM, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ownPictures } from '../edit/ownPictures';
 import { Folded, hasFolded } from './Folded';
 import { Head } from './Head';
@@ -21,7 +22,6 @@ const NEEDED_OFFLINE = ['settings', 'safety', 'emergency', 'editProfile', 'cutPi
 
 /** The signed-in person's own profile: what they show, and the ways to what is theirs. */
 export function OwnPage({ userId }: { userId: string }) {
-  const roles = useRoles();
   const { refreshProfile, updateProfile } = useAuth();
   const steady = useSteady({ updateProfile });
   const row = useOwnRow();
@@ -51,15 +51,7 @@ export function OwnPage({ userId }: { userId: string }) {
         keyboardShouldPersistTaps="handled"
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
         refreshControl={
-          CAN_PULL ? (
-            <RefreshControl
-              refreshing={isRefreshing}
-              onRefresh={refresh}
-              tintColor={roles.primary}
-              colors={[roles.primary]}
-              progressBackgroundColor={roles.surface}
-            />
-          ) : undefined
+          CAN_PULL ? <PullToRefresh refreshing={isRefreshing} onRefresh={refresh} /> : undefined
         }
         contentContainerStyle={[styles.page, isWide && styles.wide]}
       >

@@ -1,17 +1,18 @@
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { wholeScore } from '../../data/people/ranks';
 import type { BoardPeriod, Leader } from '../../data/progress/scoreBoard';
 import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openProfile } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
 import { SegmentedControl } from '../../ui/SegmentedControl';
@@ -41,7 +42,6 @@ const spoken = (leader: Leader, place: number) => {
 
 /** Who has the highest Voru Scores. */
 export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>) {
-  const roles = useRoles();
   const { user } = useAuth();
   const { period, setPeriod, board, state, reload, refresh, hold } = useBoard();
   const open = ({ id, username, avatar_url }: Leader) => void openProfile(id, { username, avatar_url });
@@ -72,15 +72,7 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
         onTouchMove={hold}
         scrollEventThrottle={100}
         refreshControl={
-          CAN_PULL ? (
-            <RefreshControl
-              refreshing={refresh.isRunning}
-              onRefresh={refresh.start}
-              tintColor={roles.primary}
-              colors={[roles.primary]}
-              progressBackgroundColor={roles.surface}
-            />
-          ) : undefined
+          CAN_PULL ? <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} /> : undefined
         }
         contentContainerStyle={styles.list}
       >

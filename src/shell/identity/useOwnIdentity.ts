@@ -10,14 +10,8 @@ import { haptics } from '../../device/haptics';
 import type { SessionProfile } from '../session/ownProfile';
 import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
-import { hasLiveBeacon, type Position, type PrivateProfile } from './privacy';
-
-/** How a person stands towards others, in the columns of the profile. */
-interface Stance {
-  identity_mode: IdentityModeKey;
-  is_beacon_active: boolean;
-  beacon_expires_at: string | null;
-}
+import { hasLiveBeacon, type Position } from './privacy';
+import { beaconEnd, type Stance, stanceOf, withoutBeacon } from './stance';
 
 type Choice = Stance & { chosenAt: number };
 
@@ -41,21 +35,6 @@ const LIVE_MS = 3_600_000;
 const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
 const PATIENCE_MS = 700;
-
-const without = (mode: IdentityModeKey): Stance => ({
-  identity_mode: mode,
-  is_beacon_active: false,
-  beacon_expires_at: null,
-});
-
-const stanceOf = ({ identity_mode, is_beacon_active, beacon_expires_at }: PrivateProfile): Stance => ({
-  identity_mode: isMode(identity_mode) ? identity_mode : 'public',
-  is_beacon_active: is_beacon_active === true,
-  beacon_expires_at: beacon_expires_at ?? null,
-});
-
-const ends = ({ beacon_expires_at }: Pick<Stance, 'beacon_expires_at'>) =>
-  beacon_expires_at ? Date.parse(beacon_expires_at) : 0;
 
 const lastEdit = (userId: string) =>
   callRead('IdentityProvider.lastEdit', () =>
@@ -85,10 +64,10 @@ export function useOwnIdentity() {
   const vanishing = useSyncExternalStore(PanicMode.watch, PanicMode.get, PanicMode.get);
   const panic = vanishing?.userId === userId ? vanishing?.state : undefined;
   const stance = panic
-    ? without('ghost')
-    : (unsent ?? (profile ? stanceOf(profile) : without(kept?.mode ?? 'public')));
+    ? withoutBeacon('ghost')
+    : (unsent ?? (profile ? stanceOf(profile) : withoutBeacon(kept?.mode ?? 'public')));
   const mode = stance.identity_mode;
-  const expires = ends(stance);
+  const expires = beaconEnd(stance);
 
   useEffect(() => {
     if (arriving) return;
@@ -184,7 +163,10 @@ export function useOwnIdentity() {
   };
   const onSignal = ({ new: change }: RowChange) => {
     const row = change as SessionProfile;
-    if (profile && (row.is_beacon_active !== profile.is_beacon_active || ends(row) !== ends(profile)))
+    if (
+      profile &&
+      (row.is_beacon_active !== profile.is_beacon_active || beaconEnd(row) !== beaconEnd(profile))
+    )
       void refreshProfile();
   };
   const filter = `user_id=eq.${userId}`;
@@ -236,7 +218,7 @@ export function useOwnIdentity() {
     async goLive({ lat, lon }: Position): Promise<boolean> {
       if (mode === 'ghost' || unsent) return false;
       const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
-      const change = { ...without(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
+      const change = { ...withoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
       const turn = writes.current.then(() => updateProfile(change));
       writes.current = turn;
       if (!(await turn)) return false;
@@ -259,7 +241,7 @@ export function useOwnIdentity() {
 
     async setMode(key: string) {
       if (!isMode(key) || panic === 'going') return;
-      if (!(await choose(key === mode ? stance : without(key)))) {
+      if (!(await choose(key === mode ? stance : withoutBeacon(key)))) {
         throw new Error(`${IDENTITY_MODES[key].label} holds now, but this device could not keep it.`);
       }
       haptics.medium();
@@ -267,7 +249,7 @@ export function useOwnIdentity() {
     setBeacon(on: boolean) {
       if (on && (mode !== 'celebrity' || panic)) return;
       const end = on ? new Date(Date.now() + BEACON_MS).toISOString() : null;
-      void choose({ ...without(mode), is_beacon_active: on, beacon_expires_at: end });
+      void choose({ ...withoutBeacon(mode), is_beacon_active: on, beacon_expires_at: end });
     },
   };
 }

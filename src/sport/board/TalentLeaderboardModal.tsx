@@ -1,24 +1,24 @@
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { playerName, playerOVR, TALENT_OPTIONS } from '../../data/sport/talentConfig';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { playerName, playerOVR } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { ChipRow } from '../../ui/ChipRow';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PageTitle } from '../../ui/PageTitle';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
-import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { BoardFigures } from './BoardFigures';
-import { AGES, aboutRow, labelOf, METRICS, metricValue, onPodium, otherFigures } from './ranked';
+import { BoardFilters } from './BoardFilters';
+import { aboutRow, labelOf, metricValue, onPodium, otherFigures } from './ranked';
 import { useTalentBoard } from './useTalentBoard';
 
 const MEDALS = [
@@ -26,14 +26,12 @@ const MEDALS = [
   ['🥈', '#C8D2DC'],
   ['🥉', '#E0936A'],
 ] as const;
-const CATEGORIES = [{ key: 'all', label: 'All talent' }, ...TALENT_OPTIONS];
 
 /** The best of every talent, ranked by one figure. */
 export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoard'>) {
-  const roles = useRoles();
   const board = useTalentBoard();
   const { state, reload, rows, isRead, isFiltered, clear } = board;
-  const { metric, category, age, region, name } = board.chosen;
+  const { metric, name } = board.chosen;
   const first = onPodium(rows, name);
   const open = ({ id }: TopPlayer) => void openDoor('talent', { playerId: id });
   const spoken = (row: TopPlayer, at: number) =>
@@ -49,39 +47,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
 
   const head = (
     <View style={styles.head}>
-      <View style={styles.filters}>
-        <ChipRow
-          bleed={GUTTER}
-          label="Ranked by"
-          options={METRICS}
-          value={metric}
-          onChange={board.setMetric}
-        />
-        <ChipRow
-          bleed={GUTTER}
-          label="Category"
-          options={CATEGORIES}
-          value={category}
-          onChange={board.setCategory}
-          small
-        />
-        <ChipRow bleed={GUTTER} label="Age" options={AGES} value={age} onChange={board.setAge} small />
-        <View style={styles.searches}>
-          <SearchField
-            placeholder="Search by name"
-            value={name}
-            onChangeText={board.setName}
-            style={styles.name}
-          />
-          <SearchField
-            icon="map-pin"
-            placeholder="Region"
-            value={region}
-            onChangeText={board.setRegion}
-            style={styles.region}
-          />
-        </View>
-      </View>
+      <BoardFilters board={board} />
       <View style={styles.summary}>
         <Text variant="caption" style={styles.words}>
           {rows.length ? `Top ${rows.length} · ${board.filterText}` : state === 'ready' && 'No results'}
@@ -129,13 +95,7 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
         keyboardShouldPersistTaps="handled"
         refreshControl={
           CAN_PULL ? (
-            <RefreshControl
-              refreshing={state === 'loading' && isRead}
-              onRefresh={reload}
-              tintColor={roles.primary}
-              colors={[roles.primary]}
-              progressBackgroundColor={roles.surface}
-            />
+            <PullToRefresh refreshing={state === 'loading' && isRead} onRefresh={reload} />
           ) : undefined
         }
         contentContainerStyle={styles.list}
@@ -202,10 +162,6 @@ export default function TalentLeaderboardModal({ onClose }: DoorProps<'talentBoa
 
 const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0 },
-  filters: { gap: SPACING.sm, paddingTop: SPACING.xs },
-  searches: { flexDirection: 'row', gap: SPACING.sm },
-  name: { flex: 1.4, minWidth: 0 },
-  region: { flex: 1, minWidth: 0 },
   head: { gap: SPACING.sm },
   summary: { minHeight: 44, flexDirection: 'row', alignItems: 'center' },
   side: { alignItems: 'flex-end', gap: 4 },

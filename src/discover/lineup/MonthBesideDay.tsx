@@ -1,0 +1,83 @@
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Column } from '../../ui/Column';
+import { LineupFilters } from './LineupFilters';
+import { LineupList, type LineupListRef } from './LineupList';
+import { LineupRail } from './LineupRail';
+import { LineupSearch } from './LineupSearch';
+import type { LineupParts } from './lineupParts';
+import { MonthBar } from './MonthBar';
+import { MonthGrid } from './MonthGrid';
+import { MonthStats } from './MonthStats';
+
+/** The lineup in wide windows. */
+export function MonthBesideDay({ lineup, search, head, fault, dayHead }: LineupParts) {
+  const roles = useRoles();
+  const list = useRef<LineupListRef>(null);
+  const { day, today, month, dots, figures } = lineup;
+  return (
+    <Column max={COLUMN.browse + 2 * GUTTER} style={styles.page}>
+      <View style={styles.top}>
+        <View style={styles.inset}>{head}</View>
+        <LineupFilters {...lineup} />
+      </View>
+      {search.isActive ? (
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          contentContainerStyle={styles.results}
+        >
+          <LineupSearch search={search} lineup={lineup} />
+        </ScrollView>
+      ) : (
+        <View style={styles.both}>
+          <ScrollView
+            showsVerticalScrollIndicator={false}
+            style={styles.aside}
+            contentContainerStyle={styles.asideInside}
+          >
+            <View
+              style={[
+                styles.month,
+                {
+                  backgroundColor: roles.surface,
+                  borderColor: roles.edge,
+                  borderTopColor: roles.edgeTop,
+                },
+              ]}
+            >
+              <MonthBar month={month} onSwitch={lineup.switchMonth} />
+              <MonthGrid month={month} selected={day} today={today} dots={dots} onSelect={lineup.select} />
+            </View>
+            {fault}
+            {figures.total > 0 && <MonthStats figures={figures} />}
+            <LineupRail turn={lineup.turn} />
+          </ScrollView>
+          <View style={styles.day}>
+            <LineupList
+              ref={list}
+              lineup={lineup}
+              isBesideMonth
+              onLeap={() => list.current?.scrollToOffset({ offset: 0, animated: true })}
+              header={<View style={styles.dayHead}>{dayHead}</View>}
+            />
+          </View>
+        </View>
+      )}
+    </Column>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, minHeight: 0 },
+  top: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  inset: { paddingHorizontal: GUTTER, gap: ROW_GAP },
+  both: { flex: 1, minHeight: 0, flexDirection: 'row', paddingTop: ROW_GAP },
+  aside: { flexGrow: 0, flexShrink: 0, flexBasis: 356 },
+  asideInside: { paddingLeft: GUTTER, gap: GUTTER, paddingBottom: GUTTER },
+  month: { padding: SPACING.md, paddingTop: SPACING.xs, borderWidth: 1, borderRadius: 22 },
+  day: { flex: 1, minWidth: 0 },
+  dayHead: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP, gap: ROW_GAP },
+  results: { width: '100%', maxWidth: COLUMN.feed, padding: GUTTER, paddingBottom: PAGE_END },
+});

@@ -1,0 +1,25 @@
+import { type IdentityModeKey, isMode } from './modes';
+import type { PrivateProfile } from './privacy';
+
+/** How a person stands towards others, in the columns of the profile. */
+export interface Stance {
+  identity_mode: IdentityModeKey;
+  is_beacon_active: boolean;
+  beacon_expires_at: string | null;
+}
+
+export const withoutBeacon = (mode: IdentityModeKey): Stance => ({
+  identity_mode: mode,
+  is_beacon_active: false,
+  beacon_expires_at: null,
+});
+
+export const stanceOf = ({ identity_mode, is_beacon_active, beacon_expires_at }: PrivateProfile): Stance => ({
+  identity_mode: isMode(identity_mode) ? identity_mode : 'public',
+  is_beacon_active: is_beacon_active === true,
+  beacon_expires_at: beacon_expires_at ?? null,
+});
+
+/** When the beacon goes out; 0 for one that does not. */
+export const beaconEnd = ({ beacon_expires_at }: Pick<Stance, 'beacon_expires_at'>) =>
+  beacon_expires_at ? Date.parse(beacon_expires_at) : 0;
