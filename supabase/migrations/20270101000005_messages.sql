@@ -617,11 +617,13 @@ begin
       from public.crew_invites i join public.crews c on c.id = i.crew_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
 
-    -- About a booking: to the provider, without a word that the client typed.
+    -- About a booking: to the provider, without a word that the client typed. Like a gig and a gift it rings only while it is
+    -- new: who sends for the notice again on another day rings nobody.
     when 'booking' then return query
       select b.provider_id, p_sender, null::uuid, 'You have a new booking',
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
-      from public.service_bookings b where b.id = p_subject and b.client_id = p_sender;
+      from public.service_bookings b
+      where b.id = p_subject and b.client_id = p_sender and b.created_at > now() - interval '1 hour';
     -- And to the client, who ends it days later and has to find it then.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || who.username,
@@ -650,7 +652,7 @@ begin
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles who on who.id = p_sender
-      where g.id = p_subject;
+      where g.id = p_subject and a.created_at > now() - interval '1 hour';
 
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query
@@ -661,7 +663,7 @@ begin
       join public.events e on e.id = g.event_id
       join public.gift_registry gift on gift.id = g.gift_id
       join public.profiles me on me.id = g.sender_id
-      where g.id = p_subject and g.sender_id = p_sender;
+      where g.id = p_subject and g.sender_id = p_sender and g.created_at > now() - interval '1 hour';
 
     -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query

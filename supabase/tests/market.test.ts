@@ -384,6 +384,11 @@ describe('the marketplace', () => {
       [p_payload.id],
     );
     expect(told).toEqual([{ recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' }]);
+    // Later nobody rings with it again.
+    await backend.sql('delete from notifications where subject_id = $1', [p_payload.id]);
+    await backend.sql(`update gig_acceptances set created_at = now() - interval '1 day'`);
+    const ringing = { p_type: 'gig_taken', p_subject_id: p_payload.id };
+    expect((await admin.client.rpc('send_notification', ringing)).data).toBe(0);
 
     const gigs = async (who: Person) => (await who.client.rpc('market_gigs')).data;
     expect(await gigs(client)).toMatchObject([{ takers: [{ id: admin.id, username: 'worker' }] }]);
