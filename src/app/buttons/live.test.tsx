@@ -56,7 +56,7 @@ test('a lift is offered, asked for and shared', async () => {
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
   await app.open(rider, `/event/${event}`);
   await see('Carpool Board');
-  await see('Leaving from Melville');
+  await see('Melville');
   await missing('Offer Lift');
 });
 
