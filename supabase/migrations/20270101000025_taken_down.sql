@@ -270,6 +270,8 @@ language sql stable security definer set search_path = '' as $$
   from app.dropped_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_reported(d.kind, d.row_id)
+    -- A moment whose answer got lost stands there again, with other words and the same picture.
+    and not exists (select from public.event_moments m where m.id = d.row_id)
   limit p_limit
 $$;
 

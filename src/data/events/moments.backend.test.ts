@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 
@@ -44,4 +44,24 @@ test('a moment posted in hiding has an alias, is stored once, counts its showing
   expect(await read(ghost.id)).toEqual([]);
   expect(await backend.sql('select name from app.dropped_files where row_id = $1', [id])).toHaveLength(1);
   end();
+});
+
+test('a moment whose answer got lost keeps its picture when it goes out again with other words', async () => {
+  const { Moments } = await import('./moments');
+  const { newId } = await import('../../core/text/ids');
+  const { backend, app } = world;
+  const author = await backend.person('author');
+  const event_id = await backend.insert('events', { author_id: author.id, title: 'Yard night' });
+  const name = `${author.folder}/yard.jpg`;
+  await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: author.id });
+  await app.signIn(author);
+  const moment = { id: newId(), event_id, media_url: author.file('yard.jpg'), media_type: 'image' } as const;
+  hush();
+  loseAnswers('event_moments', 2);
+  expect(await Moments.post({ ...moment, caption: 'Frist!' })).toBe(false);
+  expect(await Moments.post({ ...moment, caption: 'First!' })).toBe(true);
+  const dropped = async () => (await (await backend.service()).rpc('dropped_files', { p_limit: 9 })).data;
+  expect(await dropped()).toEqual([]);
+  await author.client.from('event_moments').delete().eq('id', moment.id);
+  expect(await dropped()).toEqual([{ bucket_id: 'event-media', name }]);
 });
