@@ -115,3 +115,15 @@ test('what the sign-up stored is chosen in the picker too', async () => {
     ['Save Profile', { interests: ['sport'] }, 'Profile saved!', OFFLINE],
   ]);
 });
+
+test('a like given in the gallery is still there when one comes back to it', async () => {
+  const [me] = await app.people('maker');
+  await app.backend.insert('reels', { user_id: me.id, media_type: 'image', media_url: me.file('a.jpg') });
+  await app.open(me);
+  await press('Rera Vode > Gallery');
+  await app.pressEach(app.row('select like_count as likes from reels where user_id = $1', me.id), [
+    ['Like photo 1', { likes: 1 }, 'Unlike photo 1, 1'],
+    ['Saved > Gallery', {}, 'Unlike photo 1, 1'],
+    ['Unlike photo 1, 1', { likes: 0 }, 'Like photo 1'],
+  ]);
+});

@@ -1,29 +1,35 @@
-import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson } from '../../core/store/personal';
+import { ReelsObservers } from '../../data/kit/observers';
 import { ReelsRepository } from '../../data/reels/reelsRepository';
 import { useLikedImages } from '../../eventkit/media/useLikedImages';
 import type { GalleryItem } from './galleryItems';
+
+/** Under one key, which reels the person has liked or no longer likes: the gallery's list is kept for minutes. */
+const tapped = createKeyed<Record<string, boolean>>({});
+forgetWithPerson(tapped.clear);
+const show = (reelId: string, isLiked: boolean) => tapped.change('', { [reelId]: isLiked });
+ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => show(reelId, isLiked));
 
 /** How the items are liked: a reel as everywhere else, a picture by its address. */
 export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
   const pictures = items.filter(({ like }) => !like).map(({ likedAs }) => ({ url: likedAs }));
   const { likes, toggle } = useLikedImages(pictures, userId);
-  /** What the person has changed since the reels were read. */
-  const [tapped, setTapped] = useState<Record<string, boolean>>({});
+  const now = useKeyed(tapped, '');
   const change = useOptimistic();
 
   const likeOf = ({ id = '', like, likedAs }: GalleryItem) => {
     if (!like) return likes[likedAs];
-    const mine = tapped[id] ?? like.mine;
+    const mine = now[id] ?? like.mine;
     return { mine, count: like.count + Number(mine) - Number(like.mine) };
   };
 
   async function toggleReel(id: string, isLiked: boolean) {
-    const show = (mine: boolean) => setTapped((now) => ({ ...now, [id]: mine }));
     await change({
       key: id,
-      apply: () => show(isLiked),
-      undo: () => show(!isLiked),
+      apply: () => show(id, isLiked),
+      undo: () => show(id, !isLiked),
       write: () => ReelsRepository.toggleLike({ reelId: id, userId, isLiked }),
       message: 'Your like was not saved. Try again.',
     });
