@@ -58,8 +58,8 @@ export interface TaggedEvent {
 const MOST_EVENTS = 100;
 
 /**
- * Events that the person made or answered, from tonight's on: a reel is mostly of where one is. Undefined when they could not
- * be read.
+ * Events that the person made or answered, the nearest in time first: a reel is mostly of where one is. Undefined when
+ * they could not be read.
  */
 export async function readTaggable(userId: string): Promise<TaggedEvent[] | undefined> {
   const [own, answered] = await Promise.all([

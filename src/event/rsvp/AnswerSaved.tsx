@@ -26,12 +26,12 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const calledOff = isOff(event) && (whyClosed(event) ?? OFF);
   return (
     <View style={styles.page}>
-      {/* Who only shows the ticket again has been told. */}
       {calledOff && (
         <Text variant="title" center>
           {calledOff}
         </Text>
       )}
+      {/* Who only shows the ticket again has been told. */}
       {rsvp.isNew && !calledOff && (
         <>
           <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { tell } from '../../core/tell';
 import { FeedManager } from '../../data/events/feedManager';
 import type { Event } from '../../data/records';
@@ -46,8 +46,11 @@ export function useFeedList(given: FeedListOptions) {
   const shown = isCurrent ? fitting : NONE;
   // An empty list says so itself.
   const isOld = pages.failed && !pages.busy && shown.length > 0;
+  const wasOld = useRef(false);
   useEffect(() => {
-    if (isOld) tell('Failed to load yolvs. Check your connection.', 'error');
+    // Whoever comes back from another tab has been told.
+    if (isOld && !wasOld.current) tell('Failed to load yolvs. Check your connection.', 'error');
+    wasOld.current = isOld;
   }, [isOld]);
   return {
     ...pages,

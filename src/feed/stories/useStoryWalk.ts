@@ -62,7 +62,7 @@ export function useStoryWalk({ people: given, startWith, onClose }: DoorProps<'s
     /** It is no longer there: the next one takes its place. */
     drop(storyId: string) {
       const rest = stories?.filter(({ id }) => id !== storyId) ?? [];
-      setTold({ ...told, [at.personId]: rest });
+      setTold((now) => ({ ...now, [at.personId]: rest }));
       setAt({ ...at, index: Math.max(0, Math.min(at.index, rest.length - 1)) });
       if (userId && rest.length) void loadStoryRings(userId);
     },

@@ -18,7 +18,7 @@ function useFreshPosition() {
     reading.current = { at: Date.now(), spot };
     // Where nothing was found it is looked for again: they may have moved, or allowed it since.
     void spot.then((found) => {
-      if (!found) reading.current = null;
+      if (!found && reading.current?.spot === spot) reading.current = null;
     });
     return spot;
   };

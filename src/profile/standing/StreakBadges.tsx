@@ -11,7 +11,10 @@ import { Panel } from '../Panel';
 
 const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : weeks >= 3 ? '🔥' : '📅');
 
-/** The weeks in a row in which a door let the signed-in person in, and the badges that this earned; Touch Downs have a streak of their own. */
+/**
+ * The weeks in a row in which a door let the signed-in person in, and the badges that this earned. Touch Downs have a
+ * streak of their own.
+ */
 export default function StreakBadges({ userId, turn }: OwnSection) {
   const roles = useRoles();
   const { state, value: checkIns, reload } = useRead(userId, () => readCheckIns(userId, turn), String(turn));
