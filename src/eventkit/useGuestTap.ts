@@ -27,7 +27,7 @@ export function useGuestTap(userId: string | null, onSignedIn: (isAtTap: boolean
   return {
     isAtTap: () => !!tapped.current,
     /** To be told before the sheet opens. */
-    tap(goOn?: () => void) {
+    tap(goOn?: () => void, onLetGo?: () => void) {
       const tap = { goOn };
       tapped.current = tap;
       let wasOpen = false;
@@ -37,7 +37,9 @@ export function useGuestTap(userId: string | null, onSignedIn: (isAtTap: boolean
         if (isOpen || !wasOpen) return;
         stop();
         setTimeout(() => {
-          if (tapped.current === tap) tapped.current = null;
+          if (tapped.current !== tap) return;
+          tapped.current = null;
+          onLetGo?.();
         }, SIGNING_IN_MS);
       });
     },

@@ -113,7 +113,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     (...given: G) => {
       const [about] = given;
       if (!userId) {
-        guest.tap(goOn && (() => goOn(...given)));
+        guest.tap(goOn && (() => goOn(...given)), () => comeBackTo(null));
         comeBackTo((typeof about === 'string' ? about : about?.id) ?? null);
       }
       act(...given);
