@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -70,7 +70,7 @@ async function storeBooking(eventId: string, userId: string, tierId: string) {
         backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
       () => backendClient.from('event_rsvps').upsert(booking, { onConflict: 'event_id,user_id' }),
     ],
-    { attemptsPerTier: 2, baseMs: 400 },
+    AGAIN,
   );
   if (stored) followAnswer(eventId, userId, 'going');
   return stored;

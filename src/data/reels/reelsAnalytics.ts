@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite } from '../../core/backend/requests';
 import { isUuid } from '../../core/text/cleaning';
 
 const BATCH_MS = 10_000;
@@ -35,7 +35,7 @@ async function flush() {
         return true;
       },
     ],
-    { attemptsPerTier: 2, baseMs: 400 },
+    AGAIN,
   );
   flushing = false;
   schedule();

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
 import { useMinute } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
+import { interestKey } from '../../core/text/interest';
 import { isInCategory } from '../../data/events/categoryFilters';
 import { type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
 import { isOver } from '../../data/events/whyClosed';
@@ -163,7 +164,8 @@ export function useScout(map: MapState) {
     lookOf: (event: Event) => ({
       isPlanned: plan.isPlanned(event.id),
       isAutoPlanned:
-        (!!event.category && !!profile?.interests?.includes(event.category)) || event.vibe_count > BUSY,
+        !!profile?.interests?.some((interest) => interestKey(interest) === event.category) ||
+        event.vibe_count > BUSY,
     }),
   };
 }
