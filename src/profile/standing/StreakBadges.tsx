@@ -45,7 +45,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
               : `Best door streak: ${longest} wk${longest === 1 ? '' : 's'}`}
           </Text>
           <Text variant="caption">
-            Let in at {checkIns.length} event{checkIns.length === 1 ? '' : 's'} in total
+            {checkIns.length} event{checkIns.length === 1 ? '' : 's'} attended total
           </Text>
         </View>
         {next && (
