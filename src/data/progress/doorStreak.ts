@@ -1,11 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { clockAt } from '../../core/time/time';
+import { clockAt, DAY } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import { OwnPageCache } from '../kit/twoLevelCache';
 import type { DoorCheckIn } from '../records';
-import { weekRuns } from './weekRuns';
 
 export type CheckIn = Pick<DoorCheckIn, 'id' | 'created_at' | 'city'>;
 
@@ -95,17 +94,21 @@ export async function readCheckIns(userId: string, turn: number): Promise<CheckI
   return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
 }
 
-/** The weeks in a row with a check-in, now and at best. */
-export const computeStreak = (rows: readonly CheckIn[], now = Date.now()) =>
-  weekRuns(
-    rows.map(({ created_at }) => Date.parse(created_at)),
-    now,
-  );
+/** Weeks run from Saturday to Friday, and on through the new year. */
+const weekOf = (moment: string) => Math.floor((Math.floor(clockAt(moment).getTime() / DAY) + 5) / 7);
 
-/** What was earned by a streak stays earned when that ends. */
-export function computeUnlocked(rows: readonly CheckIn[], longestStreak: number) {
+/** The weeks in a row that had a check-in, counted back from the newest. */
+export function computeStreak(rows: readonly CheckIn[]): number {
+  const weeks = new Set(rows.map(({ created_at }) => weekOf(created_at)));
+  const newest = Math.max(...weeks);
+  let streak = 0;
+  while (weeks.has(newest - streak)) streak++;
+  return streak;
+}
+
+export function computeUnlocked(rows: readonly CheckIn[], streak: number) {
   const counts: Record<Counted, number> = {
-    weeks: longestStreak,
+    weeks: streak,
     events: rows.length,
     lateNights: rows.filter(({ created_at }) => clockAt(created_at).getUTCHours() < 4).length,
     cities: new Set(rows.map(({ city }) => city).filter(Boolean)).size,

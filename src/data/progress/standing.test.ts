@@ -9,17 +9,18 @@ const at = (...moments: string[]) =>
     city: null as string | null,
   }));
 
-// The 14th is a Saturday.
 test.each([
-  ['none', [], 0, 0],
-  ['one weekend', ['2026-03-13T21:00', '2026-03-14T21:00', '2026-03-16T01:00'], 1, 1],
-  ['a gap', ['2026-03-14T20:00', '2026-03-07T20:00', '2026-02-21T20:00'], 2, 2],
-  ['long ago', ['2026-01-10T22:00', '2026-01-03T22:00', '2025-12-31T23:00', '2025-12-20T22:00'], 0, 2],
-])('check-ins in weeks running: %s', (_, moments, current, longest) =>
-  expect(computeStreak(at(...moments), Date.parse('2026-03-20T12:00+02:00'))).toMatchObject({
-    current,
-    longest,
-  }),
+  ['none', [], 0],
+  ['a Friday and the Saturday after it', ['2023-03-03T21:00', '2023-03-04T21:00'], 2],
+  ['one week', ['2023-01-01T21:00', '2023-01-06T23:59'], 1],
+  ['a gap', ['2026-03-14T20:00', '2026-03-07T20:00', '2026-02-21T20:00'], 2],
+  [
+    'through the new year',
+    ['2026-01-10T22:00', '2026-01-03T22:00', '2025-12-31T23:00', '2025-12-20T22:00'],
+    4,
+  ],
+])('check-ins in weeks running: %s', (_, moments, streak) =>
+  expect(computeStreak(at(...moments))).toBe(streak),
 );
 
 test('badges count events, late nights and cities', () => {

@@ -27,22 +27,20 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
   }
   if (checkIns.length === 0) return <FirstNight />;
 
-  const { current, longest } = computeStreak(checkIns);
-  const badges = computeUnlocked(checkIns, longest);
+  const streak = computeStreak(checkIns);
+  const badges = computeUnlocked(checkIns, streak);
   const earned = badges.filter(({ unlocked }) => unlocked);
   const next = badges.find(({ unlocked }) => !unlocked);
-  const isHot = current >= 3;
+  const isHot = streak >= 3;
   return (
     <Panel style={isHot && { borderColor: roles.tintLine, borderTopColor: roles.tintLine }}>
       <View style={styles.head}>
         <Text style={styles.sign} aria-hidden>
-          {iconOf(current)}
+          {iconOf(streak)}
         </Text>
         <View style={styles.words}>
           <Text variant="title" color="primaryInk" accessibilityRole="text">
-            {current
-              ? `${current}-week door streak`
-              : `Best door streak: ${longest} wk${longest === 1 ? '' : 's'}`}
+            {streak}-week door streak
           </Text>
           <Text variant="caption">
             {checkIns.length} event{checkIns.length === 1 ? '' : 's'} attended total

@@ -1,7 +1,7 @@
 import { detectSceneLevelUp } from './levelUp';
 import { findMemories } from './memories';
 import { buildVibePassport } from './passport';
-import { buildTouchDownStreak } from './streak';
+import { buildTouchDownStreak, weekIndex } from './streak';
 import { buildWrapped, buildWrappedShareText, nightsByMonth, topOf } from './wrapped';
 
 const at = (moment: string) => Date.parse(moment);
@@ -90,6 +90,8 @@ test.each([
     message,
   }),
 );
+test('Monday one in the morning in Johannesburg belongs to the weekend', () =>
+  expect(weekIndex(at('2026-03-09T01:00+02:00'))).toBe(weekIndex(at('2026-03-07T20:00+02:00'))));
 
 test('a year has the nights that began in it there, and shares what it has', () => {
   const now = at('2026-06-01T12:00Z');

@@ -1,6 +1,13 @@
+import { DAY } from '../../core/time/time';
 import type { Night } from '../../data/progress/nights';
-import { weekRuns } from '../../data/progress/weekRuns';
 import { momentOf, presentOf } from './counting';
+
+/** A Monday, at midnight UTC. */
+export const WEEK_EPOCH = 4 * DAY;
+const WEEK = 7 * DAY;
+
+/** Weeks run from Monday to Sunday, in UTC. */
+export const weekIndex = (at: number) => Math.floor((at - WEEK_EPOCH) / WEEK);
 
 export interface TouchDownStreak {
   current: number;
@@ -18,18 +25,31 @@ function messageOf(current: number, thisWeekendOut: boolean) {
   return current ? 'One more weekend keeps it going' : 'Your next night out starts a streak';
 }
 
-/** The weeks in a row with a Touch Down. */
+/** The weeks in a row with a night out. One without is forgiven until it is over. */
 export function buildTouchDownStreak(
   moments: readonly Night['checked_in_at'][] = [],
   now = Date.now(),
 ): TouchDownStreak {
-  const times = presentOf(moments).flatMap((moment) => momentOf(moment) ?? []);
-  const { current, longest, hasThisWeek } = weekRuns(times, now);
+  const weeks = new Set(
+    presentOf(moments).flatMap((moment) => {
+      const at = momentOf(moment);
+      return at === null ? [] : [weekIndex(at)];
+    }),
+  );
+  const runUntil = (week: number) => {
+    let run = 0;
+    while (weeks.has(week - run)) run++;
+    return run;
+  };
+  const thisWeek = weekIndex(now);
+  const thisWeekendOut = weeks.has(thisWeek);
+  const current = runUntil(thisWeekendOut ? thisWeek : thisWeek - 1);
+  const ends = [...weeks].filter((week) => !weeks.has(week + 1));
   return {
     current,
-    longest,
-    thisWeekendOut: hasThisWeek,
+    longest: Math.max(0, ...ends.map(runUntil)),
+    thisWeekendOut,
     alive: current > 0,
-    message: messageOf(current, hasThisWeek),
+    message: messageOf(current, thisWeekendOut),
   };
 }
