@@ -127,6 +127,7 @@ create table user_blocks (
   id uuid primary key default gen_random_uuid(),
   blocker_id uuid not null references profiles on delete cascade,
   blocked_id uuid not null references profiles on delete cascade,
+  known_as text, -- the blocker's name at that time: the other one learns of no later name
   created_at timestamptz not null default now(),
   unique (blocker_id, blocked_id),
   check (blocker_id <> blocked_id)
@@ -698,6 +699,14 @@ begin
   perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
   return null;
 end $$;
+create function app.keep_known_as() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.known_as := case tg_op when 'UPDATE' then old.known_as
+    else (select p.username from public.profiles p where p.id = new.blocker_id) end;
+  return new;
+end $$;
+create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
 
 create trigger a_block before insert or update on path_stars for each row
@@ -1858,7 +1867,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_follower, app.uncount_followers, app.part_blocked_pair, app.guard_crew_invite, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

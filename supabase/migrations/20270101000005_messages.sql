@@ -183,18 +183,23 @@ create policy "recipients read" on activity_feed for select to authenticated
 
 -- Triggers
 
--- Whoever takes another name is called by it in what others were told before, too.
+-- Whoever takes another name is called by it in what others were told before, too: not while they hide, and never where they have
+-- blocked the other one, who would be told whom to look for.
 create function app.rename_in_news() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   former constant text := old.username || ' ';
   rest constant integer := length(former);
 begin
+  if not app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
+    return null;
+  end if;
   update public.activity_feed a set actor_username = new.username where a.actor_id = new.id;
   update public.notifications n set
     title = case when starts_with(n.title, former) then new.username || substr(n.title, rest) else n.title end,
     body = case when starts_with(n.body, former) then new.username || substr(n.body, rest) else n.body end
   where n.actor_id = new.id and n.type in ('event_invite', 'echo', 'profile_view')
+    and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id)
     and (starts_with(n.title, former) or starts_with(n.body, former));
   return null;
 end $$;
@@ -394,8 +399,8 @@ language sql stable set search_path = '' as $$
     app.unread_messages()
 $$;
 
--- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block. Among many they
--- are found by the partner's name, and by what waits to be read. A ghost who hasn't answered keeps the alias.
+-- Whoever is blocked keeps the conversation as it was and sees nobody online in it: nothing there tells of the block, nor of another
+-- name since. Among many they are found by the partner's name, and by what waits to be read. A ghost who hasn't answered keeps the alias.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
@@ -424,7 +429,8 @@ begin
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   cross join lateral (select case when p.identity_mode = 'ghost' and not app.are_linked(me, p.id)
     and not exists (select from public.messages n where n.sender_id = p.id and n.recipient_id = me)
-    then app.ghost_alias(p.id) else p.username end as name) shown
+    then app.ghost_alias(p.id) else coalesce((
+      select b.known_as from public.user_blocks b where b.blocker_id = p.id and b.blocked_id = me), p.username) end as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -886,10 +892,14 @@ create table app.untold_guests (
   since timestamptz not null default now()
 );
 
+create function app.has_many_guests(p_event public.events) returns boolean
+language sql immutable
+return p_event.rsvp_count + p_event.vibe_count > 300;
+
 create function app.tell_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if p_event.rsvp_count + p_event.vibe_count > 300 then
+  if app.has_many_guests(p_event) then
     insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
     on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
   else

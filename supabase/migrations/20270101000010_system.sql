@@ -720,10 +720,10 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   large uuid[] := array(
     select e.id from (
-      select o.id, sum(o.rsvp_count + o.vibe_count + o.reaction_count + o.touchdown_count + o.echo_count)
+      select o.id, app.has_many_guests(o) as has_untold, sum(o.rsvp_count + o.vibe_count + o.reaction_count + o.touchdown_count + o.echo_count)
         over (order by o.rsvp_count + o.vibe_count + o.reaction_count + o.touchdown_count + o.echo_count, o.id) as deeds
       from public.events o where o.author_id = p_user) e
-    where e.deeds > 1000
+    where e.deeds > 1000 or e.has_untold
     order by e.id);
   written text;
 begin

@@ -1362,6 +1362,25 @@ test('a host can leave while a guest changes an answer', async () => {
   expect(await erased).toEqual([{ done: true }]);
 });
 
+test.each([100, 400])(
+  'guests hear that it is off when the host of %i erases the account at once',
+  async (guests) => {
+    const [host, visitor] = await Promise.all(
+      ['sudden_host', 'expectant_visitor'].map((name) => backend.person(`${name}_${guests}`)),
+    );
+    const event = await addEvent(host);
+    await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
+    await backend.sql('update events set vibe_count = $2, event_date = current_date + 3 where id = $1', [
+      event,
+      guests,
+    ]);
+    await backend.sql('select erase_account($1)', [host.id]);
+    while ((await backend.sql('select catch_up() as more'))[0].more);
+    const heard = await backend.sql('select type from notifications where recipient_id = $1', [visitor.id]);
+    expect(heard).toEqual([{ type: 'event_cancelled' }]);
+  },
+);
+
 test('nobody waits for the erasing of a host whom thousands visited, and nothing of the host is left from the start', async () => {
   const [host, visitor, busy] = await Promise.all(
     ['host_of_thousands', 'visitor_of_many', 'busy_visitor'].map((name) => backend.person(name)),

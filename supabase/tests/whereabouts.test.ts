@@ -642,3 +642,41 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     expect(await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);
   }
 });
+
+test('whoever blocks somebody and takes another name is called by it in nothing that the two have shared', async () => {
+  const [prey, pursuer, friend] = await people('prey_before', 'pursuer', 'preys_good_friend');
+  const event_id = await addEvent(0, { event_time: '00:00' }, pursuer);
+  const row = { event_id, user_id: prey.id };
+  await done(prey.client.rpc('send_message', { p_sender: prey.id, p_recipient: pursuer.id, p_body: 'Hi' }));
+  const crew_id = await backend.insert('crews', { name: 'Two', owner_id: friend.id });
+  for (const { id } of [prey, pursuer]) {
+    await backend.insert('follows', { follower_id: id, following_id: id === prey.id ? pursuer.id : prey.id });
+    await backend.sql('insert into crew_members (crew_id, user_id) values ($1, $2)', [crew_id, id]);
+  }
+  for (const [table, more] of Object.entries({
+    event_rsvps: { status: 'going' },
+    event_vibes: {},
+    live_checkins: {},
+    event_reactions: { reaction_key: 'fire' },
+    event_ratings: { rating: 5 },
+    echoes: { body: 'Nice' },
+    pulse_requests: { content: 'A song' },
+    event_chat_messages: { message: 'Hello' },
+    event_gallery: { url: prey.file('g.jpg') },
+    event_moments: { media_url: prey.file('m.jpg') },
+  }))
+    await done(prey.client.from(table).insert({ ...row, ...more }));
+  const [echo] = await backend.sql('select id from echoes where user_id = $1', [prey.id]);
+  await done(prey.client.rpc('send_notification', { p_type: 'echo', p_subject_id: echo.id }));
+  await done(prey.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: pursuer.id }));
+
+  const ask = await everythingAsked(backend, ['name_after'], {
+    p_event_id: event_id,
+    p_event_ids: [event_id],
+  });
+  const told = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id, p_crew_id: crew_id });
+  await done(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
+  await change(prey, { username: 'name_after' });
+  expect(await told(friend)).toContain('event_attendees');
+  expect(await told(pursuer)).toEqual([]);
+});

@@ -7245,18 +7245,21 @@ export type Database = {
           id: string;
           blocker_id: string;
           blocked_id: string;
+          known_as: string | null;
           created_at: string;
         };
         Insert: {
           id?: string;
           blocker_id: string;
           blocked_id: string;
+          known_as?: string | null;
           created_at?: string;
         };
         Update: {
           id?: string;
           blocker_id?: string;
           blocked_id?: string;
+          known_as?: string | null;
           created_at?: string;
         };
         Relationships: [
