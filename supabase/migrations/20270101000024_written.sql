@@ -372,7 +372,8 @@ end $$;
 
 -- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
 -- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
--- left out who would be named: a lift under an alias that disappears with a block would tell whose it is.
+-- left out who would be named: a lift under an alias that disappears with a block would tell whose it is. Nor does anybody who was
+-- taken along keep a seat there.
 create function event_lifts(p_event_id uuid)
 returns table (
   id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
@@ -384,11 +385,14 @@ declare
   blocked uuid[] := app.blocked_ids();
 begin
   return query
-  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken, c.departure_area,
+  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
     c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
   from public.event_carpools c
   join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
+  cross join lateral (
+    select count(*)::integer as seats from public.event_carpool_requests r
+    where r.carpool_id = c.id and r.status = 'accepted' and app.is_blocked(r.rider_id, c.driver_id)) left_behind
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (

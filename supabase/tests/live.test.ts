@@ -691,6 +691,9 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await block(db('driver'), id('driver'), open.id);
   await block(hidden.client, hidden.id, open.id);
   expect([await asked(), await offered(open.client)]).toEqual([[second], []]);
+  // Nobody keeps a seat from others in a car that they won't come to.
+  const { data: own } = await db('driver').rpc('event_lifts', { p_event_id: event_id });
+  expect(own.find((one: any) => one.id === lift).seats_taken).toBe(1);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 
