@@ -1030,6 +1030,8 @@ begin
     group by s.series_id) tour
   where e.series_id = tour.series_id and (e.tour_stops, e.tour_cities) is distinct from (tour.stops, tour.cities);
   return null;
+exception when deadlock_detected then -- another stop is changed at this moment: both changes stand, and the next one counts anew
+  return null;
 end $$;
 create trigger count_stops after insert or delete or update of series_id, city, status, deleted_at, auto_hidden on events
 for each row execute function app.count_stops();

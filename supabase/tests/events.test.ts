@@ -505,6 +505,18 @@ describe('the own event', () => {
   });
 });
 
+test('stops of a tour that are called off at the same moment are all called off', async () => {
+  const series_id = randomUUID();
+  const stops: string[] = [];
+  for (const city of ['Durban', 'Pretoria', 'Soweto', 'Knysna', 'Paarl'])
+    stops.push(await post({ series_id, city }));
+  const callOff = (p_event_id: string) =>
+    done(organiser.client.rpc('cancel_event', { p_event_id, p_caller_id: organiser.id }));
+  await Promise.all(stops.slice(1, 4).map(callOff));
+  await callOff(stops[4]);
+  expect(await stored(stops[0])).toMatchObject({ tour_stops: 1, tour_cities: 1 });
+});
+
 describe('an event that goes away', () => {
   type Way = (id: string) => PromiseLike<{ data: any; error: any }>;
   const ways: [string, Way][] = [
