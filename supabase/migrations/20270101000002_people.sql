@@ -127,7 +127,7 @@ create table user_blocks (
   id uuid primary key default gen_random_uuid(),
   blocker_id uuid not null references profiles on delete cascade,
   blocked_id uuid not null references profiles on delete cascade,
-  known_as text, -- the blocker's name at that time: the other one learns of no later name
+  known_as text, -- what the other one called the blocker at that time: they learn of no later name
   created_at timestamptz not null default now(),
   unique (blocker_id, blocked_id),
   check (blocker_id <> blocked_id)
@@ -703,7 +703,8 @@ create function app.keep_known_as() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.known_as := case tg_op when 'UPDATE' then old.known_as
-    else (select p.username from public.profiles p where p.id = new.blocker_id) end;
+    else (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username)
+      from public.profiles p where p.id = new.blocker_id) end;
   return new;
 end $$;
 create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();

@@ -399,8 +399,16 @@ language sql stable set search_path = '' as $$
     app.unread_messages()
 $$;
 
+-- A ghost who hasn't answered keeps the alias.
+create function app.name_in_chat(p_viewer uuid, p_partner uuid, p_mode text, p_username text) returns text
+language sql stable
+return case when p_mode = 'ghost' and not app.are_linked(p_viewer, p_partner)
+    and not exists (select from public.messages m where m.sender_id = p_partner and m.recipient_id = p_viewer)
+  then app.ghost_alias(p_partner) else p_username end;
+revoke execute on function app.name_in_chat from public;
+
 -- Whoever is blocked keeps the conversation as it was and sees nobody online in it: nothing there tells of the block, nor of another
--- name since. Among many they are found by the partner's name, and by what waits to be read. A ghost who hasn't answered keeps the alias.
+-- name since. Among many they are found by the partner's name, and by what waits to be read.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
@@ -427,10 +435,9 @@ begin
   from partners
   -- One by one: taken for as many as there are messages, they would be looked for among all people.
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
-  cross join lateral (select case when p.identity_mode = 'ghost' and not app.are_linked(me, p.id)
-    and not exists (select from public.messages n where n.sender_id = p.id and n.recipient_id = me)
-    then app.ghost_alias(p.id) else coalesce((
-      select b.known_as from public.user_blocks b where b.blocker_id = p.id and b.blocked_id = me), p.username) end as name) shown
+  cross join lateral (select coalesce(
+    (select b.known_as from public.user_blocks b where b.blocker_id = p.id and b.blocked_id = me),
+    app.name_in_chat(me, p.id, p.identity_mode, p.username)) as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)

@@ -679,4 +679,16 @@ test('whoever blocks somebody and takes another name is called by it in nothing 
   await change(prey, { username: 'name_after' });
   expect(await told(friend)).toContain('event_attendees');
   expect(await told(pursuer)).toEqual([]);
+
+  // Nor does somebody who knew them by an alias alone learn the name once they hide no more.
+  const shy = await person('shy_before');
+  await change(shy, { identity_mode: 'ghost' });
+  await done(
+    pursuer.client.rpc('send_message', { p_sender: pursuer.id, p_recipient: shy.id, p_body: 'Who is this?' }),
+  );
+  await done(shy.client.from('user_blocks').insert({ blocker_id: shy.id, blocked_id: pursuer.id }));
+  await change(shy, { identity_mode: 'public' });
+  const chats = await done(pursuer.client.rpc('get_conversations'));
+  expect(chats).toHaveLength(2);
+  expect(JSON.stringify(chats)).not.toContain('shy_before');
 });
