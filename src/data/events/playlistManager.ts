@@ -3,6 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
+import { removeRow } from '../kit/removeRow';
 import type { MusicTrack } from './musicService';
 
 /** What a vote or the DJ changes. */
@@ -74,11 +75,8 @@ export const PlaylistManager = {
   },
 
   /** Who asked for it may, and the event's moderators. */
-  async removeTrack(trackId: string): Promise<void> {
-    await dataOf(
-      backendClient.from('event_playlist_tracks').delete().eq('id', trackId).select('id').single(),
-    );
-  },
+  removeTrack: (trackId: string) =>
+    removeRow('PlaylistManager.removeTrack', 'event_playlist_tracks', { id: trackId }),
 
   /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
   vote: (trackId: string, userId: string) =>

@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
+import { removeRow } from '../kit/removeRow';
 import type { Row, ScheduleSlot } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -94,6 +95,5 @@ export const Polls = {
   },
 
   /** Its maker and the event's managers may. */
-  remove: (pollId: string) =>
-    callWrite('Polls.remove', () => backendClient.from('event_polls').delete().eq('id', pollId).select('id')),
+  remove: (pollId: string) => removeRow('Polls.remove', 'event_polls', { id: pollId }),
 };

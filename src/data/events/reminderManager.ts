@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { eventStart } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -39,8 +39,10 @@ export const ReminderManager = {
   },
 
   async cancel(userId: string, eventId: string): Promise<boolean> {
-    const removed = await callWrite('ReminderManager.cancel', () =>
-      backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
+    const removed = await callWrite(
+      'ReminderManager.cancel',
+      [() => backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId })],
+      AGAIN,
     );
     if (removed) outdated('reminder', { userId });
     return removed;

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
+import { removeRow } from '../kit/removeRow';
 
 const TABLES = {
   echo: 'echoes',
@@ -15,10 +16,7 @@ export type WrittenKind = keyof typeof TABLES;
 
 export const Written = {
   /** For its author, the event's team and the reel's author; false when it is still there. */
-  remove: (kind: WrittenKind, id: string) =>
-    callWrite(`Written.remove:${kind}`, () =>
-      backendClient.from(TABLES[kind]).delete().eq('id', id).select('id'),
-    ),
+  remove: (kind: WrittenKind, id: string) => removeRow(`Written.remove:${kind}`, TABLES[kind], { id }),
 
   /** For the event's team: everything that the author of this wrote there. */
   removeAll: (kind: WrittenKind | 'line', id: string) =>

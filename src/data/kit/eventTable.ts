@@ -4,6 +4,7 @@ import { isIdTaken } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { log } from '../../core/log';
 import type { Insert, Row, Update } from '../records';
+import { hasRow } from './hasRow';
 import { readAll } from './readAll';
 import { refusalText } from './refusal';
 
@@ -76,7 +77,11 @@ export function eventTable<T extends EventTableName>(
   };
 
   const remove = async (id: string) => {
-    await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
+    const removed = storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
+    await removed.catch(async (why) => {
+      // An earlier try may have arrived with its answer lost.
+      if ((await hasRow(label('delete'), table, { id } as Partial<Row<T>>)) !== false) throw why;
+    });
   };
 
   const insert = (eventId: string, fields: NewIn<T>) =>
@@ -111,7 +116,7 @@ export function eventTable<T extends EventTableName>(
     },
 
     update,
-    /** Raises when there was nothing to remove. */
+    /** Raises while it is still there. */
     delete: remove,
   };
 }

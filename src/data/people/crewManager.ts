@@ -54,6 +54,20 @@ async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, other
   }
 }
 
+/** Removes a row; raises while it is still there. */
+async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Partial<Row<T>>) {
+  const request = backendClient
+    .from(table as 'crews')
+    .delete()
+    .match(match)
+    .select('id')
+    .single();
+  await stored(request, 'Could not update crew.').catch(async (error) => {
+    // It may be gone, and only the backend's word of it got lost.
+    if ((await hasRow('CrewManager.remove', table, match)) !== false) throw error;
+  });
+}
+
 const latest = <T>(rows: T[], timeOf: (row: T) => string) =>
   rows.sort((a, b) => Date.parse(timeOf(b)) - Date.parse(timeOf(a)));
 
@@ -211,21 +225,10 @@ export const CrewManager = {
   },
 
   async leaveCrew(crewId: string, userId: string): Promise<void> {
-    await stored(
-      backendClient
-        .from('crew_members')
-        .delete()
-        .match({ crew_id: crewId, user_id: userId })
-        .select('id')
-        .single(),
-      'Could not update crew.',
-    );
+    await remove('crew_members', { crew_id: crewId, user_id: userId });
   },
 
   async deleteCrew(crewId: string): Promise<void> {
-    await stored(
-      backendClient.from('crews').delete().eq('id', crewId).select('id').single(),
-      'Could not update crew.',
-    );
+    await remove('crews', { id: crewId });
   },
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
@@ -19,8 +19,10 @@ export const MuteManager = {
   },
 
   async unmute(userId: string, mutedId: string): Promise<boolean> {
-    const removed = await callWrite('MuteManager.unmute', () =>
-      backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
+    const removed = await callWrite(
+      'MuteManager.unmute',
+      [() => backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId })],
+      AGAIN,
     );
     if (removed) outdated('mute', { userId });
     return removed;

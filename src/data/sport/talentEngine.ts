@@ -6,6 +6,7 @@ import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
 import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
+import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
@@ -261,10 +262,7 @@ export const TalentEngine = {
       TWICE,
     ),
 
-  removeGuest: (guestId: string) =>
-    callWrite('TalentEngine.removeGuest', () =>
-      backendClient.from('event_guests').delete().eq('id', guestId).select('id'),
-    ),
+  removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),
 
   /** Undefined when the board could not be read. */
   searchTopPlayers: (search: TopSearch): Promise<TopPlayer[] | undefined> =>
