@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
@@ -51,9 +51,9 @@ export const PlaylistManager = {
     dedication = '',
   ): Promise<void> {
     const playlist = await dataOf(
-      backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId }),
+      twice(() => backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
     );
-    const { error } = await insertOnce('event_playlist_tracks', {
+    const row = {
       id,
       playlist_id: playlist.id,
       added_by: userId,
@@ -64,13 +64,21 @@ export const PlaylistManager = {
       thumbnail: track.thumbnail ?? null,
       duration_ms: track.duration_ms ?? null,
       dedication: dedication.trim() || null,
-    });
+    };
+    const { error } = await withRetry(() => insertOnce('event_playlist_tracks', row), TWICE);
     if (error) throw error;
   },
 
   async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {
     await dataOf(
-      backendClient.from('event_playlist_tracks').update({ status }).eq('id', trackId).select('id').single(),
+      twice(() =>
+        backendClient
+          .from('event_playlist_tracks')
+          .update({ status })
+          .eq('id', trackId)
+          .select('id')
+          .single(),
+      ),
     );
   },
 

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
 import { removeRow } from '../kit/removeRow';
@@ -90,7 +91,8 @@ export const Polls = {
 
   /** The event's managers ask on the polls tab. Raises the backend's error. */
   async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
-    const { error } = await insertOnce('event_polls', { ...poll, created_by: userId });
+    const row = { ...poll, created_by: userId };
+    const { error } = await withRetry(() => insertOnce('event_polls', row), { maxAttempts: 2 });
     if (error) throw error;
   },
 

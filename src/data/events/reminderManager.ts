@@ -22,17 +22,22 @@ export const ReminderManager = {
     if (!start) return false;
     const remindAt = new Date(start.getTime() - minutesBefore * MINUTE);
     if (remindAt <= now) return false;
-    const stored = await callWrite('ReminderManager.set', () =>
-      backendClient.from('event_reminders').upsert(
-        {
-          user_id: userId,
-          event_id: eventId,
-          remind_at: remindAt.toISOString(),
-          minutes_before: minutesBefore,
-          sent: false,
-        },
-        { onConflict: 'user_id,event_id' },
-      ),
+    const stored = await callWrite(
+      'ReminderManager.set',
+      [
+        () =>
+          backendClient.from('event_reminders').upsert(
+            {
+              user_id: userId,
+              event_id: eventId,
+              remind_at: remindAt.toISOString(),
+              minutes_before: minutesBefore,
+              sent: false,
+            },
+            { onConflict: 'user_id,event_id' },
+          ),
+      ],
+      AGAIN,
     );
     if (stored) outdated('reminder', { userId });
     return stored;

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
+import { hasRow } from '../kit/hasRow';
 import { removeRow } from '../kit/removeRow';
 
 const TABLES = {
@@ -19,8 +20,17 @@ export const Written = {
   remove: (kind: WrittenKind, id: string) => removeRow(`Written.remove:${kind}`, TABLES[kind], { id }),
 
   /** For the event's team: everything that the author of this wrote there. */
-  removeAll: (kind: WrittenKind | 'line', id: string) =>
-    callWrite(`Written.removeAll:${kind}`, () =>
+  async removeAll(kind: WrittenKind | 'line', id: string) {
+    const label = `Written.removeAll:${kind}`;
+    const isDone = await callWrite(label, () =>
       backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
-    ),
+    );
+    if (isDone) return true;
+    // It may be gone, and only the backend's word of it got lost.
+    const isThere =
+      kind === 'line'
+        ? hasRow(label, 'event_chat_messages', { id, deleted: false })
+        : hasRow(label, TABLES[kind], { id });
+    return (await isThere) === false;
+  },
 };

@@ -1,6 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { openRowFeed, type RowChange } from '../../core/backend/useRowFeed';
 import { log } from '../../core/log';
 import { newId } from '../../core/text/ids';
@@ -192,14 +192,16 @@ export const CrewManager = {
   /** Asks somebody to join, again if need be, and tells them. */
   async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {
     const { id } = await stored(
-      backendClient
-        .from('crew_invites')
-        .upsert(
-          { crew_id: crewId, inviter_id: inviterId, invitee_id: inviteeId, status: 'pending' },
-          { onConflict: 'crew_id,invitee_id' },
-        )
-        .select('id')
-        .single(),
+      twice(() =>
+        backendClient
+          .from('crew_invites')
+          .upsert(
+            { crew_id: crewId, inviter_id: inviterId, invitee_id: inviteeId, status: 'pending' },
+            { onConflict: 'crew_id,invitee_id' },
+          )
+          .select('id')
+          .single(),
+      ),
       'Could not invite.',
     );
     void NotificationService.send('crew_invite', id);

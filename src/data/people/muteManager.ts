@@ -6,13 +6,18 @@ import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
-    const stored = await callWrite('MuteManager.mute', () =>
-      backendClient
-        .from('muted_users')
-        .upsert(
-          { user_id: userId, muted_id: mutedId },
-          { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
-        ),
+    const stored = await callWrite(
+      'MuteManager.mute',
+      [
+        () =>
+          backendClient
+            .from('muted_users')
+            .upsert(
+              { user_id: userId, muted_id: mutedId },
+              { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
+            ),
+      ],
+      AGAIN,
     );
     if (stored) outdated('mute', { userId });
     return stored;

@@ -1,7 +1,7 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite, twice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
 import { dataOf } from '../kit/dataOf';
@@ -125,8 +125,10 @@ export const TalentEngine = {
 
   /** For whoever claimed the card, and admins: the rating itself stays. */
   removeNote: (ratingId: string) =>
-    callWrite('TalentEngine.removeNote', () =>
-      backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
+    callWrite(
+      'TalentEngine.removeNote',
+      [() => backendClient.rpc('remove_rating_note', { p_rating_id: ratingId })],
+      AGAIN,
     ),
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
@@ -242,16 +244,18 @@ export const TalentEngine = {
   /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
   async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType }: Tag) {
     await dataOf(
-      backendClient.rpc('tag_guest', {
-        p_id: id,
-        p_event_id: eventId,
-        p_player_id: playerId,
-        p_role: role,
-        p_team_side: teamSide ?? undefined,
-        p_new_name: newName,
-        p_category: category ?? undefined,
-        p_sport_type: sportType ?? undefined,
-      }),
+      twice(() =>
+        backendClient.rpc('tag_guest', {
+          p_id: id,
+          p_event_id: eventId,
+          p_player_id: playerId,
+          p_role: role,
+          p_team_side: teamSide ?? undefined,
+          p_new_name: newName,
+          p_category: category ?? undefined,
+          p_sport_type: sportType ?? undefined,
+        }),
+      ),
     );
   },
 
