@@ -1,7 +1,6 @@
-import { until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, see } from './hand';
+import { missing, press, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -38,6 +37,23 @@ class FileRequest {
 }
 globalThis.XMLHttpRequest = FileRequest as never;
 
+/** What is asked of this address waits until it is let go. */
+function hold(address: string) {
+  const real = globalThis.fetch;
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  globalThis.fetch = async (...request) => {
+    if (String(request[0]).includes(address)) await held;
+    return real(...request);
+  };
+  return () => {
+    globalThis.fetch = real;
+    letGo();
+  };
+}
+
 test('a moment whose form is closed while its picture is on its way is posted by nobody', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
@@ -53,22 +69,31 @@ test('a moment whose form is closed while its picture is on its way is posted by
   await app.open(me, `/event/${event_id}`);
   await see('Roof party');
 
-  const real = globalThis.fetch;
-  let letGo: (() => void) | undefined;
-  globalThis.fetch = async (...request) => {
-    if (String(request[0]).includes('new_folder')) await new Promise<void>((resolve) => (letGo = resolve));
-    return real(...request);
-  };
+  const letGo = hold('new_folder');
   await press('Share Your Moment > Tap to pick photo or video > Post Moment');
-  await until(() => letGo);
   await press('Close');
   await missing('Add a Moment');
-  globalThis.fetch = real;
-  letGo?.();
+  letGo();
   await new Promise((resolve) => setTimeout(resolve, 2000));
   expect(await stored()).toEqual({ moments: 0 });
 
   await press('Share Your Moment > Tap to pick photo or video > Post Moment');
   await see('Moment posted!');
   expect(await stored()).toEqual({ moments: 1 });
+});
+
+test('whoever closes a form before it failed is told that it did', async () => {
+  const [me] = await app.people('thabo');
+  await app.open(me);
+  await press('Explore > Yolv services · live > Gig Mode > Post Gig');
+  await write('Title *', 'Two wardrobes');
+  await write('Description *', 'No manual');
+  await write('Pay (Rands) *', '300');
+  await app.refused(async () => {
+    const letGo = hold('create_gig_post');
+    await press('POST GIG > Close');
+    await missing('POST A GIG');
+    letGo();
+    await see('Could not post gig');
+  });
 });
