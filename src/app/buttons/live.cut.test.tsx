@@ -90,7 +90,7 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await app.open(host, `/event/${event_id}`);
   await press('Manage, Guests & Lineup');
   await write('Search a player, or type a new name…', 'Sipho Cut');
-  loseAnswer('rpc/tag_guest');
+  loseAnswer('rpc/tag_guest', 2);
   await press('Create “Sipho Cut”', 2);
   await see('Could not add guest');
   await readToast();
