@@ -1,6 +1,7 @@
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useReducer, useRef, useState } from 'react';
 import { useBusy } from '../core/hooks/useBusy';
 import { useDraft } from '../core/hooks/useDraft';
+import { useWhileOpen } from '../core/hooks/useWhileOpen';
 import { tell } from '../core/tell';
 import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
@@ -46,16 +47,10 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const [tourProgress, setTourProgress] = useState('');
   /** The tour's first stop that arrived, also when others needed a second try. */
   const firstStop = useRef<Event>(undefined);
-  const open = useRef(new AbortController());
+  const whileOpen = useWhileOpen();
   const [pasteOpen, setPasteOpen] = useState(false);
   const [pasteText, setPasteText] = useState('');
   const { form, step } = state;
-
-  useEffect(() => {
-    const opened = new AbortController();
-    open.current = opened;
-    return () => opened.abort();
-  }, []);
 
   const set = (changes: Partial<PostForm>) => dispatch({ type: 'change', changes });
   const fail = (problem: Problem) => dispatch({ type: 'fail', problem });
@@ -162,7 +157,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const problem = postProblem(form, userId);
     if (problem || !userId) return fail(problem!);
     if (!startPosting()) return;
-    const { signal } = open.current;
+    const signal = whileOpen();
     dispatch({ type: 'posting', isPosting: true });
     try {
       await send(userId, isLeavingOut, signal);

@@ -1,26 +1,35 @@
+import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
 import { outing } from './outing';
 
 const location = () => import('expo-location');
 
+/** As browsers do it: indoors a phone may look for ever, and whoever touches down would wait with it. */
+const PATIENCE_MS = 15_000;
+
+async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<LocationFix> {
+  const { Accuracy, getCurrentPositionAsync } = await location();
+  const looking = getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
+  const { coords } = await withTimeout(looking, PATIENCE_MS, 'The position');
+  return { lat: coords.latitude, lon: coords.longitude };
+}
+
 export const positionAllowed = async () =>
   (await (await location()).getForegroundPermissionsAsync()).status === 'granted';
 
 /** Asks for the permission when it is open; null when it is refused. */
 export async function readPosition(): Promise<LocationFix | null> {
-  const { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } = await location();
+  const { requestForegroundPermissionsAsync } = await location();
   if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
-  return { lat: coords.latitude, lon: coords.longitude };
+  return find('Balanced');
 }
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
 export async function readExactPosition(): Promise<LocationFix | null> {
-  const { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } = await location();
+  const { requestForegroundPermissionsAsync } = await location();
   if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.BestForNavigation });
-  return { lat: coords.latitude, lon: coords.longitude };
+  return find('BestForNavigation');
 }
 
 /** What the device does not know, or may not tell, the map's address service may. */

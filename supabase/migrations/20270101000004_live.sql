@@ -945,7 +945,11 @@ begin
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id;
-  if not found then
+  -- The same answer once more: the first one's way back broke off.
+  if not found and not exists (
+    select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    where r.id = p_request_id and r.status = p_status and c.driver_id = p_driver_id
+  ) then
     raise exception 'permission denied: this request is not open to you' using errcode = '42501';
   end if;
   return true;

@@ -572,7 +572,10 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
       db('driver').rpc(`${answer}_carpool_request`, { p_request_id: request.id, p_driver_id: id('driver') }),
     ),
   );
-  expect(answers.filter(({ data }) => data === true)).toHaveLength(1);
+  // The same once more is no other answer: the first one's way back may have broken off.
+  const { status } = await row('event_carpool_requests', request.id);
+  const accepts = status === 'accepted';
+  expect(answers.map(({ data }) => data === true)).toEqual([accepts, !accepts, accepts]);
   await db('rider').from('event_carpool_requests').delete().eq('id', request.id);
   expect(await row('event_carpool_requests', request.id)).toBeTruthy();
 });

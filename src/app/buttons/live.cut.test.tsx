@@ -3,7 +3,7 @@ import { backAgain } from '../../core/backend/backAgain';
 import { loseAnswers, until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, readToast, see, write } from './hand';
+import { isInSight, missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -35,10 +35,9 @@ test('where an answer is lost, songs show what is stored', async () => {
 
   loseAnswer('event_playlist_tracks');
   await press('Remove Mielie Moon');
-  await see('Could not remove this song.');
-  await readToast();
-  await until(stored, ({ songs }) => songs === 0);
   await missing('Mielie Moon');
+  await until(stored, ({ songs }) => songs === 0);
+  expect(isInSight('Could not remove')).toBe(false);
 });
 
 test('where an answer is lost, a vote on the programme and a line in the room stand once', async () => {
@@ -91,7 +90,7 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await app.open(host, `/event/${event_id}`);
   await press('Manage, Guests & Lineup');
   await write('Search a player, or type a new name…', 'Sipho Cut');
-  loseAnswer('rpc/tag_guest');
+  loseAnswer('rpc/tag_guest', 2);
   await press('Create “Sipho Cut”', 2);
   await see('Could not add guest');
   await readToast();
@@ -103,11 +102,10 @@ test('where an answer is lost, the guest list and the event show who is stored, 
 
   loseAnswer('event_guests');
   await press('Remove Sipho Cut');
-  await see('Could not remove');
-  await readToast();
+  await until(stored, ({ guests }) => guests === 0);
   await press('Close');
   await missing('Sipho Cut');
-  expect(await stored()).toEqual({ guests: 0, cards: 1 });
+  expect(isInSight('Could not remove')).toBe(false);
 });
 
 test('where nobody can say whether a story arrived, it stands once', async () => {

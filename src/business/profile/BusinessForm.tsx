@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
+import { useFault } from '../../core/hooks/useFault';
 import { webAddress } from '../../core/text/webAddress';
 import {
   BUSINESS_TEXTS,
@@ -51,7 +52,7 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
   const [typed, setTyped] = useState(stored);
   const [isChoosing, setChoosing] = useState(false);
   const [isSaving, startSaving, endSaving] = useBusy();
-  const [error, setError] = useState('');
+  const [error, setError] = useFault<string>('');
   const put = (change: Partial<BusinessTexts>) => setTyped((now) => ({ ...now, ...change }));
 
   const { clearDraft } = useDraft(userId && `draft:business:${userId}`, () => changesOf(typed, stored), put);

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
+import { useFault } from '../../core/hooks/useFault';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { createSurvey } from '../../data/business/surveys';
@@ -44,7 +45,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
   // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
   // question, which the one that arrived must not swallow.
   const [id, setId] = useState(newId);
-  const [fault, setFault] = useState('');
+  const [fault, setFault] = useFault<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
   const put = (change: Partial<SurveyForm>) => {
     setForm((now) => ({ ...now, ...change }));

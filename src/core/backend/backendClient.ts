@@ -3,6 +3,7 @@ import { BACKEND_KEY } from '../settings/settings';
 import { backendFetch } from './backendFetch';
 import { freshSession, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
+import { within } from './patience';
 import type { Database } from './schema';
 
 /** The backend gives up sooner than this: what hasn't begun to answer by then never will. */
@@ -50,16 +51,10 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     const headers = new Headers(init?.headers);
     headers.set('apikey', BACKEND_KEY);
     headers.set('authorization', `Bearer ${await callerToken()}`);
-    const stop = new AbortController();
-    const timer = setTimeout(() => stop.abort(), PATIENCE_MS);
-    init?.signal?.addEventListener('abort', () => stop.abort());
-    try {
-      const answer = await backendFetch(input, { ...init, headers, signal: stop.signal });
-      answered = true;
-      return answer;
-    } finally {
-      clearTimeout(timer);
-    }
+    const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
+    const answer = await within(PATIENCE_MS, ask, init?.signal);
+    answered = true;
+    return answer;
   },
 });
 

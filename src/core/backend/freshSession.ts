@@ -1,6 +1,7 @@
 import type { Session } from '@supabase/supabase-js';
 import { BACKEND_KEY } from '../settings/settings';
 import { BACKEND, keptSession, SESSION_KEY, signInChanges } from './ownSession';
+import { within } from './patience';
 import { sessionStore } from './sessionStore';
 
 /** A sign-in that ends sooner is renewed before it is used. */
@@ -14,21 +15,17 @@ export class SignInRefused extends Error {}
 const timeLeft = ({ expires_at }: Session) => (expires_at ?? 0) * 1000 - Date.now();
 
 async function askForRenewal({ refresh_token }: Session): Promise<Session> {
-  const stop = new AbortController();
-  const timer = setTimeout(() => stop.abort(), PATIENCE_MS);
-  try {
+  return within(PATIENCE_MS, async (signal) => {
     const answer = await fetch(`${BACKEND}/auth/v1/token?grant_type=refresh_token`, {
       method: 'POST',
       headers: { apikey: BACKEND_KEY, 'content-type': 'application/json' },
       body: JSON.stringify({ refresh_token }),
-      signal: stop.signal,
+      signal,
     });
     if ([400, 401, 403].includes(answer.status)) throw new SignInRefused('Sign-in ended');
     if (!answer.ok) throw new Error(`No renewal (status ${answer.status})`);
     return await answer.json();
-  } finally {
-    clearTimeout(timer);
-  }
+  });
 }
 
 async function renew(kept: Session): Promise<Session> {

@@ -82,6 +82,14 @@ export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.te
 /** One more try, for what changes nothing when it arrives a second time: only its answer may have got lost. */
 export const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
 
+/** The same for a request whose answer is wanted as it is: it is asked once more when none came. */
+export async function twice<R extends { status: number }>(ask: () => PromiseLike<R>): Promise<R> {
+  const answer = await ask();
+  if (answer.status) return answer;
+  await new Promise((resolve) => setTimeout(resolve, AGAIN.baseMs));
+  return ask();
+}
+
 /** Whether the write was stored; several ways are tried in order and retried. */
 export async function callWrite(
   label: string,

@@ -1,7 +1,7 @@
 import type { Worker } from 'tesseract.js';
+import { withTimeout } from '../../core/withTimeout';
 import { readingSize, sharpenLevels, whitesOnly } from './picture';
 import { meaningfulLen, mergeLines, sureLines } from './text';
-import { withTimeout } from './withTimeout';
 
 export const hasReader = true;
 

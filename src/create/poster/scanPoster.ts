@@ -1,6 +1,6 @@
 import { feature } from '../../core/settings/features';
+import { withTimeout } from '../../core/withTimeout';
 import { hasReader, runScan } from './runScan';
-import { withTimeout } from './withTimeout';
 
 const SCAN_MS = 90_000;
 

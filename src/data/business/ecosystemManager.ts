@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 
 /** Businesses that work together. */
@@ -8,14 +8,16 @@ export const EcosystemManager = {
   requestPartnership: (businessId: string, partnerId: string, type = 'collaboration', id = newId()) =>
     callWrite(
       'EcosystemManager.requestPartnership',
-      () =>
-        backendClient.from('business_partnerships').insert({
-          id,
-          business_id: businessId,
-          partner_id: partnerId,
-          status: 'pending',
-          partnership_type: type,
-        }),
-      { newId: id },
+      [
+        () =>
+          backendClient.from('business_partnerships').insert({
+            id,
+            business_id: businessId,
+            partner_id: partnerId,
+            status: 'pending',
+            partnership_type: type,
+          }),
+      ],
+      { ...AGAIN, newId: id },
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { outdated } from '../kit/outdated';
 
 /** What a follower is told of; sport events have their own kinds. */
@@ -43,16 +43,20 @@ export const EventFollows = {
   async save(followed: Followed, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
     const row: ReturnType<typeof pairOf> = { ...pairOf(followed), ...preferences, ...team };
-    const stored = await callWrite('EventFollows.save', () =>
-      rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' }),
+    const stored = await callWrite(
+      'EventFollows.save',
+      [() => rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' })],
+      AGAIN,
     );
     if (stored) outdated('followedEvents', followed);
     return stored;
   },
 
   async remove(followed: Followed) {
-    const removed = await callWrite('EventFollows.remove', () =>
-      rowsOf(followed).delete().match(pairOf(followed)),
+    const removed = await callWrite(
+      'EventFollows.remove',
+      [() => rowsOf(followed).delete().match(pairOf(followed))],
+      AGAIN,
     );
     if (removed) outdated('followedEvents', followed);
     return removed;

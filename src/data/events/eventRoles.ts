@@ -5,6 +5,7 @@ import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
+import { removeRow } from '../kit/removeRow';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
 
@@ -106,9 +107,7 @@ export const EventRoles = {
   },
 
   async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {
-    const isGone = await callWrite('EventRoles.takeBack', () =>
-      backendClient.from('event_roles').delete().eq('id', id).select('id'),
-    );
+    const isGone = await removeRow('EventRoles.takeBack', 'event_roles', { id });
     if (isGone) invalidateEventRoleCache(eventId);
     return isGone;
   },

@@ -28,7 +28,8 @@ test('awards are seen once they are published', async () => {
   await AwardManager.publish(award.id);
   expect(await AwardManager.listForUser(other.id)).toMatchObject([{ events: { title: 'Derby' } }]);
   await AwardManager.delete(award.id);
-  await expect(AwardManager.delete(award.id)).rejects.toBeTruthy();
+  await AwardManager.delete(award.id);
+  expect(await world.backend.sql('select id from event_awards')).toEqual([]);
 });
 
 test('an update whose answer got lost is stored once, and who doesn’t run the event hears why it isn’t', async () => {
@@ -71,7 +72,7 @@ test('a song list: asked for once, voted on, read by guests, taken back by who a
     { ...stored, voted: false, is_mine: false },
   ]);
   await as(other);
-  await expect(PlaylistManager.removeTrack(id)).rejects.toBeTruthy();
+  expect(await PlaylistManager.removeTrack(id)).toBe(false);
   await as(me);
   expect(await PlaylistManager.unvote(id, me.id)).toBe(1);
   await PlaylistManager.setTrackStatus(id, 'played');

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { AGAIN, callRead } from '../../core/backend/requests';
 
 export type KinName = 'firstName' | 'surname' | 'clan';
 
@@ -27,8 +27,11 @@ export const InviteManager = {
 
   /** Invites all who share one of these names; answers how many, null when they are too few to be counted, undefined when it failed. */
   inviteKin: (eventId: string, names: KinName[]) =>
-    callRead('InviteManager.inviteKin', () =>
-      backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names }),
+    callRead(
+      'InviteManager.inviteKin',
+      [() => backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names })],
+      undefined,
+      AGAIN,
     ) as Promise<number | null | undefined>,
 
   /** Answers how many people were really invited. */

@@ -49,11 +49,16 @@ export const Lifts = {
     ) as Promise<SeatRequest[] | undefined>,
 
   answer: (requestId: string, driverId: string, answer: 'accepted' | 'declined') =>
-    callWrite('Lifts.answer', () =>
-      backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
-        p_request_id: requestId,
-        p_driver_id: driverId,
-      }),
+    callWrite(
+      'Lifts.answer',
+      [
+        () =>
+          backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
+            p_request_id: requestId,
+            p_driver_id: driverId,
+          }),
+      ],
+      AGAIN,
     ),
 
   /** What the sibling service still has seats for. */

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { newId } from '../../core/text/ids';
 import type { EventTimes } from '../../core/time/time';
 import { linedUp } from './playOrder';
 
@@ -65,22 +66,26 @@ export const NowPlaying = {
 
   /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
   async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
-    const stored = await callStore('NowPlaying.set', () =>
-      backendClient
-        .from('event_now_playing')
-        .insert({ event_id, ...entry })
-        .select('id')
-        .single(),
+    const id = newId();
+    const isStored = await callWrite(
+      'NowPlaying.set',
+      [() => backendClient.from('event_now_playing').insert({ id, event_id, ...entry })],
+      { ...AGAIN, newId: id },
     );
-    return stored?.id ?? null;
+    return isStored ? id : null;
   },
 
   end: (id: string): Promise<boolean> =>
-    callWrite('NowPlaying.end', () =>
-      backendClient
-        .from('event_now_playing')
-        .update({ is_active: false, ended_at: new Date().toISOString() })
-        .eq('id', id)
-        .select('id'),
+    callWrite(
+      'NowPlaying.end',
+      [
+        () =>
+          backendClient
+            .from('event_now_playing')
+            .update({ is_active: false, ended_at: new Date().toISOString() })
+            .eq('id', id)
+            .select('id'),
+      ],
+      AGAIN,
     ),
 };

@@ -1,8 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
+import { removeRow } from '../kit/removeRow';
 import type { MusicTrack } from './musicService';
 
 /** What a vote or the DJ changes. */
@@ -50,9 +51,9 @@ export const PlaylistManager = {
     dedication = '',
   ): Promise<void> {
     const playlist = await dataOf(
-      backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId }),
+      twice(() => backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
     );
-    const { error } = await insertOnce('event_playlist_tracks', {
+    const row = {
       id,
       playlist_id: playlist.id,
       added_by: userId,
@@ -63,22 +64,27 @@ export const PlaylistManager = {
       thumbnail: track.thumbnail ?? null,
       duration_ms: track.duration_ms ?? null,
       dedication: dedication.trim() || null,
-    });
+    };
+    const { error } = await withRetry(() => insertOnce('event_playlist_tracks', row), TWICE);
     if (error) throw error;
   },
 
   async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {
     await dataOf(
-      backendClient.from('event_playlist_tracks').update({ status }).eq('id', trackId).select('id').single(),
+      twice(() =>
+        backendClient
+          .from('event_playlist_tracks')
+          .update({ status })
+          .eq('id', trackId)
+          .select('id')
+          .single(),
+      ),
     );
   },
 
   /** Who asked for it may, and the event's moderators. */
-  async removeTrack(trackId: string): Promise<void> {
-    await dataOf(
-      backendClient.from('event_playlist_tracks').delete().eq('id', trackId).select('id').single(),
-    );
-  },
+  removeTrack: (trackId: string) =>
+    removeRow('PlaylistManager.removeTrack', 'event_playlist_tracks', { id: trackId }),
 
   /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
   vote: (trackId: string, userId: string) =>

@@ -1,7 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
+import { removeRow } from '../kit/removeRow';
 import type { Row, ScheduleSlot } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -89,11 +91,11 @@ export const Polls = {
 
   /** The event's managers ask on the polls tab. Raises the backend's error. */
   async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
-    const { error } = await insertOnce('event_polls', { ...poll, created_by: userId });
+    const row = { ...poll, created_by: userId };
+    const { error } = await withRetry(() => insertOnce('event_polls', row), { maxAttempts: 2 });
     if (error) throw error;
   },
 
   /** Its maker and the event's managers may. */
-  remove: (pollId: string) =>
-    callWrite('Polls.remove', () => backendClient.from('event_polls').delete().eq('id', pollId).select('id')),
+  remove: (pollId: string) => removeRow('Polls.remove', 'event_polls', { id: pollId }),
 };

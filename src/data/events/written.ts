@@ -1,5 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
+import { hasRow } from '../kit/hasRow';
+import { removeRow } from '../kit/removeRow';
 
 const TABLES = {
   echo: 'echoes',
@@ -15,14 +17,20 @@ export type WrittenKind = keyof typeof TABLES;
 
 export const Written = {
   /** For its author, the event's team and the reel's author; false when it is still there. */
-  remove: (kind: WrittenKind, id: string) =>
-    callWrite(`Written.remove:${kind}`, () =>
-      backendClient.from(TABLES[kind]).delete().eq('id', id).select('id'),
-    ),
+  remove: (kind: WrittenKind, id: string) => removeRow(`Written.remove:${kind}`, TABLES[kind], { id }),
 
   /** For the event's team: everything that the author of this wrote there. */
-  removeAll: (kind: WrittenKind | 'line', id: string) =>
-    callWrite(`Written.removeAll:${kind}`, () =>
+  async removeAll(kind: WrittenKind | 'line', id: string) {
+    const label = `Written.removeAll:${kind}`;
+    const isDone = await callWrite(label, () =>
       backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
-    ),
+    );
+    if (isDone) return true;
+    // It may be gone, and only the backend's word of it got lost.
+    const isThere =
+      kind === 'line'
+        ? hasRow(label, 'event_chat_messages', { id, deleted: false })
+        : hasRow(label, TABLES[kind], { id });
+    return (await isThere) === false;
+  },
 };

@@ -1,9 +1,10 @@
 import type { PostgrestError, PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { isIdTaken } from '../../core/backend/requests';
+import { isIdTaken, twice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { log } from '../../core/log';
 import type { Insert, Row, Update } from '../records';
+import { hasRow } from './hasRow';
 import { readAll } from './readAll';
 import { refusalText } from './refusal';
 
@@ -72,11 +73,21 @@ export function eventTable<T extends EventTableName>(
       : rows()
           .select(columns as '*')
           .eq('id', id);
-    return storedOf(label('update'), row.single()) as unknown as Promise<Row<T>>;
+    return storedOf(
+      label('update'),
+      twice(() => row.single()),
+    ) as unknown as Promise<Row<T>>;
   };
 
   const remove = async (id: string) => {
-    await storedOf(label('delete'), rows().delete().eq('id', id).select('id').single());
+    const removed = storedOf(
+      label('delete'),
+      twice(() => rows().delete().eq('id', id).select('id').single()),
+    );
+    await removed.catch(async (why) => {
+      // An earlier try may have arrived with its answer lost.
+      if ((await hasRow(label('delete'), table, { id } as Partial<Row<T>>)) !== false) throw why;
+    });
   };
 
   const insert = (eventId: string, fields: NewIn<T>) =>
@@ -100,7 +111,7 @@ export function eventTable<T extends EventTableName>(
 
     async create(eventId: string, fields: NewIn<T>): Promise<Row<T>> {
       const { id } = fields as { id: string };
-      let inserted = await insert(eventId, fields);
+      let inserted = await (id ? twice(() => insert(eventId, fields)) : insert(eventId, fields));
       // An earlier try arrived and its answer got lost: what was typed since takes its place.
       if (isIdTaken(inserted.error)) {
         if (!isFinal) return update(id, fields as Update<T>);
@@ -111,7 +122,7 @@ export function eventTable<T extends EventTableName>(
     },
 
     update,
-    /** Raises when there was nothing to remove. */
+    /** Raises while it is still there. */
     delete: remove,
   };
 }

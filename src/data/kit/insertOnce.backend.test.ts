@@ -43,7 +43,7 @@ const kinds: Record<string, Kind> = {
   ],
   'a song with a word to the DJ': [
     'event_playlist_tracks',
-    1,
+    2,
     async (words, { id, event_id, me }) => {
       const { PlaylistManager } = await import('../events/playlistManager');
       return PlaylistManager.addTrack(event_id, me.id, id, song, words).then(() => true);

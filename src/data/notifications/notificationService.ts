@@ -51,8 +51,17 @@ export const NotificationService = {
   /** False when they are still unread. */
   async markAllRead(userId: Id): Promise<boolean> {
     if (!userId) return false;
-    return callWrite('NotificationService.markAllRead', () =>
-      backendClient.from('notifications').update({ read: true }).eq('recipient_id', userId).eq('read', false),
+    return callWrite(
+      'NotificationService.markAllRead',
+      [
+        () =>
+          backendClient
+            .from('notifications')
+            .update({ read: true })
+            .eq('recipient_id', userId)
+            .eq('read', false),
+      ],
+      AGAIN,
     );
   },
 

@@ -1,6 +1,6 @@
 import { backendClient, backendServices } from '../../core/backend/backendClient';
 import { readOwnRow } from '../../core/backend/ownRow';
-import { callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
@@ -36,7 +36,7 @@ export const AccountEnd = {
 
   /** Everything is as it was. */
   keep: (userId: string): Promise<boolean> =>
-    callWrite('AccountEnd.keep', () => backendClient.rpc('keep_account', { p_user_id: userId })),
+    callWrite('AccountEnd.keep', [() => backendClient.rpc('keep_account', { p_user_id: userId })], AGAIN),
 
   /** Drafts, caches and whatever else this device keeps under the person's id. */
   async forgetOnDevice(userId: string) {

@@ -1,6 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { openRowFeed, type RowChange } from '../../core/backend/useRowFeed';
 import { log } from '../../core/log';
 import { newId } from '../../core/text/ids';
@@ -52,6 +52,20 @@ async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, other
   } finally {
     outdated('crew');
   }
+}
+
+/** Removes a row; raises while it is still there. */
+async function remove<T extends 'crews' | 'crew_members'>(table: T, match: Partial<Row<T>>) {
+  const request = backendClient
+    .from(table as 'crews')
+    .delete()
+    .match(match)
+    .select('id')
+    .single();
+  await stored(request, 'Could not update crew.').catch(async (error) => {
+    // It may be gone, and only the backend's word of it got lost.
+    if ((await hasRow('CrewManager.remove', table, match)) !== false) throw error;
+  });
 }
 
 const latest = <T>(rows: T[], timeOf: (row: T) => string) =>
@@ -178,14 +192,16 @@ export const CrewManager = {
   /** Asks somebody to join, again if need be, and tells them. */
   async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {
     const { id } = await stored(
-      backendClient
-        .from('crew_invites')
-        .upsert(
-          { crew_id: crewId, inviter_id: inviterId, invitee_id: inviteeId, status: 'pending' },
-          { onConflict: 'crew_id,invitee_id' },
-        )
-        .select('id')
-        .single(),
+      twice(() =>
+        backendClient
+          .from('crew_invites')
+          .upsert(
+            { crew_id: crewId, inviter_id: inviterId, invitee_id: inviteeId, status: 'pending' },
+            { onConflict: 'crew_id,invitee_id' },
+          )
+          .select('id')
+          .single(),
+      ),
       'Could not invite.',
     );
     void NotificationService.send('crew_invite', id);
@@ -211,21 +227,10 @@ export const CrewManager = {
   },
 
   async leaveCrew(crewId: string, userId: string): Promise<void> {
-    await stored(
-      backendClient
-        .from('crew_members')
-        .delete()
-        .match({ crew_id: crewId, user_id: userId })
-        .select('id')
-        .single(),
-      'Could not update crew.',
-    );
+    await remove('crew_members', { crew_id: crewId, user_id: userId });
   },
 
   async deleteCrew(crewId: string): Promise<void> {
-    await stored(
-      backendClient.from('crews').delete().eq('id', crewId).select('id').single(),
-      'Could not update crew.',
-    );
+    await remove('crews', { id: crewId });
   },
 };

@@ -1,26 +1,33 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
-    const stored = await callWrite('MuteManager.mute', () =>
-      backendClient
-        .from('muted_users')
-        .upsert(
-          { user_id: userId, muted_id: mutedId },
-          { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
-        ),
+    const stored = await callWrite(
+      'MuteManager.mute',
+      [
+        () =>
+          backendClient
+            .from('muted_users')
+            .upsert(
+              { user_id: userId, muted_id: mutedId },
+              { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
+            ),
+      ],
+      AGAIN,
     );
     if (stored) outdated('mute', { userId });
     return stored;
   },
 
   async unmute(userId: string, mutedId: string): Promise<boolean> {
-    const removed = await callWrite('MuteManager.unmute', () =>
-      backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
+    const removed = await callWrite(
+      'MuteManager.unmute',
+      [() => backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId })],
+      AGAIN,
     );
     if (removed) outdated('mute', { userId });
     return removed;

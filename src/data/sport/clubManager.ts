@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { contains } from '../../core/backend/filters';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
@@ -22,12 +22,14 @@ export const ClubManager = {
 
   async update(clubId: string, fields: Update<'clubs'>) {
     const club = await dataOf(
-      backendClient
-        .from('clubs')
-        .update({ ...fields, updated_at: new Date().toISOString() })
-        .eq('id', clubId)
-        .select()
-        .single(),
+      twice(() =>
+        backendClient
+          .from('clubs')
+          .update({ ...fields, updated_at: new Date().toISOString() })
+          .eq('id', clubId)
+          .select()
+          .single(),
+      ),
     );
     outdated('club', { userId: club.owner_id });
     return club;

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
@@ -89,7 +89,10 @@ export const MatchManager = {
         request.filter(column, match[column] === null ? 'is' : 'eq', match[column]);
       return request.select(`*, ${SIDES}` as '*');
     };
-    const stored = await storedOf('MatchManager.updateScore', writeOver(seen).maybeSingle());
+    const stored = await storedOf(
+      'MatchManager.updateScore',
+      twice(() => writeOver(seen).maybeSingle()),
+    );
     if (stored) return stored as SportMatch;
 
     const now = await MatchManager.getMatch(seen.id, true);

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, isIdTaken } from '../../core/backend/requests';
+import { callRead, isIdTaken, twice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { utcDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
@@ -45,24 +45,28 @@ export const MembershipManager = {
   /** By the club's owner, or by the member who leaves: they stay in the club's history. */
   async remove(membershipId: string): Promise<void> {
     const { user_id } = await dataOf(
-      backendClient
-        .from('club_memberships')
-        .update({ is_active: false, left_at: utcDay() })
-        .eq('id', membershipId)
-        .select('user_id')
-        .single(),
+      twice(() =>
+        backendClient
+          .from('club_memberships')
+          .update({ is_active: false, left_at: utcDay() })
+          .eq('id', membershipId)
+          .select('user_id')
+          .single(),
+      ),
     );
     outdated('club', { userId: user_id });
   },
 
   updateRole: (membershipId: string, role: string, further: Update<'club_memberships'> = {}) =>
     dataOf(
-      backendClient
-        .from('club_memberships')
-        .update({ ...further, role })
-        .eq('id', membershipId)
-        .select()
-        .single(),
+      twice(() =>
+        backendClient
+          .from('club_memberships')
+          .update({ ...further, role })
+          .eq('id', membershipId)
+          .select()
+          .single(),
+      ),
     ),
 
   isMember: (clubId: string, userId: string) =>

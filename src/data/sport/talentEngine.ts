@@ -1,11 +1,12 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite, twice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
 import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
+import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
@@ -124,8 +125,10 @@ export const TalentEngine = {
 
   /** For whoever claimed the card, and admins: the rating itself stays. */
   removeNote: (ratingId: string) =>
-    callWrite('TalentEngine.removeNote', () =>
-      backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
+    callWrite(
+      'TalentEngine.removeNote',
+      [() => backendClient.rpc('remove_rating_note', { p_rating_id: ratingId })],
+      AGAIN,
     ),
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
@@ -241,16 +244,18 @@ export const TalentEngine = {
   /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
   async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType }: Tag) {
     await dataOf(
-      backendClient.rpc('tag_guest', {
-        p_id: id,
-        p_event_id: eventId,
-        p_player_id: playerId,
-        p_role: role,
-        p_team_side: teamSide ?? undefined,
-        p_new_name: newName,
-        p_category: category ?? undefined,
-        p_sport_type: sportType ?? undefined,
-      }),
+      twice(() =>
+        backendClient.rpc('tag_guest', {
+          p_id: id,
+          p_event_id: eventId,
+          p_player_id: playerId,
+          p_role: role,
+          p_team_side: teamSide ?? undefined,
+          p_new_name: newName,
+          p_category: category ?? undefined,
+          p_sport_type: sportType ?? undefined,
+        }),
+      ),
     );
   },
 
@@ -261,10 +266,7 @@ export const TalentEngine = {
       TWICE,
     ),
 
-  removeGuest: (guestId: string) =>
-    callWrite('TalentEngine.removeGuest', () =>
-      backendClient.from('event_guests').delete().eq('id', guestId).select('id'),
-    ),
+  removeGuest: (guestId: string) => removeRow('TalentEngine.removeGuest', 'event_guests', { id: guestId }),
 
   /** Undefined when the board could not be read. */
   searchTopPlayers: (search: TopSearch): Promise<TopPlayer[] | undefined> =>

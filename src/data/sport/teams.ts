@@ -1,4 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { twice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
 import type { ColumnsIn, Row, Update } from '../records';
@@ -34,20 +35,24 @@ export const SportConfig = {
   upsert: (eventId: string, fields: Update<'event_sport_config'>) =>
     storedOf(
       'SportConfig.upsert',
-      backendClient
-        .from('event_sport_config')
-        .upsert({ ...fields, event_id: eventId, updated_at: new Date().toISOString() })
-        .select()
-        .single(),
+      twice(() =>
+        backendClient
+          .from('event_sport_config')
+          .upsert({ ...fields, event_id: eventId, updated_at: new Date().toISOString() })
+          .select()
+          .single(),
+      ),
     ),
 
   /** Says it once: what the event's team chose stays. */
   begin: (eventId: string, sport_type: string) =>
     storedOf(
       'SportConfig.begin',
-      backendClient
-        .from('event_sport_config')
-        .upsert({ event_id: eventId, sport_type }, { ignoreDuplicates: true }),
+      twice(() =>
+        backendClient
+          .from('event_sport_config')
+          .upsert({ event_id: eventId, sport_type }, { ignoreDuplicates: true }),
+      ),
     ),
 };
 
@@ -83,11 +88,13 @@ export const TeamManager = {
 async function changeRoster(teamId: string, playerId: string, player?: RosterPlayer) {
   const isStored = await storedOf(
     'TeamManager.changeRoster',
-    backendClient.rpc('change_roster', {
-      p_team_id: teamId,
-      p_player_id: playerId,
-      p_player: player as never,
-    }),
+    twice(() =>
+      backendClient.rpc('change_roster', {
+        p_team_id: teamId,
+        p_player_id: playerId,
+        p_player: player as never,
+      }),
+    ),
   );
   if (!isStored) throw new Error('This team was removed, or you no longer run this event.');
 }

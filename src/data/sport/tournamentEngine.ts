@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, twice } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { readAll } from '../kit/readAll';
 import type { Profile, Row } from '../records';
@@ -68,10 +68,10 @@ export function roleStandings(votes: { candidate: Person | null; voter_club_id: 
 
 /** What a server function answers, or why it refused. */
 async function cast<T>(
-  request: PromiseLike<{ data: unknown; error: unknown }>,
+  request: () => PromiseLike<{ data: unknown; error: unknown; status: number }>,
 ): Promise<({ ok: true } & T) | Refused> {
   try {
-    const { data, error } = await request;
+    const { data, error } = await twice(request);
     return error ? { ok: false, error: messageOf(error) } : { ok: true, ...(data as T) };
   } catch (error) {
     return { ok: false, error: messageOf(error) };
@@ -157,7 +157,7 @@ export const TournamentEngine = {
     candidateId: string;
     clubId: string;
   }) =>
-    cast<{ elected: boolean; leader_votes: number; threshold: number }>(
+    cast<{ elected: boolean; leader_votes: number; threshold: number }>(() =>
       backendClient.rpc('cast_role_vote', {
         p_competition: vote.competitionId,
         p_role: vote.role,
@@ -194,7 +194,7 @@ export const TournamentEngine = {
     label?: string | null;
     matchId?: string | null;
   }) =>
-    cast<Tally>(
+    cast<Tally>(() =>
       backendClient.rpc('cast_match_prediction', {
         p_event: guess.eventId,
         p_side: guess.side as string,

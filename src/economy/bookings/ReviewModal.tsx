@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useFault } from '../../core/hooks/useFault';
 import { MOST, tooLong } from '../../core/text/limits';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { submitReview } from '../../data/economy/reviews';
@@ -28,7 +29,7 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
   const roles = useRoles();
   const [rating, setRating] = useState(5);
   const [comment, setComment] = useState('');
-  const [error, setError] = useState('');
+  const [error, setError] = useFault<string>('');
   const [isSubmitting, startSubmitting, endSubmitting] = useBusy();
 
   async function submit() {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useFault } from '../../core/hooks/useFault';
 import { plainAmount } from '../../core/money/amount';
 import { newId } from '../../core/text/ids';
 import { MOST } from '../../core/text/limits';
@@ -30,7 +31,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const [typed, setTyped] = useState(EMPTY);
   // The same one with each attempt: it may have arrived after all.
   const [id] = useState(newId);
-  const [fault, setFault] = useState<{ text: string; isPay?: boolean } | null>(null);
+  const [fault, setFault] = useFault<{ text: string; isPay?: boolean } | null>(null);
   const lacks = (text: string) => !!fault && !text.trim();
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));

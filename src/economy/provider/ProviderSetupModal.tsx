@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useFault } from '../../core/hooks/useFault';
 import { plainAmount } from '../../core/money/amount';
 import { isPay, Market, SERVICE_TYPES } from '../../data/economy/market';
 import { useRead } from '../../data/kit/useRead';
@@ -59,7 +60,7 @@ function OfferForm({
   const [min, setMin] = useState(typedPrice(offer?.price_min));
   const [max, setMax] = useState(typedPrice(offer?.price_max));
   const [isAvailable, setAvailable] = useState(offer?.available ?? true);
-  const [error, setError] = useState('');
+  const [error, setError] = useFault<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
   const isPrice = (typed: string) => typed.trim() !== '' && isPay(Number(plainAmount(typed)));
 

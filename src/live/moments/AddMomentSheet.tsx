@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useWhileOpen } from '../../core/hooks/useWhileOpen';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
@@ -30,6 +31,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
   const [file, setFile] = useState<PickedMedia | null>(null);
   const [caption, setCaption] = useState('');
   const [isPosting, startPosting, endPosting] = useBusy();
+  const whileOpen = useWhileOpen();
 
   const pick = async () => {
     const picked = await pickMedia({ kinds: ['images', 'videos'] });
@@ -42,8 +44,12 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
     if (!user) return openSignIn('Sign in to post a moment');
     if (!file) return;
     if (!startPosting()) return;
+    const signal = whileOpen();
     try {
-      const media_url = await storeMedia('moment', file);
+      const media_url = await storeMedia('moment', file, { signal }).catch((error) => {
+        if (!signal.aborted) throw error;
+      });
+      if (!media_url || signal.aborted) return endPosting();
       const moment = {
         id,
         event_id: event.id,

@@ -66,7 +66,7 @@ export function useSongs(eventId: string, userId: string | null) {
   });
 
   /** Shows another state of one song at once, and the former one again where it could not be stored. */
-  const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<void>) => {
+  const change = async (song: PlaylistTrack, now: PlaylistTrack | null, write: () => Promise<unknown>) => {
     const put = (one: PlaylistTrack | null) => {
       const isPut = votes.take((known) => {
         const isThere = known.songs.some(({ id }) => id === song.id);
@@ -79,10 +79,7 @@ export function useSongs(eventId: string, userId: string | null) {
       key: song.id,
       isOnce: !now,
       apply: () => put(now),
-      write: async () => {
-        await write();
-        return true;
-      },
+      write: async () => (await write()) !== false,
       undo: () => put(song),
       message: `Could not ${now ? 'mark' : 'remove'} this song. Try again.`,
     });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
+import { useFault } from '../../core/hooks/useFault';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
 import { tooLong } from '../../core/text/limits';
@@ -32,7 +33,7 @@ export function useEditProfile(onStored: () => void) {
   const { user } = useAuth();
   const row = useOwnRow();
   const [typed, setTyped] = useState<Partial<Record<Column, string>>>({});
-  const [problem, setProblem] = useState('');
+  const [problem, setProblem] = useFault<string>('');
   const saveRow = useSaveRow();
   const [isBack, setBack] = useState(false);
   const { clearDraft } = useDraft(

@@ -1,5 +1,5 @@
 import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
@@ -112,7 +112,9 @@ export async function signUp(account: NewAccount): Promise<MadeAccount | { probl
 export async function changeHandle(userId: string, typed: string): Promise<string | null> {
   if (!isUsername(typed)) return USERNAME_RULE;
   const username = cleanUsername(typed);
-  const { error } = await backendClient.rpc('update_username', { p_user_id: userId, p_username: username });
+  const { error } = await twice(() =>
+    backendClient.rpc('update_username', { p_user_id: userId, p_username: username }),
+  );
   if (!error) {
     outdated('profile', { userId });
     return null;

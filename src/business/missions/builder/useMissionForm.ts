@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { changesOf } from '../../../core/changesOf';
 import { useBusy } from '../../../core/hooks/useBusy';
 import { useDraft } from '../../../core/hooks/useDraft';
+import { useFault } from '../../../core/hooks/useFault';
 import { isSame } from '../../../core/isSame';
 import { newId } from '../../../core/text/ids';
 import { localDay } from '../../../core/time/time';
@@ -23,7 +24,7 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
   const [id, setId] = useState(() => mission?.id ?? newId());
   const [step, setStep] = useState(1);
   const [isChoosing, setChoosing] = useState(!mission);
-  const [fault, setFault] = useState<Fault | null>(null);
+  const [fault, setFault] = useFault<Fault | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
 
   /** It was stored though its answer got lost: the next new mission would take its place. */

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../../core/changesOf';
 import { useBusy } from '../../../core/hooks/useBusy';
 import { useDraft } from '../../../core/hooks/useDraft';
+import { useFault } from '../../../core/hooks/useFault';
 import { tell } from '../../../core/tell';
 import { newId } from '../../../core/text/ids';
 import { isValidUrl } from '../../../core/text/links';
@@ -22,7 +23,7 @@ const offers = (count: number) => `${count} stage ${count === 1 ? 'offer' : 'off
 export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'>) {
   const [start] = useState(() => startOf(newId, hub.ownLink));
   const [forms, setForms] = useState(start);
-  const [error, setError] = useState('');
+  const [error, setError] = useFault<string>('');
   const [isBusy, startWork, endWork] = useBusy();
   // Once they went out they may have arrived, whatever was heard: the next attempt sends the same ones.
   const [isSent, setSent] = useState(false);

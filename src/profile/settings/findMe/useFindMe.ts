@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useDraft } from '../../../core/hooks/useDraft';
+import { useFault } from '../../../core/hooks/useFault';
 import { isSame } from '../../../core/isSame';
 import { tell } from '../../../core/tell';
 import { tooLong } from '../../../core/text/limits';
@@ -43,7 +44,7 @@ const NONE: Changes = { texts: {}, lists: {} };
 export function useFindMe(onStored: () => void) {
   const { user, profile } = useAuth();
   const [changes, setChanges] = useState<Changes>(NONE);
-  const [problem, setProblem] = useState('');
+  const [problem, setProblem] = useFault<string>('');
   const saveRow = useSaveRow();
   const change = (next: (now: Changes) => Changes) => {
     setProblem('');
