@@ -35,10 +35,10 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
   }
   await post('Saturday in the Yard', nextSaturday);
   await post('Saturday by the Sea', nextSaturday, { lat: -29.85, lon: 31.02 });
+  // The phone says nothing of where it is.
+  await backend.sql(`update profiles set city = 'Johannesburg' where id = $1`, [me.id]);
 
   const page = await app.open({ as: me, at: '/profile' });
-  await page.context().grantPermissions(['geolocation']);
-  await page.context().setGeolocation({ latitude: HERE.lat, longitude: HERE.lon });
   await page.getByRole('button', { name: /^Crossed/ }).click();
   const crossed = page.getByRole('dialog', { name: 'Crossed Paths' });
   await crossed.getByText('2 Ravazu cross your path').waitFor();
@@ -59,7 +59,10 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
   await spot.getByRole('button', { name: 'Send a Spark' }).click();
   await page.getByText('Spark sent to Ravazu you crossed paths with!').waitFor();
 
-  await map.getByRole('button', { name: 'Plan it, Saturday in the Yard' }).click();
+  const nearby = map.getByRole('button', { name: 'Plan it, Saturday in the Yard' });
+  await nearby.waitFor();
+  expect(await map.getByRole('button', { name: 'Plan it, Saturday by the Sea' }).count()).toBe(0);
+  await nearby.click();
   await map.getByRole('button', { name: /^Saturday in the Yard, \d/ }).waitFor();
   await map.getByRole('tab', { name: 'Crossings' }).click();
   await map.getByRole('button', { name: 'Give lerato a star' }).click();

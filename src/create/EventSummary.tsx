@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
-import { placeAndCity } from '../eventkit/eventText';
+import { placeAndCity, SEE_POSTER } from '../eventkit/eventText';
 import { SPACING, useRoles } from '../theme';
 import { GlassView } from '../ui/glass/GlassView';
 import { Icon } from '../ui/Icon';
@@ -26,7 +26,7 @@ function placesAndDays(form: PostForm) {
   const places = isTour ? stopsInOrder(tourStops).map((stop) => formAtStop(form, stop)) : [form];
   return places.flatMap((one) => {
     const { address, city } = one;
-    const place = placeAndCity({ address: address.trim() || (posterMode ? 'See poster' : ''), city });
+    const place = placeAndCity({ address: address.trim() || (posterMode ? SEE_POSTER.address : ''), city });
     return [
       `📍 ${place}`,
       one.pickedDate && `📅 ${whenText(one)}`,
@@ -53,7 +53,7 @@ export function EventSummary({ form }: { form: PostForm }) {
     `📛 ${form.title}`,
     form.isTour && `🗺️ ${form.tourName.trim() || form.title.trim()}: ${stopCount(form.tourStops)}`,
     ...placesAndDays(form),
-    `🎟️ ${prices.join('  ') || 'FREE entry'}`,
+    `🎟️ ${prices.join('  ') || (named.length || !form.posterMode ? 'FREE entry' : SEE_POSTER.price)}`,
     ageMin > 0 && `🔞 Ages ${ageSpan(ageMin, ageMax)}`,
     hasAudienceTargeting(audience) && `🎯 ${describeAudience(audience)}`,
   ];

@@ -228,6 +228,7 @@ test('the stored event holds what was filled in and nothing else', () => {
     poster_mode: true,
     description: 'See poster for details.',
     address: 'See poster',
+    price: 'See poster',
     lat: -26,
     lon: 28,
     secret_act: 'DJ X',

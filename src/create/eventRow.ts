@@ -97,6 +97,6 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
     ...(category && { category }),
     ...(form.selectedCategories.length && { categories: form.selectedCategories }),
     ...recurrenceColumns(form),
-    ...ticketPrices(form),
+    ...ticketPrices(form, posterMode),
   } as Insert<'events'>;
 }

@@ -1,4 +1,5 @@
 import { isPrice, plainAmount } from '../core/money/amount';
+import { SEE_POSTER } from '../eventkit/eventText';
 import type { PostForm } from './form';
 
 type Prices = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
@@ -21,14 +22,16 @@ export const wrongPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: Pric
   [entryPrice, vipPrice, vvipPrice, ...extraTiers.map(({ price }) => price)].find((price) => !isPrice(price));
 
 /** The price columns of an event; `other` tells of further packages in words, and is no amount. */
-export function ticketPrices(form: Prices, other = '') {
+export function ticketPrices(form: Prices, isOnPoster?: boolean | null, other = '') {
   const prices = Object.fromEntries(namedPrices(form).map(({ name, price }) => [name, price]));
   const amounts = Object.values(prices)
     .map((price) => Number.parseFloat(price))
     .filter(Number.isFinite);
   const told = { ...prices, ...(other.trim() && { other: other.trim() }) };
+  // Without a price it is free, unless the poster says what it costs.
+  const unsaid = isOnPoster ? SEE_POSTER.price : 'FREE';
   return {
-    price: Object.keys(told).length ? JSON.stringify(told) : 'FREE',
+    price: Object.keys(told).length ? JSON.stringify(told) : unsaid,
     ...(amounts.length && { price_min: Math.min(...amounts), price_max: Math.max(...amounts) }),
   };
 }

@@ -110,8 +110,12 @@ export function placeAndCity(event: Placed) {
   return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
 }
 
-/** What posters without words carry in place of a description, and of an address. */
-export const SEE_POSTER = { description: 'See poster for details.', address: 'See poster' };
+/** What posters without words carry in place of a description, an address and a price. */
+export const SEE_POSTER = {
+  description: 'See poster for details.',
+  address: 'See poster',
+  price: 'See poster',
+};
 
 /** What a map is asked for: many cities have a "Town Hall". Empty where only the poster tells the place. */
 export function placeToFind(event: Placed & { lat?: number | null; lon?: number | null }) {

@@ -2,6 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useLatest } from '../core/hooks/useLatest';
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
@@ -87,6 +88,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     late: list.late,
   });
 
+  const startShowing = useLatest();
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);
     // A tile of the grid, or left out by a filter.
@@ -94,7 +96,12 @@ export default function FeedScreen(props: TabProps['feed']) {
     cardState.change(eventId, { isHighlighted: true });
     setTimeout(() => cardState.change(eventId, { isHighlighted: false }), POINTED_AT_MS);
     const viewOffset = -below * room.height;
-    void scroller.current?.scrollToIndex({ index, animated: true, viewOffset });
+    const isLatest = startShowing();
+    const scroll = (animated: boolean) => scroller.current?.scrollToIndex({ index, animated, viewOffset });
+    // What it passed on the way has its real height only now.
+    void scroll(true)?.then(() => {
+      if (isLatest()) void scroll(false);
+    });
   };
   const taps = useTaps({
     feed,
@@ -103,7 +110,11 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
-  const comeBackTo = useBackToCard(userId, shown, (eventId) => showInList(eventId, BACK_AT));
+  const placeOf = (eventId: string) => {
+    const row = rowOf(rows, eventId);
+    return row < 0 ? shown.findIndex(({ id }) => id === eventId) : row;
+  };
+  const comeBackTo = useBackToCard(userId, placeOf, (eventId) => showInList(eventId, BACK_AT));
   /** A guest is asked to sign in for it, and comes back to the card. */
   const forMembers =
     <G extends [about?: string | { id: string }, ...unknown[]]>(

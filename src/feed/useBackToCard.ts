@@ -6,11 +6,12 @@ const SETTLES_MS = 8000;
 /** A guest who signs in for an event is back at its card, wherever that stands then. Answers what to call at the tap. */
 export function useBackToCard(
   userId: string | null,
-  events: readonly { id: string }[],
+  /** In the whole list, below what stands between the cards; -1 when it isn't there. */
+  placeOf: (eventId: string) => number,
   show: (eventId: string) => void,
 ) {
   const [eventId, setEventId] = useState<string | null>(null);
-  const place = eventId ? events.findIndex(({ id }) => id === eventId) : -1;
+  const place = eventId ? placeOf(eventId) : -1;
   const known = useRef(-1);
   const follow = useEffectEvent(() => {
     const hasMoved = known.current >= 0 && place >= 0 && place !== known.current;

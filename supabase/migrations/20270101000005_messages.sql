@@ -501,6 +501,7 @@ begin
       join public.profiles host on host.id = p_sender
       join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id)
+        and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
         and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id));
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,

@@ -23,6 +23,7 @@ const photo = (url: string) => ({ url, type: 'image' as const });
 test.each<[string, object, Partial<EditForm>]>([
   ['prices as an object', { price: '{"general":200,"vip":"500"}' }, { entryPrice: '200', vipPrice: '500' }],
   ['free', { price: 'FREE' }, { entryPrice: '', vipPrice: '', otherPackages: '' }],
+  ['on the poster', { price: 'See poster' }, { entryPrice: '' }],
   ['one amount', { price: '150' }, { entryPrice: '150' }],
   ['broken prices', { price: '{oops' }, { entryPrice: '{oops' }],
   ['no time', { event_time: null }, { timeSet: false, pickedHour: 20, pickedMinute: 0 }],

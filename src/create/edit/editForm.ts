@@ -4,7 +4,7 @@ import { addDays, clock } from '../../core/time/time';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { ticketPrices as namedPrices } from '../../eventkit/eventText';
+import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
 import { dayCount } from '../days';
 import { EMPTY_FORM, type PostForm } from '../form';
 import { ticketPrices } from '../prices';
@@ -39,11 +39,13 @@ export type EditForm = Pick<
 };
 
 const word = (value: unknown) => (value ? String(value) : '');
+/** Nobody typed these. */
+const UNSAID: unknown[] = ['FREE', SEE_POSTER.price];
 
 /** The prices as the form has them. */
 function pricesOf(price: Event['price']) {
   const { general, vip, vvip, other, ...more }: TicketPrices = namedPrices(price) ?? {
-    general: isRecord(price) || price === 'FREE' ? '' : word(price),
+    general: isRecord(price) || UNSAID.includes(price) ? '' : word(price),
   };
   return {
     entryPrice: word(general),
@@ -110,10 +112,10 @@ function daysFrom(event: Event, first: string | null) {
   };
 }
 
-const priceColumns = (form: EditForm) => ({
+const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({
   price_min: null,
   price_max: null,
-  ...ticketPrices(form, form.otherPackages),
+  ...ticketPrices(form, poster_mode, form.otherPackages),
 });
 
 const orNull = (text: string) => text.trim() || null;
@@ -138,7 +140,7 @@ const columnsOf = (event: Event, form: EditForm) => [
   daysFrom(event, form.pickedDate),
   { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
   { end_time: form.endTimeSet ? clock(form.endHour, form.endMinute) : null },
-  priceColumns(form),
+  priceColumns(event, form),
   { capacity: Number.parseInt(form.capacity, 10) || null },
   { ticket_url: orNull(webAddress(form.ticketUrl)) },
   { contact_phone: orNull(form.contactPhone) },

@@ -197,6 +197,8 @@ test('kin are counted by whole names and invited once, and chosen people too', a
     await InviteManager.inviteToEvent(id, 'Family day', [fan.id, '', me.id, fan.id], me.id, 'thandi'),
   ).toBe(1);
   expect(await InviteManager.inviteToEvent(id, 'Family day', [me.id], me.id)).toBe(0);
+  await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [reunion]);
+  expect(await InviteManager.inviteToEvent(reunion, 'Reunion', [fan.id], me.id)).toBe(0);
   const told = await world.backend.sql(`select title, body from notifications where type = 'event_invite'`);
   expect(told).toEqual([{ title: "You're invited 🎉", body: 'thandi invited you to "Family day"' }]);
 });

@@ -27,7 +27,11 @@ export const SPIN_MS = 3800;
 /** How a segment looks; `primary` is for those without a colour of their own. */
 export function segmentLook(key: Segment, primary: string) {
   if (key === 'all') return { label: 'Surprise Me', short: 'Surprise', icon: 'globe', color: primary };
-  const { label, icon, color } = CATEGORY_CONFIG[key] ?? { label: key, icon: 'shuffle', color: primary };
+  const { label, icon, color } = CATEGORY_CONFIG[key] ?? {
+    label: key[0].toUpperCase() + key.slice(1),
+    icon: 'shuffle',
+    color: primary,
+  };
   return { label, short: label, icon, color };
 }
 

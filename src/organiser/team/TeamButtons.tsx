@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { whyClosed } from '../../data/events/whyClosed';
 import { hasDoor, openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { ROW_GAP } from '../../theme';
@@ -19,13 +20,15 @@ export default function TeamButtons({ event, rights }: EventSection) {
             onPress={() => openDoor('eventTeam', { event })}
             style={styles.half}
           />
-          <Button
-            kind="secondary"
-            icon="user-plus"
-            label="Invite My People"
-            onPress={() => openDoor('inviteKin', { event })}
-            style={styles.half}
-          />
+          {!whyClosed(event) && (
+            <Button
+              kind="secondary"
+              icon="user-plus"
+              label="Invite My People"
+              onPress={() => openDoor('inviteKin', { event })}
+              style={styles.half}
+            />
+          )}
         </View>
       )}
       {hasChat && (

@@ -5,7 +5,9 @@ import { shortDate } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
+import { viewerPlace } from '../../device/viewerPlace';
 import { answer } from '../../eventkit/deeds';
+import { usePlaceText } from '../../eventkit/otherCity';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -30,7 +32,9 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload } = useRead(userId ?? '', async () => {
     if (!userId) return [];
-    const position = LocationService.getCached() ?? (await LocationService.requestAndGet());
+    const fix = LocationService.getCached() ?? (await LocationService.requestAndGet());
+    // "Near you" is near home for whoever keeps their position to themselves.
+    const position = fix ?? (await viewerPlace.known());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
   });
   const [busy, setBusy] = useState<readonly string[]>([]);
@@ -101,9 +105,8 @@ function PlanRow({
 }: RowProps) {
   const roles = useRoles();
   const shown = event ?? nearby;
-  const line = event
-    ? event.venue_name || event.city || 'Nearby'
-    : `Around that weekend · ${fmtDate(nearby?.event_date ?? null)}`;
+  const place = usePlaceText(event ?? {});
+  const line = event ? place || 'Nearby' : `Around that weekend · ${fmtDate(nearby?.event_date ?? null)}`;
   const words = shown && (
     <>
       <Text variant="row" numberOfLines={2}>

@@ -1,0 +1,32 @@
+import { journey } from './journey';
+
+const app = journey('world');
+
+test('a guest who signs in far down a full feed is back at the card they tapped', async () => {
+  const page = await app.open();
+  await page.mouse.move(195, 500);
+  const inSight = () =>
+    page.getByRole('button', { name: /^Bookmark event/ }).evaluateAll((all) => {
+      const isHere = (one: Element) => Math.abs(one.getBoundingClientRect().y - 400) < 300;
+      return all.find(isHere)?.ariaLabel;
+    });
+  let name: string | null | undefined;
+  for (let turn = 0; turn < 8 || !name; turn++) {
+    await page.mouse.wheel(0, 500);
+    await page.waitForTimeout(200);
+    name = await inSight();
+  }
+  const tapped = page.getByRole('button', { name, exact: true });
+  await tapped.click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await sheet.getByLabel('Email', { exact: true }).fill('thandi@zuzez.example');
+  await sheet.getByLabel('Password', { exact: true }).fill('city-lights-24');
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  // The person's own strips come in between the cards meanwhile.
+  await page.waitForTimeout(4000);
+  const top = (await tapped.boundingBox())?.y;
+  expect(top).toBeGreaterThan(0);
+  expect(top).toBeLessThan(300);
+});
