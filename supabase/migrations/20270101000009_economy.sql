@@ -1187,7 +1187,7 @@ begin
   insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
   on conflict (gig_id, worker_id) do update set status = 'accepted'
   returning * into accepted;
-  perform app.tell('gig_taken', p_gig_id, p_worker_id);
+  perform app.tell('gig_taken', p_gig_id, p_worker_id), app.tell('took_gig', p_gig_id, p_worker_id);
   return accepted;
 end $$;
 
