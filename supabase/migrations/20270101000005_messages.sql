@@ -667,6 +667,14 @@ begin
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles who on who.id = p_sender
       where g.id = p_subject and a.created_at > now() - interval '1 hour';
+    -- And to whoever takes it: once it is closed for others, nothing else tells what it was and whose.
+    when 'took_gig' then return query
+      select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window), null::jsonb
+      from public.gig_posts g
+      join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
+      join public.profiles poster on poster.id = g.user_id
+      where g.id = p_subject and a.created_at > now() - interval '1 hour';
 
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query

@@ -989,26 +989,41 @@ create trigger a_guard_insert before insert on sport_teams for each row when (ap
 create trigger a_guard_update before update on sport_teams for each row
   execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
--- Counted anew behind a lock: two teams of one club at the same event are one event.
-create function app.count_club_events() returns trigger
+-- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted is none.
+create function app.count_events_of_clubs(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   club uuid;
 begin
-  for club in
-    select distinct c.id from public.clubs c
-    where c.id in (case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end)
-    order by c.id
-  loop
+  for club in select distinct c.id from public.clubs c where c.id = any (p_clubs) order by c.id loop
     perform from public.clubs where id = club for no key update;
     update public.clubs
-    set events_count = (select count(distinct t.event_id) from public.sport_teams t where t.club_id = club)
+    set events_count = (
+      select count(distinct t.event_id) from public.sport_teams t join public.events e on e.id = t.event_id
+      where t.club_id = club and e.deleted_at is null)
     where id = club;
   end loop;
+end $$;
+
+create function app.count_club_events() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.count_events_of_clubs(
+    case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end);
   return null;
 end $$;
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
+
+create function app.follow_deleted_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.count_events_of_clubs(variadic array(
+    select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null));
+  return null;
+end $$;
+create trigger count_club_events after update of status, deleted_at on events for each row
+  when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.follow_deleted_event();
 
 -- Children play too: who is in which team is for those who run the event, and for each of them.
 alter table sport_athletes enable row level security;

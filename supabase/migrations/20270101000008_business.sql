@@ -521,6 +521,7 @@ begin
     select m.id, m.created_at, row_number() over (partition by m.business_id order by m.created_at desc) as turn
     from public.ad_campaigns m
     where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down
+      and btrim(m.headline || m.subline) <> '' -- an empty tile offers nothing
       and (m.start_date <= today) is not false and (m.end_date >= today) is not false
       and (m.genders = '{}' or gender is null or gender = any (m.genders))
       and (m.cities = '{}' or city is null or city = any (m.cities))

@@ -1182,12 +1182,12 @@ begin
     select from public.gig_posts g
     where g.id = p_gig_id and g.active and g.user_id <> p_worker_id and app.trades(g.user_id)
       and not app.is_blocked(g.user_id, p_worker_id)) then
-    raise exception 'permission denied: this gig is not open to you' using errcode = '42501';
+    raise exception 'permission denied: this gig is not open to you any more' using errcode = '42501';
   end if;
   insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
   on conflict (gig_id, worker_id) do update set status = 'accepted'
   returning * into accepted;
-  perform app.tell('gig_taken', p_gig_id, p_worker_id);
+  perform app.tell('gig_taken', p_gig_id, p_worker_id), app.tell('took_gig', p_gig_id, p_worker_id);
   return accepted;
 end $$;
 

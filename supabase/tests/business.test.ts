@@ -179,6 +179,7 @@ describe('business tools', () => {
       ['within its days', { start_date: day(0), end_date: day(1) }, {}, true],
       ['not yet', { start_date: day(2) }, {}, false],
       ['over', { end_date: day(-2) }, {}, false],
+      ['without a word', { headline: ' ' }, {}, false],
       ['a draft', { status: 'draft' }, {}, false],
       ['for women', { targeting: { demographics: { gender: ['Female'] } } }, { gender: 'Man' }, false],
       ['for everybody', { targeting: { demographics: { gender: ['All'] } } }, { gender: 'Man' }, true],

@@ -380,10 +380,13 @@ describe('the marketplace', () => {
     const taken = await Promise.all([take(admin), take(admin), take(admin)]);
     expect(new Set(taken.map(({ data }) => data.id)).size).toBe(1);
     const told = await backend.sql(
-      'select recipient_id, actor_id, title from notifications where subject_id = $1',
+      'select recipient_id, actor_id, title from notifications where subject_id = $1 order by type',
       [p_payload.id],
     );
-    expect(told).toEqual([{ recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' }]);
+    expect(told).toEqual([
+      { recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' },
+      { recipient_id: admin.id, actor_id: client.id, title: 'You take the gig of @client' },
+    ]);
     // Later nobody rings with it again.
     await backend.sql('delete from notifications where subject_id = $1', [p_payload.id]);
     await backend.sql(`update gig_acceptances set created_at = now() - interval '1 day'`);

@@ -321,6 +321,12 @@ describe('clubs', () => {
     await backend.sql('delete from event_awards where id = $1', [prize]);
     await backend.sql('delete from sport_teams where event_id = $1', [otherEvent]);
     expect(await counts()).toEqual([1, 0]);
+
+    const dropped = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
+    await backend.insert('sport_teams', { event_id: dropped, name: 'D', club_id: fresh });
+    expect(await counts()).toEqual([2, 0]);
+    await organiser.client.from('events').update({ status: 'deleted' }).eq('id', dropped);
+    expect(await counts()).toEqual([1, 0]);
   });
 });
 

@@ -46,7 +46,9 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
   await press('NEW > Start from scratch > NEXT > NEXT > NEXT > PRE-YOLV > LAUNCH');
   await see('⚠️ Campaign name is required.');
   await write('Mission Name *', 'Pap night');
-  await press('NEXT > NEXT > NEXT');
+  await press('NEXT');
+  await write('Ad Headline', 'Pap for R60');
+  await press('NEXT > NEXT');
   await app.pressEach(stored, [
     [
       'LAUNCH',

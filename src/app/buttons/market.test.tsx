@@ -68,6 +68,29 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await press('Back');
 });
 
+test('whoever is too young for it reads why they can neither offer, post nor take anything', async () => {
+  const [me, poster] = await app.people('teen', 'neighbour');
+  await app.backend.sql(`update profiles set birth_date = current_date - interval '17 years' where id = $1`, [
+    me.id,
+  ]);
+  await app.backend.insert('gig_posts', { user_id: poster.id, title: 'Carry a fridge', pay_rands: 200 });
+  await app.open(me);
+  await press('Explore > Yolv services · live > My Hub > Provider settings');
+  await write('Min Price (R)', '50');
+  await write('Max Price (R)', '90');
+  await press('SAVE SETTINGS');
+  await see('⚠️ Services and gigs are for people of 18 and over.');
+  await press('Close > Back > Gig Mode > Accept Gig');
+  await see('Could not accept this gig. Services and gigs are for people of 18 and over.');
+  await press('Post Gig');
+  await write('Title *', 'Homework');
+  await write('Description *', 'Fractions');
+  await write('Pay (Rands) *', '50');
+  await press('POST GIG');
+  await see('⚠️ Services and gigs are for people of 18 and over.');
+  await press('Close > Gig Mode ON > Back');
+});
+
 test('what can’t be read is never told as nothing', async () => {
   const [me] = await app.people('thabo');
   await app.open(me);

@@ -66,6 +66,8 @@ export function missionState(mission: AdCampaign, today = localDay()): MissionSt
   if (status !== 'active') return state('draft', 'Nobody sees it yet.');
   if (!targeting.event_phases?.length)
     return state('active', 'No event page shows it: choose its Yolv phases.');
+  if (!mission.headline?.trim() && !mission.subline?.trim())
+    return state('active', 'No event page shows it: it says nothing yet. Write a headline.');
   const until = end ? ` until ${shortDate(end)}` : ' until you pause it';
   const who = audienceText(targeting);
   return state(

@@ -4,7 +4,12 @@ import { ctr, rand, roi } from './figures';
 import { missionState } from './missionState';
 
 const stored = (more: object) =>
-  ({ status: 'active', targeting: { event_phases: ['pre_event'] }, ...more }) as unknown as AdCampaign;
+  ({
+    status: 'active',
+    headline: 'Late plates',
+    targeting: { event_phases: ['pre_event'] },
+    ...more,
+  }) as unknown as AdCampaign;
 
 test.each<[string, object, string, RegExp]>([
   ['new', { status: 'draft' }, 'draft', /^Nobody sees it yet\.$/],
@@ -13,6 +18,7 @@ test.each<[string, object, string, RegExp]>([
   ['a day later', { end_date: '2027-01-07' }, 'ended', /^It ran until/],
   ['before its first day', { start_date: '2027-01-09' }, 'active', /^From .*9 Jan until you pause it/],
   ['in no phase', { targeting: {} }, 'active', /choose its Yolv phases/],
+  ['without a word', { headline: ' ', subline: '' }, 'active', /Write a headline/],
   ['taken down', { is_taken_down: true }, 'removed', /moderator/],
   [
     'for some',

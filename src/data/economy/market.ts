@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Spot } from '../../core/geo';
 import { outdated } from '../kit/outdated';
+import { storeOrReason } from '../kit/refusal';
 import type { Asked } from '../kit/usePages';
 import type { Answer, Insert, Row } from '../records';
 
@@ -69,17 +70,17 @@ export const Market = {
       GigPost[] | undefined
     >,
 
-  /** True when it is stored, also by an attempt whose answer was lost; undefined when nobody could say. */
-  async acceptGig(gigId: string, workerId: string): Promise<boolean | undefined> {
+  /** Stored also when it was by an attempt whose answer got lost; undefined when nobody could say. */
+  async acceptGig(gigId: string, workerId: string) {
     const label = `ServiceMarketplace.acceptGig:${gigId}`;
-    const isStored = await callWrite(label, [
-      () => backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
-    ]);
-    if (isStored) return true;
+    const { isStored, reason } = await storeOrReason(label, () =>
+      backendClient.rpc('accept_gig', { p_gig_id: gigId, p_worker_id: workerId }),
+    );
+    if (isStored) return { isStored, reason };
     const own = await callRead(label, () =>
       backendClient.from('gig_acceptances').select('id').eq('gig_id', gigId).eq('worker_id', workerId),
     );
-    return own && own.length > 0;
+    return { isStored: own && own.length > 0, reason };
   },
 
   closeGig: (gigId: string) =>
@@ -89,7 +90,7 @@ export const Market = {
 
   /** The id comes from here: sent twice it is one gig. */
   postGig: (gig: Insert<'gig_posts'> & { id: string }) =>
-    callWrite('PostGigModal.insert', [() => backendClient.rpc('create_gig_post', { p_payload: gig })]),
+    storeOrReason('PostGigModal.insert', () => backendClient.rpc('create_gig_post', { p_payload: gig })),
 
   /** What the signed-in person offers; null when that is nothing yet, undefined when it could not be read. */
   ownOffer: (userId: string): Promise<Row<'service_nodes'> | null | undefined> =>
@@ -98,14 +99,13 @@ export const Market = {
     ),
 
   async saveOffer(offer: Insert<'service_nodes'> & { user_id: string }) {
-    const isStored = await callWrite('Market.saveOffer', [
-      () =>
-        backendClient
-          .from('service_nodes')
-          .upsert({ ...offer, updated_at: new Date().toISOString() }, { onConflict: 'user_id' })
-          .select('id'),
-    ]);
-    if (isStored) outdated('booking', { providerId: offer.user_id });
-    return isStored;
+    const answer = await storeOrReason('Market.saveOffer', () =>
+      backendClient
+        .from('service_nodes')
+        .upsert({ ...offer, updated_at: new Date().toISOString() }, { onConflict: 'user_id' })
+        .select('id'),
+    );
+    if (answer.isStored) outdated('booking', { providerId: offer.user_id });
+    return answer;
   },
 };

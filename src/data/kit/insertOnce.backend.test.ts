@@ -55,7 +55,7 @@ const kinds: Record<string, Kind> = {
     3,
     async (title, { id }) => {
       const { Market } = await import('../economy/market');
-      return Market.postGig({ id, title, description: 'Boxes', pay_rands: 300 });
+      return (await Market.postGig({ id, title, description: 'Boxes', pay_rands: 300 })).isStored;
     },
     'title from gig_posts',
   ],

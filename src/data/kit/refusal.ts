@@ -17,7 +17,7 @@ export async function orEnough<A extends { error: unknown }>(request: PromiseLik
 export async function storeOrReason(
   label: string,
   request: () => PromiseLike<{ error: unknown }>,
-  options: Parameters<typeof callWrite>[2],
+  options?: Parameters<typeof callWrite>[2],
 ) {
   let reason: string | null = null;
   const isStored = await callWrite(

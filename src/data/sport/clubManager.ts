@@ -73,7 +73,7 @@ export const ClubManager = {
     callRead('ClubManager.getEventHistory', () =>
       backendClient
         .from('sport_teams')
-        .select('id, name, won, drawn, lost, points, events(id, title, event_date, category)')
+        .select('id, name, won, drawn, lost, points, events!inner(id, title, event_date, category)')
         .eq('club_id', clubId)
         .order('created_at', { ascending: false }),
     ),

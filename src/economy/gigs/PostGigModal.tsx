@@ -45,7 +45,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
     if (!startPosting()) return;
     setFault(null);
-    const isStored = await Market.postGig({
+    const { isStored, reason } = await Market.postGig({
       id,
       title,
       description,
@@ -54,7 +54,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
       time_window: typed.when.trim() || 'Flexible',
     });
     endPosting();
-    if (!isStored) return setFault({ text: 'Could not post gig' });
+    if (!isStored) return setFault({ text: reason ?? 'Could not post gig' });
     onPostSuccess?.();
     onClose();
   }

@@ -67,11 +67,11 @@ export function useMarket() {
         tell('Sign in to accept gigs', 'info');
         return false;
       }
-      const isStored = await Market.acceptGig(gig.id, userId);
+      const { isStored, reason } = await Market.acceptGig(gig.id, userId);
       if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
       else if (isStored === undefined) tell('Could not accept this gig. Check your connection.', 'error');
       else {
-        tell('Could not accept this gig. It may be taken off the list.', 'error');
+        tell(`Could not accept this gig. ${reason ?? 'It may be taken off the list.'}`, 'error');
         gigs.reload();
       }
       return !!isStored;

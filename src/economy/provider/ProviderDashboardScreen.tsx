@@ -59,7 +59,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
     setToggling(true);
     const isStored = await write({
       apply: show(isOpen),
-      write: () => Market.saveOffer({ user_id: userId, available: isOpen }),
+      write: async () => (await Market.saveOffer({ user_id: userId, available: isOpen })).isStored,
       undo: show(!isOpen),
       message: 'Failed to update status',
     });

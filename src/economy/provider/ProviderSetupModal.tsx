@@ -71,7 +71,7 @@ function OfferForm({
     if (!Number(plainAmount(max))) return setError('Your highest price is above 0.');
     if (!startSaving()) return;
     setError('');
-    const isStored = await Market.saveOffer({
+    const { isStored, reason } = await Market.saveOffer({
       user_id: userId,
       service_type: type,
       price_min: Number(plainAmount(min)),
@@ -79,7 +79,7 @@ function OfferForm({
       available: isAvailable,
     });
     endSaving();
-    if (!isStored) return setError('Failed to save provider settings');
+    if (!isStored) return setError(reason ?? 'Failed to save provider settings');
     onSaveSuccess?.();
     onClose();
   }

@@ -36,6 +36,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   disputed: { icon: 'alert-triangle', color: '#f59e0b', leadsTo: 'bookings', hint: true },
   settled: { icon: 'check-circle', color: '#3b82f6', leadsTo: 'bookings', hint: true },
   gig_taken: { icon: 'briefcase', color: '#10b981', leadsTo: 'person', hint: true },
+  took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true },
   gift: { icon: 'gift', color: '#ec4899', leadsTo: 'event', hint: true },
   crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: 'crew', hint: true },
   royal: { icon: 'star', color: '#f59e0b', leadsTo: null },
