@@ -116,6 +116,12 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Search again: deep');
   await page.getByText('· 1').waitFor();
 
+  // Nobody's open list hears of what a new host posts, and it can be found by its name.
+  const [first] = await post(host.id, ['Backyard Disco'], { stands_last: true });
+  await search.fill('backyard');
+  await card(page, 'Backyard Disco').waitFor();
+  await app.backend.sql('delete from events where id = $1', [first]);
+
   await search.fill('nothing like it');
   await page.getByText('Nothing found for “nothing like it”').waitFor();
   await press(page, 'Clear search and filters');

@@ -74,8 +74,8 @@ const holdsText = (event: Event, query: string) => {
 };
 
 /**
- * Whether an event is shown. The search narrows here what was not asked for with it: "Upcoming", which is
- * mostly loaded whole, and what trends.
+ * Whether an event is shown. The search narrows here what was not asked for with it: what "Upcoming" shows
+ * until the answer is there, and what trends.
  */
 export const passesFilter = (
   event: Event,

@@ -54,7 +54,6 @@ export function useFeedPages({
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
-  const [isLong, setLong] = useState(false);
   const [arrivals] = useState(createArrivals);
   const [marks] = useState(createMarksReader);
   /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
@@ -64,8 +63,8 @@ export function useFeedPages({
   const place = useViewerPlace();
   const { mode, category, range } = filter;
   const isByTime = mode === 'upcoming';
-  // "Upcoming" mostly comes whole, and is searched here then.
-  const query = isByTime && !isLong ? '' : filter.query.trim();
+  // Also where "Upcoming" is there as a whole: a search finds new hosts' events that the list leaves to others.
+  const query = filter.query.trim();
   const view = viewOf(filter, query);
 
   const take = (page: ReadPage, near: Asked['near'], reason: Reason) => {
@@ -104,7 +103,6 @@ export function useFeedPages({
     setBusy(null);
     setFailed(!read);
     if (!read) return;
-    if (isByTime && !query && !page) setLong(read.hasMore);
     const near = nearOf(request);
     take(read, near, reason);
     readMarks(read, reason);
