@@ -150,7 +150,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await page.unroute(everything);
   await press(page, 'Back');
 
-  // Half an hour after the sign-in somebody else may hold the phone.
+  // Half an hour after the sign-in somebody else may hold the phone, wherever its owner has signed in since.
   const signedInAt = (moment: string) =>
     page.evaluate((last_sign_in_at) => {
       const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) as string;
@@ -158,7 +158,6 @@ test('an account that waits to be erased is kept in time, and one that is delete
       localStorage[key] = JSON.stringify({ ...session, user: { ...session.user, last_sign_in_at } });
     }, moment);
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
-  await app.backend.sql('update auth.users set last_sign_in_at = $2 where id = $1', [host.id, halfAnHourAgo]);
   await signedInAt(halfAnHourAgo);
   await reload(page);
   await openSettings(page);

@@ -626,6 +626,13 @@ begin
 end $$;
 revoke execute on function app.begin_leaving from public;
 
+-- On the device that asks; what the person does on their others says nothing of who holds this one.
+create function has_just_signed_in() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from auth.sessions s
+    where s.id::text = auth.jwt() ->> 'session_id' and s.user_id = auth.uid() and s.created_at > now() - interval '10 minutes')
+$$;
+
 create function request_deletion(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -802,9 +809,10 @@ begin
 end $$;
 
 revoke execute on function submit_report, get_moderation_queue, reported_content, moderate_content, run_jobs, catch_up, erase_account,
-  request_deletion, keep_account
+  request_deletion, keep_account, has_just_signed_in
 from public, anon, authenticated;
-grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account
+grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account,
+  has_just_signed_in
 to authenticated, service_role;
 grant execute on function run_jobs, catch_up, erase_account to service_role;
 revoke execute on function
