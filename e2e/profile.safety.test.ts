@@ -159,16 +159,21 @@ test('an account that waits to be erased is kept in time, and one that is delete
     }, moment);
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
   await signedInAt(halfAnHourAgo);
+  const laptop = await app.open({ device: DESKTOP });
+  await signIn(laptop, host.email);
   await reload(page);
   await openSettings(page);
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then/);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await see(page, /^Deletion requested/);
+  const keep = laptop.getByRole('button', { name: 'Keep my account' });
+  await keep.waitFor();
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await signIn(page, host.email);
   await press(page, 'Keep my account');
   await see(page, /Everything is as it was/);
+  await keep.waitFor({ state: 'detached' });
   expect(await heard()).toEqual(['"Deep End" takes place after all.']);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
 

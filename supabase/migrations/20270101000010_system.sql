@@ -618,7 +618,8 @@ end $$;
 create function app.begin_leaving(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now())
+  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now()),
+    updated_at = now() -- the person's other devices hear of it
   where p.id = p_user and p.deletion_requested_at is null;
   if found then
     insert into app.leaving_people (user_id, events) values (p_user, app.call_off_events(p_user));
@@ -651,7 +652,7 @@ begin
   if app.is_removed() then
     raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
   end if;
-  update public.profiles p set deletion_requested_at = null, deleted_at = null
+  update public.profiles p set deletion_requested_at = null, deleted_at = null, updated_at = now()
   where p.id = p_user_id and p.deletion_requested_at is not null;
   for event in
     update public.events e set status = 'published'
