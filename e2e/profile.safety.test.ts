@@ -150,7 +150,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await page.unroute(everything);
   await press(page, 'Back');
 
-  // Half an hour after the sign-in somebody else may hold the phone.
+  // Half an hour after the sign-in somebody else may hold the phone, wherever its owner has signed in since.
   const signedInAt = (moment: string) =>
     page.evaluate((last_sign_in_at) => {
       const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) as string;
@@ -158,18 +158,22 @@ test('an account that waits to be erased is kept in time, and one that is delete
       localStorage[key] = JSON.stringify({ ...session, user: { ...session.user, last_sign_in_at } });
     }, moment);
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
-  await app.backend.sql('update auth.users set last_sign_in_at = $2 where id = $1', [host.id, halfAnHourAgo]);
   await signedInAt(halfAnHourAgo);
+  const laptop = await app.open({ device: DESKTOP });
+  await signIn(laptop, host.email);
   await reload(page);
   await openSettings(page);
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then/);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await see(page, /^Deletion requested/);
+  const keep = laptop.getByRole('button', { name: 'Keep my account' });
+  await keep.waitFor();
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await signIn(page, host.email);
   await press(page, 'Keep my account');
   await see(page, /Everything is as it was/);
+  await keep.waitFor({ state: 'detached' });
   expect(await heard()).toEqual(['"Deep End" takes place after all.']);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
 

@@ -229,10 +229,12 @@ test('leaving removes the files and everything else', async () => {
     (await files.upload(`${folder}/a.png`, await picture(), { contentType: 'image/png' })).error,
   ).toBeNull();
   const end = async () => (await client.functions.invoke('delete-account')).data;
-  // An older sign-in may be somebody else's hand on the phone.
-  await backend.sql(`update auth.users set last_sign_in_at = now() - interval '11 minutes' where id = $1`, [
-    id,
-  ]);
+  // An older sign-in may be somebody else's hand on the phone, whose owner has just signed in elsewhere.
+  await backend.sql(
+    `update auth.sessions set created_at = now() - interval '11 minutes' where user_id = $1`,
+    [id],
+  );
+  await backend.guest().auth.signInWithPassword({ email: 'leaving@example.com', password: 'first-light' });
   expect(await end()).toEqual({ deleted: false, marked: true });
   expect((await client.rpc('keep_account', { p_user_id: id })).data).toBe(true);
   await client.auth.signInWithPassword({ email: 'leaving@example.com', password: 'first-light' });

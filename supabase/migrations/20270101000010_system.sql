@@ -618,13 +618,21 @@ end $$;
 create function app.begin_leaving(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now())
+  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now()),
+    updated_at = now() -- the person's other devices hear of it
   where p.id = p_user and p.deletion_requested_at is null;
   if found then
     insert into app.leaving_people (user_id, events) values (p_user, app.call_off_events(p_user));
   end if;
 end $$;
 revoke execute on function app.begin_leaving from public;
+
+-- On the device that asks; what the person does on their others says nothing of who holds this one.
+create function has_just_signed_in() returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from auth.sessions s
+    where s.id::text = auth.jwt() ->> 'session_id' and s.user_id = auth.uid() and s.created_at > now() - interval '10 minutes')
+$$;
 
 create function request_deletion(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
@@ -644,7 +652,7 @@ begin
   if app.is_removed() then
     raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
   end if;
-  update public.profiles p set deletion_requested_at = null, deleted_at = null
+  update public.profiles p set deletion_requested_at = null, deleted_at = null, updated_at = now()
   where p.id = p_user_id and p.deletion_requested_at is not null;
   for event in
     update public.events e set status = 'published'
@@ -802,9 +810,10 @@ begin
 end $$;
 
 revoke execute on function submit_report, get_moderation_queue, reported_content, moderate_content, run_jobs, catch_up, erase_account,
-  request_deletion, keep_account
+  request_deletion, keep_account, has_just_signed_in
 from public, anon, authenticated;
-grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account
+grant execute on function submit_report, get_moderation_queue, reported_content, moderate_content, request_deletion, keep_account,
+  has_just_signed_in
 to authenticated, service_role;
 grant execute on function run_jobs, catch_up, erase_account to service_role;
 revoke execute on function

@@ -1,7 +1,7 @@
 import { AppState } from 'react-native';
 import { until } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
-import { press, write } from './hand';
+import { missing, press, see, write } from './hand';
 
 const app = drawnApp();
 type Person = { id: string };
@@ -113,4 +113,17 @@ test('nothing is heard for whoever has signed out', async () => {
   await until(app.channels, (topics) => topics.join().includes(me.id));
   await press('Rera Vode > Settings > Sign out > Sign out');
   await until(app.channels, (topics) => !topics.join().includes(me.id));
+});
+
+test('a first line that was refused waits for nobody', async () => {
+  const [me] = await app.people('young', 'grown_up');
+  await app.backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [
+    me.id,
+  ]);
+  await app.open(me);
+  await press('Rera Vode > Find Them > All Ravazu > Message @grown_up');
+  await write('Message', 'Hi');
+  await press('Send');
+  await see('Follow them first, so that they can answer you.');
+  await missing('Waiting for @grown_up to accept your request...');
 });

@@ -107,3 +107,13 @@ test('the directory lists who is asked for', async () => {
   await missing('Message @ayanda');
   await see('Message @themba');
 });
+
+test('whom one follows and who hides is counted, and not called nobody', async () => {
+  const [me, hidden] = await app.people('lindi', 'hidden_one');
+  await app.backend.insert('follows', { follower_id: me.id, following_id: hidden.id });
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
+  await app.open(me);
+  await app.pressEach(app.row('select id from profiles where id = $1', me.id), [
+    ['Rera Vode > See following list, 1', {}, 'Whoever is hiding stands in no list.'],
+  ]);
+});

@@ -8520,6 +8520,10 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      has_just_signed_in: {
+        Args: never;
+        Returns: boolean;
+      };
       host_activity: {
         Args: {
           p_event_id?: string;

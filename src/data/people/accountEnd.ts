@@ -8,7 +8,7 @@ import { forgetFilesOf } from '../../device/keptFiles';
 /** How long an account waits to be erased when that is not done at once. */
 export const REGRET_DAYS = 7;
 
-/** The backend erases at once for whoever signed in as lately as this. */
+/** The backend erases at once for whoever signed in on this device as lately as this. */
 const RECENT_MS = 600_000;
 
 const CLOSING_MS = 500;
@@ -26,9 +26,12 @@ export const AccountEnd = {
   isAtOnce: ({ last_sign_in_at }: { last_sign_in_at?: string }) =>
     Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_MS,
 
-  /** "waiting": hidden, and erased some days later. Null when not even that was recorded. */
-  async begin(userId: string): Promise<'erased' | 'waiting' | null> {
-    if (await erase()) return 'erased';
+  /**
+   * "waiting": hidden, and erased some days later. Null when not even that was recorded. Who was promised those days keeps
+   * them, though the backend may have seen a later sign-in on another device.
+   */
+  async begin(userId: string, isAtOnce: boolean): Promise<'erased' | 'waiting' | null> {
+    if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // It was erased, and only the answer was lost.
     return (await readOwnRow(userId)) === null ? 'erased' : null;

@@ -3,7 +3,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
 import { MOST } from '../../core/text/limits';
-import { useUnsent } from '../../data/kit/outbox';
+import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
 import { type Presence, PresenceManager } from '../../data/people/presenceManager';
@@ -93,8 +93,11 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
   );
 
   const stands = requestOf(rows, userId);
-  // Nobody knows before the conversation was read whether a first line is a request.
-  const isFirst = state === 'ready' && stands === 'none' && messages.length > 0;
+  // Nobody knows before the conversation was read whether a first line is a request; one that was refused asks nothing.
+  const isFirst =
+    state === 'ready' &&
+    stands === 'none' &&
+    messages.some(({ reason }) => !reason || reason === NO_CONNECTION);
   const request: RequestState = answered ?? (isMatch ? 'accepted' : isFirst ? 'pending' : stands);
   const isLocked =
     request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);

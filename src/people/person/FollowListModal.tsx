@@ -1,4 +1,5 @@
 import { usePages } from '../../data/kit/usePages';
+import { useRead } from '../../data/kit/useRead';
 import { FOLLOWS_PAGE, UserManager } from '../../data/people/userManager';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -20,6 +21,19 @@ const OTHERS = {
   following: { title: 'Following', empty: '' },
 };
 
+/** Whoever hides stands in no list, but is counted beside the name. */
+function NobodyListed({
+  userId,
+  mode,
+  empty,
+}: Pick<DoorProps<'followList'>, 'userId' | 'mode'> & { empty: string }) {
+  const ties = useRead(userId, () => UserManager.getTies(userId));
+  if (ties.state === 'loading') return null;
+  if (ties.value?.[mode])
+    return <EmptyState icon="users" title="Nobody to show" message="Whoever is hiding stands in no list." />;
+  return <EmptyState icon="users" title="Nobody here yet" message={empty} />;
+}
+
 /** Who follows somebody, or is followed by them. */
 export default function FollowListModal({ userId, mode, onClose }: DoorProps<'followList'>) {
   const isOwn = useAuth().user?.id === userId;
@@ -35,7 +49,7 @@ export default function FollowListModal({ userId, mode, onClose }: DoorProps<'fo
       title={list.state === 'ready' ? `${words.title} · ${count}` : words.title}
       people={list.rows}
       state={list.state}
-      empty={<EmptyState icon="users" title="Nobody here yet" message={words.empty} />}
+      empty={<NobodyListed userId={userId} mode={mode} empty={words.empty} />}
       onRetry={list.reload}
       onMore={list.more}
       onClose={onClose}

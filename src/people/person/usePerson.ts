@@ -91,7 +91,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     events: isOpen
       ? { ...events, value: isHidden ? [] : events.value?.filter(stands) }
       : { ...events, state: profile.state, value: undefined },
-    stamps,
+    // Some may have been read before they hid.
+    stamps: isGhost ? { ...stamps, value: [] } : stamps,
     hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,
     reload() {

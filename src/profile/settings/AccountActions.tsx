@@ -31,11 +31,11 @@ export function AccountActions() {
 
   const remove = async () => {
     if (!user) return;
-    const words = AccountEnd.isAtOnce(user) ? AT_ONCE : LATER;
-    const sure = await confirm({ ...words, icon: 'trash-2', danger: true });
+    const isAtOnce = AccountEnd.isAtOnce(user);
+    const sure = await confirm({ ...(isAtOnce ? AT_ONCE : LATER), icon: 'trash-2', danger: true });
     if (!sure) return;
     if (!startDeleting()) return;
-    const end = await AccountEnd.begin(user.id);
+    const end = await AccountEnd.begin(user.id, isAtOnce);
     if (!end) {
       endDeleting();
       tell('Your account was not deleted. Check your connection and try again.', 'error');

@@ -111,9 +111,7 @@ export const isJob = (request: Request) =>
   setting('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === setting('JOBS_SECRET');
 
 /** The signed-in user, as the sign-in server confirms them. */
-export async function signedInUser(
-  request: Request,
-): Promise<{ id: string; last_sign_in_at: string | null } | null> {
+export async function signedInUser(request: Request): Promise<{ id: string } | null> {
   const headers = callerHeaders(request);
   const answer = await fetch(`${setting('SUPABASE_URL')}/auth/v1/user`, { headers });
   return answer.ok ? answer.json() : null;

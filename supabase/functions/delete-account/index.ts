@@ -1,7 +1,6 @@
 import { askAsCaller, backend, isJob, json, removeFiles, serve, signedInUser } from '../_shared/platform.ts';
 
 const REGRET_DAYS = 7;
-const RECENT_MS = 600_000;
 
 const clearFiles = () => removeFiles('ownerless_files');
 
@@ -40,9 +39,9 @@ serve(async (request) => {
   }
   const user = await signedInUser(request);
   if (!user) return json({ error: 'Sign in first' }, 401);
-  const isRecent = Date.now() - Date.parse(user.last_sign_in_at ?? '') < RECENT_MS;
-  // Whoever finds a phone that is signed in can hide the account, and its owner can take that back.
-  if (!isRecent) {
+  // Whoever finds a phone that is signed in can hide the account, and its owner can take that back: also when they have just
+  // signed in elsewhere to look after it.
+  if (!(await askAsCaller(request, 'has_just_signed_in', {}))) {
     const marked = await askAsCaller(request, 'request_deletion', { p_user_id: user.id });
     return json({ deleted: false, marked });
   }
