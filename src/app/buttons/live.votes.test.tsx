@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native/pure';
 import { until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -77,6 +77,12 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   await see('Which floor?');
   await missing('General Polls');
   await pick('Up', 'Down');
+  // What was picked stays where the line breaks.
+  const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await press('Cast Vote');
+  await see('Vote failed');
+  await readToast();
+  line.mockRestore();
   await app.pressEach(stored, [
     ['Cast Vote', { polls: 'Which floor?{0,1}' }, 'Down, 100%', 'Vote failed. Try again.'],
     ['New Poll > Post Poll', {}, 'Question required'],

@@ -32,7 +32,8 @@ export function useTabPolls(eventId: string, userId: string | null) {
         const stored = await Polls.at(eventId);
         const isCast = !!stored?.[pollId] && isSameChoice(stored[pollId].picks, picks);
         if (!isCast) tell(`Vote failed. ${refusalText(error) ?? 'Try again.'}`, 'error');
-        if (!stored || !change(() => stored)) reload();
+        // Without a line what is known stays, and with it what was picked.
+        if (stored && !change(() => stored)) reload();
       }
     },
   };
