@@ -38,7 +38,9 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
       accessibilityLabel={way?.label}
     />
   );
-  const badge = <SeatBadge left={Math.max(0, seats_available - seats_taken)} of={seats_available} isFull={isFull} />;
+  const badge = (
+    <SeatBadge left={Math.max(0, seats_available - seats_taken)} of={seats_available} isFull={isFull} />
+  );
   const report = !isDriver && (
     <View style={styles.report}>
       <ReportButton kind="lift" id={offer.id} what={`lift of ${name}`} />
