@@ -1739,6 +1739,22 @@ begin
   update public.events e set next_event_id = next.id where e.id = p_night.id;
 end $$;
 
+-- Whoever is sent away from a night's team, say the day after it, has no part in the nights that were posted with it either.
+create function app.leave_next_nights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.event_roles r
+  where r.user_id = old.user_id and r.role = old.role and r.event_id in (
+    with recursive later as (
+      select e.next_event_id as id from public.events e where e.id = old.event_id
+      union
+      select e.next_event_id from later join public.events e on e.id = later.id)
+    select later.id from later);
+  return null;
+end $$;
+create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
+execute function app.leave_next_nights();
+
 -- When a night of a repeating event is over, the next one is posted. What is called off does not go on.
 create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
@@ -1776,7 +1792,8 @@ begin
     perform app.post_next_night(night);
   end if;
 end $$;
-revoke execute on function app.next_night, app.post_next_night, app.post_next_nights, app.go_on_without from public;
+revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without
+from public;
 
 -- Who hears of an event
 

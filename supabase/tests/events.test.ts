@@ -2341,9 +2341,11 @@ describe('repeating events', () => {
       day: daysAhead(0),
       secret_act: '▓▓▓▓▓▓',
     });
-    expect(await backend.sql('select user_id, role from event_roles where event_id = $1', [next.id])).toEqual(
-      [{ user_id: cohost.id, role: 'co_host' }],
-    );
+    const team = () => backend.sql('select user_id, role from event_roles where event_id = $1', [next.id]);
+    expect(await team()).toEqual([{ user_id: cohost.id, role: 'co_host' }]);
+    // Sent away the day after, they read no guest list of the next night.
+    await organiser.client.from('event_roles').delete().eq('event_id', past).throwOnError();
+    expect(await team()).toEqual([]);
     expect(await backend.sql(`select from events where title = 'Kwaito Fridays'`)).toHaveLength(2);
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
