@@ -1381,17 +1381,19 @@ begin
   offset greatest(p_offset, 0) limit 50;
 end $$;
 
--- Whom the caller has blocked, the latest first; a ghost under the alias.
+-- Whom the caller has blocked, the latest first; a ghost under the alias, and whoever has blocked the caller too as they were known then.
 create function blocked_people()
 returns table (id uuid, username text, display_name text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select p.id, case when ghost.here then app.ghost_alias(p.id) else p.username end,
-    case when not ghost.here then p.display_name end, case when not ghost.here then p.avatar_url end
+  select p.id, shown.name, case when shown.name = p.username then p.display_name end,
+    case when shown.name = p.username then p.avatar_url end
   from public.user_blocks b
   join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
-  cross join lateral (select p.identity_mode = 'ghost' as here) ghost
+  left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
+  cross join lateral (select coalesce(
+    theirs.known_as, case p.identity_mode when 'ghost' then app.ghost_alias(p.id) else p.username end) as name) shown
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;

@@ -679,6 +679,9 @@ test('whoever blocks somebody and takes another name is called by it in nothing 
   await change(prey, { username: 'name_after' });
   expect(await told(friend)).toContain('event_attendees');
   expect(await told(pursuer)).toEqual([]);
+  await done(pursuer.client.from('user_blocks').insert({ blocker_id: pursuer.id, blocked_id: prey.id }));
+  expect(await told(pursuer)).toEqual([]);
+  await done(pursuer.client.from('user_blocks').delete().match({ blocked_id: prey.id }));
 
   // Nor does somebody who knew them by an alias alone learn the name once they hide no more.
   const shy = await person('shy_before');
