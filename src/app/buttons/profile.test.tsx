@@ -28,7 +28,7 @@ test('settings', async () => {
     ['Share events', { events: false }, '', UNSAVED],
     ['Incognito', { mode: 'celebrity' }, 'Nobody sees you now', 'Not saved yet'],
     ['Drop a Beacon', { beacon: true }, 'Others see you now'],
-    ['Public', { mode: 'public', beacon: false }, '', 'Not saved yet'],
+    ['Public', { mode: 'public', beacon: false }, 'Whoever finds you sees your profile', 'Not saved yet'],
     ['Push notifications', { rings: null }, 'Notifications off', 'Could not change notifications'],
     ['Push notifications', { rings: 'this phone' }, 'Notifications on', 'Enable notifications'],
     ['Sound effects', {}, 'Sound effects off'],

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { isMinor } from '../../data/people/age';
 import { type DoorProps, openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -6,6 +7,7 @@ import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useOwnRow } from '../page/useOwnRow';
 import { useDisappear } from './useDisappear';
 import { WayBack } from './WayBack';
 
@@ -16,6 +18,7 @@ const ALWAYS_ON_PROTECTIONS = [
     icon: 'message-circle',
     title: 'No cold messages',
     body: 'Strangers can send three lines until you let them in.',
+    until18: 'Until you turn 18, only people you follow can write to you.',
   },
   {
     icon: 'user-x',
@@ -48,6 +51,7 @@ const ALWAYS_ON_PROTECTIONS = [
 export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
   const roles = useRoles();
   const { identityMode, hidden } = useIdentity();
+  const isYoung = isMinor(useOwnRow());
   const vanish = useDisappear();
   const disappear = async () => {
     if (await vanish()) onClose();
@@ -106,14 +110,14 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
         ALWAYS ON
       </Text>
       <View style={styles.list}>
-        {ALWAYS_ON_PROTECTIONS.map(({ icon, title, body }) => (
+        {ALWAYS_ON_PROTECTIONS.map(({ icon, title, body, until18 }) => (
           <View key={title} style={styles.protection}>
             <View style={[styles.tile, { backgroundColor: roles.fill }]}>
               <Icon name={icon} size={18} color="primaryInk" />
             </View>
             <View style={styles.fill}>
               <Text variant="row">{title}</Text>
-              <Text variant="caption">{body}</Text>
+              <Text variant="caption">{(isYoung && until18) || body}</Text>
             </View>
           </View>
         ))}

@@ -9,6 +9,10 @@ import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
+import { useOwnRow } from '../page/useOwnRow';
+
+/** Of somebody public whom strangers can't find, or who doesn't share where they go. */
+const UNLISTED = "Whoever finds you sees your profile. You don't appear in Who Was There.";
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {
@@ -24,6 +28,8 @@ export function PrivacyModes() {
     dropBeacon,
     retractBeacon,
   } = useIdentity();
+  const row = useOwnRow();
+  const isListed = row?.is_discoverable !== false && row?.share_events !== false;
   const loading = reading || hidden === 'going';
   const [busy, startWork, endWork] = useBusy();
 
@@ -67,7 +73,9 @@ export function PrivacyModes() {
           );
         })}
       </View>
-      <Text variant="caption">{modeConfig.description}</Text>
+      <Text variant="caption">
+        {identityMode === 'public' && !isListed ? UNLISTED : modeConfig.description}
+      </Text>
       {identityMode === 'celebrity' && (
         <ToggleRow
           icon="radio"
