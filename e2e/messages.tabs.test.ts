@@ -104,3 +104,24 @@ test('Pings stay unread until they are looked at, and survive a lost connection'
   await notice.click();
   await page.getByRole('dialog').getByText('@sizwe').first().waitFor();
 });
+
+test('who comes in the morning sees the Pings of the night, also while new ones come', async () => {
+  const nia = await app.backend.person('nia');
+  const notify = (title: string, ago: string) =>
+    app.backend.sql(
+      `insert into notifications (recipient_id, type, title, created_at) values ($1, 'level_up', $2, now() - $3::interval)`,
+      [nia.id, title, ago],
+    );
+  await notify('Late last night', '1 day');
+  const page = await app.open({ as: nia });
+  await page.getByRole('tab', { name: 'Pings, 1 unread notification' }).click();
+  await page.getByText('Late last night').waitFor();
+  await page.getByRole('tab', { name: 'Pings', exact: true }).waitFor();
+  await notify('Good morning', '0');
+  await page.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
+  await page.waitForTimeout(1000);
+  await page.getByText('Late last night').waitFor();
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('tab', { name: /^Pings/ }).click();
+  await page.getByText('Good morning').first().waitFor();
+});

@@ -715,6 +715,9 @@ begin
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
         and e.status = 'published' and e.deleted_at is null
+        -- Who is there already has checked in.
+        and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
+        and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
       union all
       select p_sender, null::uuid, e.id, '⏰ Coming up', e.title || coalesce(case e.event_date when app.today() then ' is today'
           else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),

@@ -20,10 +20,18 @@ beforeAll(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 describe('notices', () => {
-  test('today is announced once for what one goes to or may go to', async () => {
+  test('today is announced once for what one goes to or may go to, unless one is there already', async () => {
     const { NotificationService } = await import('./notificationService');
     await world.backend.sql('update events set event_date = app.today() where id = $1', [event]);
     await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
+    for (const table of ['live_checkins', 'event_checkins']) {
+      const [{ id }] = await world.backend.sql(
+        `insert into events (author_id, title, event_date) values ($1, 'Choir', app.today()) returning id`,
+        [other.id],
+      );
+      await me.client.from('event_rsvps').insert({ event_id: id, user_id: me.id, status: 'going' });
+      await world.backend.sql(`insert into ${table} (event_id, user_id) values ($1, $2)`, [id, me.id]);
+    }
     await NotificationService.sendEventDayNotifications(me.id);
     await NotificationService.sendEventDayNotifications(me.id);
     expect(await noticesTo(world.backend, me, 'event_day')).toMatchObject([

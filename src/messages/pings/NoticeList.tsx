@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
@@ -10,7 +9,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { KeptList } from '../KeptList';
 import { NotificationRow } from './NotificationRow';
-import { leadOf, SEGMENTS, type Segment } from './notice';
+import { leadOf, SEGMENTS } from './notice';
 import { useNotices } from './useNotices';
 
 /** Guests see the same above what signing in would bring. */
@@ -26,8 +25,7 @@ interface Props {
 
 export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props) {
   const now = useMinute();
-  const [segment, setSegment] = useState<Segment>('Today');
-  const { markRead, markAllRead, hasUnread, ...list } = useNotices(userId, isInFront, segment, now);
+  const { segment, choose, markRead, markAllRead, hasUnread, ...list } = useNotices(userId, isInFront, now);
 
   const open = (notice: Notice) => {
     void markRead(notice);
@@ -55,7 +53,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
             label="Pings"
             items={SEGMENTS.map((key) => ({ key, label: key }))}
             value={segment}
-            onChange={setSegment}
+            onChange={choose}
             style={styles.inset}
           />
         </>

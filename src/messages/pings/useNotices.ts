@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { tell } from '../../core/tell';
 import { debounce } from '../../data/kit/debounce';
 import { keptUnder } from '../../data/kit/keptUnder';
@@ -7,7 +7,7 @@ import { type Notice, NotificationManager } from '../../data/notifications/notif
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import { withFurther } from '../withFurther';
-import { isInSegment, periodOf, type Segment } from './notice';
+import { isInSegment, periodOf, SEGMENTS, type Segment } from './notice';
 import { useLookedAt } from './useLookedAt';
 
 /** Notices that come together cause one load. */
@@ -18,12 +18,18 @@ const SEEN_MS = 1500;
 /** As many as most people have in a week. */
 const NEWEST = 100;
 
-/** The signed-in person's notices of a period, newest first; all count as read once they were looked at for a moment. */
-export function useNotices(userId: string, isInFront: boolean, segment: Segment, now: Date) {
+/**
+ * The signed-in person's notices of a period, newest first; all count as read once they were looked at for a moment.
+ * Until another is chosen it is the newest period that has any: who comes after midnight sees what the night brought.
+ */
+export function useNotices(userId: string, isInFront: boolean, now: Date) {
   const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
     size: NEWEST,
     kept: keptUnder(`@zuzez_pings_${userId}_v1`),
   });
+  const [chosen, choose] = useState<Segment | null>(null);
+  const hasSome = (one: Segment) => list.rows.some(({ created_at }) => isInSegment(created_at, one, now));
+  const segment = chosen ?? SEGMENTS.find(hasSome) ?? 'Today';
   const period = periodOf(segment, now);
   const oldest = list.rows.at(-1);
   // The newest of somebody well known are all of today.
@@ -59,15 +65,27 @@ export function useNotices(userId: string, isInFront: boolean, segment: Segment,
     return isStored;
   };
   const isLookedAt = useLookedAt() && isInFront;
-  const see = useEffectEvent(markAll);
+  const see = useEffectEvent(() => {
+    // What comes now doesn't take away what is being read.
+    if (list.rows.length > 0) choose(segment);
+    void markAll();
+  });
   useEffect(() => {
     if (!isLookedAt) return;
-    const timer = setTimeout(() => void see(), SEEN_MS);
+    const timer = setTimeout(() => see(), SEEN_MS);
     return () => clearTimeout(timer);
   }, [isLookedAt]);
+  const arrive = useEffectEvent(() => {
+    if (list.rows.some(({ read }) => !read)) choose(null);
+  });
+  useEffect(() => {
+    if (isInFront) arrive();
+  }, [isInFront]);
 
   return {
     ...shown,
+    segment,
+    choose,
     hasUnread: [...list.rows, ...further.rows].some(({ read }) => !read),
     async markRead({ id, read }: Notice) {
       if (!read && (await NotificationManager.markRead(id))) change({ id, read: true });
