@@ -452,9 +452,9 @@ begin
     b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
     exists (select from public.service_reviews r where r.booking_id = b.id),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.provider_id and not app.has_blocked_me(p.id)),
+     from public.profiles p where p.id = b.provider_id and p.deleted_at is null and not app.has_blocked_me(p.id)),
     (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.client_id and not app.has_blocked_me(p.id))
+     from public.profiles p where p.id = b.client_id and p.deleted_at is null and not app.has_blocked_me(p.id))
   from public.service_bookings b
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;

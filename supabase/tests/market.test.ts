@@ -241,15 +241,15 @@ describe('bookings', () => {
     const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
     expect(await erase()).toBe(false);
     expect((await profile(leaver)).deleted_at).not.toBeNull();
+    // Nobody drives out for whoever is about to go, nor waits for them.
+    const heldOne = async () =>
+      (await provider.client.rpc('my_bookings')).data.find((one: { id: string }) => one.id === held.id);
+    expect(await heldOne()).toMatchObject({ client: null, status: 'escrow_held' });
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
 
-    const { data } = await provider.client.rpc('my_bookings');
     const gone = { client: null, client_id: null, pickup_address: null };
-    expect(data.find((booking: { id: string }) => booking.id === held.id)).toMatchObject({
-      ...gone,
-      status: 'escrow_held',
-    });
+    expect(await heldOne()).toMatchObject({ ...gone, status: 'escrow_held' });
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);

@@ -1,5 +1,5 @@
 import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -80,7 +80,13 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
   await write('Max Price (R)', '90');
   await press('SAVE SETTINGS');
   await see('⚠️ Services and gigs are for people of 18 and over.');
-  await press('Close > Back > Gig Mode > Accept Gig');
+  await press('Active & Discoverable > SAVE SETTINGS');
+  await see('Settings updated');
+  await readToast();
+  await press('Open for business');
+  await see('Services and gigs are for people of 18 and over.');
+  await readToast();
+  await press('Back > Gig Mode > Accept Gig');
   await see('Could not accept this gig. Services and gigs are for people of 18 and over.');
   await press('Post Gig');
   await write('Title *', 'Homework');

@@ -59,9 +59,12 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
     setToggling(true);
     const isStored = await write({
       apply: show(isOpen),
-      write: async () => (await Market.saveOffer({ user_id: userId, available: isOpen })).isStored,
+      async write() {
+        const { isStored, reason } = await Market.saveOffer({ user_id: userId, available: isOpen });
+        if (!isStored) throw new Error(reason ?? 'Failed to update status');
+        return true;
+      },
       undo: show(!isOpen),
-      message: 'Failed to update status',
     });
     setToggling(false);
     if (isStored) tell(isOpen ? "You're now Open for Business!" : 'Status set to Offline', 'success');
