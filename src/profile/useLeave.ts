@@ -1,15 +1,20 @@
 import { useBusy } from '../core/hooks/useBusy';
+import { storage } from '../core/store/storage';
+import { unsentKey } from '../data/kit/unsentKey';
 import { useAuth } from '../shell/session/useAuth';
 import { confirm } from '../ui/overlay/ask';
 
 /** Signs out after a question. */
 export function useLeave() {
-  const { signOut } = useAuth();
+  const { user, signOut } = useAuth();
   const [leaving, startLeaving, endLeaving] = useBusy();
   const leave = async () => {
+    const unsent = user ? await storage.keys(unsentKey(user.id, '')) : [];
     const sure = await confirm({
       title: 'Sign out?',
-      message: 'You can come back any time.',
+      message: unsent.length
+        ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
+        : 'You can come back any time.',
       action: 'Sign out',
     });
     if (!sure) return;

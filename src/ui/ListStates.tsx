@@ -28,15 +28,17 @@ export function ListStates({
   children,
 }: ListStatesProps) {
   const some = Children.toArray(children).length > 0;
-  if (state === 'error') {
-    return (
-      <>
-        <InlineError title={`${label} unavailable`} onRetry={onRetry} />
-        {some && children}
-      </>
-    );
-  }
-  if (some) return children;
+  const hasFailed = state === 'error';
+  // The list keeps its place beside the error: what is typed in it outlasts a reading that fails.
+  return (
+    <>
+      {hasFailed && <InlineError title={`${label} unavailable`} onRetry={onRetry} />}
+      {some ? children : !hasFailed && <NoneYet {...{ state, empty, skeleton }} />}
+    </>
+  );
+}
+
+function NoneYet({ state, empty, skeleton }: Pick<ListStatesProps, 'state' | 'empty' | 'skeleton'>) {
   if (state === 'loading') {
     return (
       <View role="status" aria-busy aria-label="Loading">

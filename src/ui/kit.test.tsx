@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ChipRow } from './ChipRow';
 import { timeLeft } from './Countdown';
 import { ErrorBoundary } from './ErrorBoundary';
-import { ListStates } from './ListStates';
+import { ListStates, type LoadState } from './ListStates';
 import { avatarColor, initial } from './letterAvatar';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
@@ -145,4 +145,20 @@ test.each([
   expect(find(shown)).toBeTruthy();
   expect(find(hidden)).toBeNull();
   for (const row of rows) expect(find(row)).toBeTruthy();
+});
+
+test('what is chosen in a list stays when its next reading fails, and when one succeeds again', () => {
+  const list = (state: LoadState) => (
+    <ListStates state={state} empty="No echoes">
+      <Choices />
+    </ListStates>
+  );
+  const { rerender } = render(list('ready'));
+  fireEvent.press(screen.getAllByRole(/radio|tab/, { name: 'b' })[0]);
+  const chosen = screen.getByTestId('chosen').props.children;
+  expect(chosen).toContain('"b"');
+  for (const state of ['loading', 'error', 'loading', 'ready'] as const) {
+    rerender(list(state));
+    expect(screen.getByTestId('chosen').props.children).toBe(chosen);
+  }
 });

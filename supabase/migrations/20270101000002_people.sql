@@ -634,11 +634,12 @@ end $$;
 create trigger take_push_token after insert or update of push_token on profiles for each row
   when (new.push_token is not null) execute function app.take_push_token();
 
--- Signing out of one phone leaves the account's other phone ringing.
+-- Signing out of one phone leaves the account's other phone ringing. Whoever signed out without a connection is told of
+-- later, when nobody is signed in: only the phone itself knows its address.
 create function drop_push_token(p_token text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.profiles p set push_token = null where p.id = auth.uid() and p.push_token = p_token;
+  update public.profiles p set push_token = null where p.push_token = p_token and (auth.uid() is null or p.id = auth.uid());
 end $$;
 
 -- Follows and blocks
@@ -1865,7 +1866,7 @@ grant execute on function
 to authenticated, service_role;
 grant execute on function
   my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats, ties_with,
-  follow_list
+  follow_list, drop_push_token
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,

@@ -242,6 +242,12 @@ describe('profiles', () => {
     await change(ada, { push_token: 'phone-1' });
     await change(ben, { push_token: 'phone-1' });
     expect([(await profile(ada)).push_token, (await profile(ben)).push_token]).toEqual([null, 'phone-1']);
+    // Another member silences nobody; a phone that nobody is signed in on silences itself.
+    await ada.client.rpc('drop_push_token', { p_token: 'phone-1' });
+    await backend.guest().rpc('drop_push_token', { p_token: 'phone-2' });
+    expect((await profile(ben)).push_token).toBe('phone-1');
+    await backend.guest().rpc('drop_push_token', { p_token: 'phone-1' });
+    expect((await profile(ben)).push_token).toBeNull();
   });
 
   test('a profile taken down by an admin stays down', async () => {
@@ -1441,6 +1447,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'check_sign_up',
     'city_echoes',
     'coming_events',
+    'drop_push_token',
     'event_category_counts',
     'event_counts',
     'event_crowd',

@@ -143,3 +143,25 @@ test('where nobody can say whether a story arrived, it stands once', async () =>
   await see('Your last story did arrive.');
   expect(await stored()).toEqual({ stories: 2 });
 });
+
+test('what somebody who signs out has not sent waits for them, and they are told so', async () => {
+  const [me, friend] = await app.people('waits', 'hears');
+  const line = { sender_id: friend.id, recipient_id: me.id, body: 'Where are you?', request_accepted: true };
+  await app.backend.insert('messages', line);
+  const stored = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
+  await app.open(me);
+  await press('Rezuva Vo > @hears');
+  await see('Where are you?');
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await write('Message', 'At the gate');
+  await press('Send');
+  await see('No connection');
+  await press('Back > Rera Vode > Settings > Sign out');
+  await see('Something of yours is not sent yet');
+  await press('Sign out');
+  await see('Sign in to keep events');
+  cut.mockRestore();
+  expect(await stored()).toEqual({ lines: 0 });
+  await app.open(me);
+  await until(stored, ({ lines }) => lines === 1);
+});

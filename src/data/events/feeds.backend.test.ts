@@ -310,7 +310,12 @@ describe('events', () => {
   test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
     const { loadViewerAge, viewerAgeSync } = await import('../people/viewerAge');
     const { forgetPerson } = await import('../../core/store/personal');
+    const { forgetOwnRow } = await import('../../core/backend/ownRow');
     await me.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', me.id);
+    const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+    expect(await Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)])).toEqual([null, null]);
+    line.mockRestore();
+    forgetOwnRow();
     const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
     expect(asked).toHaveLength(1);
     expect(viewerAgeSync(me.id)).toBeGreaterThan(30);

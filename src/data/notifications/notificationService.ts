@@ -103,10 +103,12 @@ export const NotificationService = {
     return true;
   },
 
-  /** This phone no longer rings for the user who signs out of it; others go on. */
+  /** This phone no longer rings for the user who signs out of it; others go on. Asked again until it was heard. */
   async leavePhone(): Promise<void> {
     const p_token = await storage.get(PUSH_ADDRESS);
-    if (p_token) await backendClient.rpc('drop_push_token', { p_token });
+    if (!p_token) return;
+    const { error } = await backendClient.rpc('drop_push_token', { p_token });
+    if (!error) await storage.remove(PUSH_ADDRESS);
   },
 
   watchTokenRefresh(userId: Id): () => void {

@@ -22,7 +22,9 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
   }
   if (viewer?.id === userId) return viewer.age;
   const row = readRow(userId);
-  const asked: NonNullable<typeof viewer> = { id: userId, age: row.then((read) => profileAge(read)) };
+  // Whoever asks meanwhile gets the same answer, also when none comes.
+  const age = row.then((read) => profileAge(read)).catch(() => null);
+  const asked: NonNullable<typeof viewer> = { id: userId, age };
   viewer = asked;
   try {
     asked.hasBirthday = !!(await row)?.birth_date;

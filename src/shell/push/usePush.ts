@@ -7,6 +7,7 @@ import { MessageManager } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
+import { whenBack } from '../../device/connection';
 import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
@@ -30,6 +31,15 @@ export function useNotifications({ onNavigate }: Options) {
   const userId = user?.id ?? null;
 
   useEffect(() => void NotificationService.setupHandler(), []);
+
+  // Somebody may have signed out without a connection: the phone would ring for them on and on.
+  const isGuest = !userId && !loading;
+  useEffect(() => {
+    if (!isGuest) return;
+    const leave = () => void NotificationService.leavePhone().catch(() => {});
+    leave();
+    return whenBack(leave);
+  }, [isGuest]);
 
   useEffect(() => {
     if (!userId) return;

@@ -149,17 +149,28 @@ test('signing out silences this phone and no other', async () => {
   const { storedSession } = await import('./storedSession');
   const { endSession } = await import('./signOut');
   const { storage } = await import('../../core/store/storage');
-  await storage.set('zuzez_push_address', 'this phone');
+  const { NotificationService } = await import('../../data/notifications/notificationService');
   for (const [ringing, left] of [
     ['the other phone', 'the other phone'],
     ['this phone', null],
   ]) {
     await signIn('lebo@example.com', 'secret1');
     const { id } = (await storedSession())!.user;
+    await storage.set('zuzez_push_address', 'this phone');
     await world.backend.sql('update profiles set push_token = $1 where id = $2', [ringing, id]);
     await endSession(id);
     expect((await stored('lebo@example.com')).push_token).toBe(left);
   }
+
+  // Without a connection it is done as soon as there is one, though nobody is signed in.
+  await signIn('lebo@example.com', 'secret1');
+  const { id } = (await storedSession())!.user;
+  await storage.set('zuzez_push_address', 'this phone');
+  await world.backend.sql('update profiles set push_token = $1 where id = $2', ['this phone', id]);
+  await unplugged(() => endSession(id));
+  expect((await stored('lebo@example.com')).push_token).toBe('this phone');
+  await NotificationService.leavePhone();
+  expect((await stored('lebo@example.com')).push_token).toBeNull();
 });
 
 test('the alias of a ghost is the same here and in the lists of the backend', async () => {

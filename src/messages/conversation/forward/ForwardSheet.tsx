@@ -3,7 +3,7 @@ import { ActivityIndicator } from 'react-native';
 import { newId } from '../../../core/text/ids';
 import { messageOf } from '../../../core/text/mask';
 import { useRead } from '../../../data/kit/useRead';
-import { type Conversation, MessageManager } from '../../../data/messages/messageManager';
+import { type Conversation, MessageManager, NOT_STORED } from '../../../data/messages/messageManager';
 import { useRoles } from '../../../theme';
 import { ListStates } from '../../../ui/ListStates';
 import { Sheet } from '../../../ui/overlay/Sheet';
@@ -39,7 +39,8 @@ export function ForwardSheet({ text, userId, partnerId, onDone, onClose }: Props
       toast.show(`Shared selected messages to @${partner.username || 'Raroz'}!`, 'success');
       onDone();
     } catch (error) {
-      toast.show(`Failed to share messages: ${error ? messageOf(error) : 'Unknown error'}`, 'error');
+      const why = error ? messageOf(error) : 'Unknown error';
+      toast.show(`Failed to share messages: ${why === NOT_STORED ? 'Please try again' : why}`, 'error');
       setSendingTo(null);
     }
   };
