@@ -991,12 +991,27 @@ begin
     limit p_limit;
 end $$;
 
--- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
+-- What a search looks at: the event's own words, where it is, of what kind, and who invites.
+create function app.words_of(p_event public.events) returns text
+language sql stable set search_path = '' as $$
+  select concat_ws(' ', p_event.title, p_event.venue_name, p_event.address, p_event.city, p_event.category, p_event.description,
+    (select concat_ws(' ', host.username, host.display_name) from public.profiles host
+     where host.id = p_event.author_id and host.deleted_at is null))
+$$;
+
+-- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events. The longest word
+-- leads to them; the others may stand anywhere, as in "jazz cape town".
 -- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
+  parts text[] := array(
+    select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
+    from regexp_split_to_table(left(p_text, 200), '\s+@?|^@') word
+    where word <> ''
+    order by length(word) desc);
+  part text := parts[1];
+  others text[] := parts[2:];
 begin
   return query
     select hit.id from (
@@ -1005,6 +1020,7 @@ begin
           or e.category ilike part or e.description ilike part)
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_ahead or app.is_ahead(e))
+        and (others = '{}' or app.words_of(e) ilike all (others))
       order by e.vibe_count desc
       limit 500)
       union
@@ -1012,6 +1028,7 @@ begin
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_ahead or app.is_ahead(e))
+        and (others = '{}' or app.words_of(e) ilike all (others))
       order by e.vibe_count desc
       limit 500)) hit
     order by hit.vibe_count desc
