@@ -1597,7 +1597,15 @@ describe('finding events', () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
     const found = async (p_text: string) =>
       (await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id);
-    for (const text of ['qeber', 'organis', 'SLAMPOE', 'quiet', ' gqeberha  QUIET', 'quiet @organiser'])
+    for (const text of [
+      'qeber',
+      'port elizabeth',
+      'organis',
+      'SLAMPOE',
+      'quiet',
+      ' gqeberha  QUIET',
+      'quiet @organiser',
+    ])
       expect([text, await found(text)]).toEqual([text, expect.arrayContaining([id])]);
     for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
   });
