@@ -93,7 +93,11 @@ test('a guest who signs in for an event is back at it, though their own city now
 test('the feed is searched, narrowed and widened again', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
-  await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
+  await post(host.id, ['Chess in the Park'], {
+    category: 'gaming',
+    description: 'Bring a #board_game',
+    city: 'Johannesburg',
+  });
   const [past] = await post(host.id, ['Last Summer'], { city: 'Gqeberha' });
   await app.backend.sql('update events set event_date = app.today() - 99 where id = $1', [past]);
   await post(host.id, ['Late Show'], { min_age: 18 });
@@ -115,6 +119,8 @@ test('the feed is searched, narrowed and widened again', async () => {
   await search.click();
   await press(page, 'Search again: deep');
   await page.getByText('· 1').waitFor();
+  await search.fill('chess jozi');
+  await card(page, 'Chess in the Park').waitFor();
 
   // Nobody's open list hears of what a new host posts, and it can be found by its name.
   const [first] = await post(host.id, ['Backyard Disco'], { stands_last: true });

@@ -55,6 +55,9 @@ const NO_VENUE: Problem = {
   field: 'address',
 };
 
+/** For whoever closes the sheet before the event has left: they would believe that it is out. */
+export const NOT_SENT = 'Not announced yet: you closed it while it was on its way. Your draft is kept.';
+
 type Text = [name: string, text: string, most: number, step: Step, field?: Field];
 
 const texts = (form: PostForm): Text[] => [

@@ -14,6 +14,7 @@ import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
 import {
   detailsProblem,
+  NOT_SENT,
   type Problem,
   postProblem,
   type Step,
@@ -121,10 +122,12 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     });
     for (const { event, position } of posted) spread(event, author, position);
     if (firstStop.current?.series_id !== form.tourId) firstStop.current = posted[0]?.event;
-    if (signal.aborted) return;
     const isBegun = posted.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
-    if (missing.length || !isSeriesStored)
-      return fail(tourSaveProblem(isBegun ? missing.map(stopName) : null, refusal));
+    if (missing.length || !isSeriesStored) {
+      const problem = tourSaveProblem(isBegun ? missing.map(stopName) : null, refusal);
+      return signal.aborted ? tell(problem.errorText, 'warning') : fail(problem);
+    }
+    if (signal.aborted) return;
     finish(author, firstStop.current, missingFiles);
   };
 
@@ -138,7 +141,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
         });
     setUploading(null);
     // Closed while the pictures were on their way: the draft stays, and nothing is posted behind one's back.
-    if (signal.aborted) return;
+    if (signal.aborted) return tell(NOT_SENT, 'warning');
     const problem = isLeavingOut ? null : uploadProblem(items);
     if (problem) return fail(problem);
 
@@ -147,7 +150,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const missing = items.length - stored.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
     const position = await findPosition();
-    if (signal.aborted) return;
+    if (signal.aborted) return tell(NOT_SENT, 'warning');
     const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
     spread(event, author, position);
     finish(author, event, missing);

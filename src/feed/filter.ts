@@ -68,9 +68,13 @@ const wordsOf = ({ profiles, ...event }: Event) => [
   profiles?.display_name,
 ];
 
+/** Each typed word may stand in another place: "jazz cape town". */
 const holdsText = (event: Event, query: string) => {
-  const text = query.trim().toLowerCase();
-  return !text || wordsOf(event).some((words) => words?.toLowerCase().includes(text));
+  const text = wordsOf(event).join(' ').toLowerCase();
+  return query
+    .toLowerCase()
+    .split(/\s+@?|^@/)
+    .every((word) => text.includes(word));
 };
 
 /**

@@ -108,6 +108,8 @@ describe('the shown list', () => {
     ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
     ['the search knows the city', { query: 'durb' }, 'tour1'],
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
+    ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
+    ['all of them do', { query: 'cellar durban' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],
     ['filters hold for what trends too', { mode: 'all', category: 'food' }, 'food'],
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],

@@ -30,14 +30,17 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     },
   });
 
+  // What a search has found is shown whole: the backend knows a city by more names than its events say.
+  const left = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
+
   return {
     ...narrowing,
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, trending.events, filter, near),
+    shown: shownEvents(list.events, trending.events, left, near),
     /** How many are kept from somebody whose age nobody knows. */
-    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter, near).length : 0,
+    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

@@ -90,6 +90,16 @@ create table events (
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
+
+-- A city by all names that people look for.
+create function app.city_words(p_city text) returns text
+language sql immutable
+return p_city || case
+  when p_city ~* 'johannesburg|joburg|jozi' then ' Johannesburg Joburg Jozi'
+  when p_city ~* 'gqeberha|port elizabeth' then ' Gqeberha Port Elizabeth'
+  when p_city ~* 'mbombela|nelspruit' then ' Mbombela Nelspruit'
+  else '' end;
+
 create index on events (created_at desc) where deleted_at is null;
 create index on events (stands_last, created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
@@ -107,7 +117,7 @@ create index on events (series_id, tour_stop_index) where series_id is not null;
 create index on events using gin (title gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
 create index on events using gin (address gin_trgm_ops);
-create index on events using gin (city gin_trgm_ops);
+create index on events using gin (app.city_words(city) gin_trgm_ops);
 create index on events using gin (category gin_trgm_ops);
 create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));

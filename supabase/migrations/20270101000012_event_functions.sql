@@ -991,20 +991,36 @@ begin
     limit p_limit;
 end $$;
 
--- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
+-- The event's own words, where it is and of what kind. Without settings of its own it costs a search next to nothing.
+create function app.words_of(p_event public.events) returns text
+language sql stable
+return concat_ws(' ', p_event.title, p_event.venue_name, p_event.address, app.city_words(p_event.city), p_event.category,
+  p_event.description);
+
+-- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events. The longest word
+-- leads to them; the others may stand anywhere, as in "jazz cape town".
 -- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
+  parts text[] := array(
+    select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
+    from regexp_split_to_table(left(p_text, 200), '\s+@?|^@') word
+    where word <> ''
+    order by length(word) desc);
+  part text := parts[1];
+  others text[] := parts[2:];
 begin
   return query
     select hit.id from (
       (select e.id, e.vibe_count from public.events e
-      where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.city ilike part
-          or e.category ilike part or e.description ilike part)
+      where (e.title ilike part or e.venue_name ilike part or e.address ilike part
+          or app.city_words(e.city) ilike part or e.category ilike part or e.description ilike part)
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_ahead or app.is_ahead(e))
+        and (others = '{}' or concat_ws(' ', app.words_of(e),
+          (select concat_ws(' ', host.username, host.display_name) from public.profiles host
+           where host.id = e.author_id and host.deleted_at is null)) ilike all (others))
       order by e.vibe_count desc
       limit 500)
       union
@@ -1012,6 +1028,7 @@ begin
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_ahead or app.is_ahead(e))
+        and (others = '{}' or concat_ws(' ', app.words_of(e), host.username, host.display_name) ilike all (others))
       order by e.vibe_count desc
       limit 500)) hit
     order by hit.vibe_count desc
@@ -2151,5 +2168,5 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function app.came, app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
-  app.events_ahead, app.popular_events, app.met_newcomers to anon, authenticated;
+  app.events_ahead, app.popular_events, app.met_newcomers, app.city_words to anon, authenticated;
 grant execute on function app.suited_events to authenticated;

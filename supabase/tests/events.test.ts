@@ -1593,12 +1593,21 @@ describe('finding events', () => {
     expect(await found(2)).toEqual([part, word]);
   });
 
-  test('a part of the city, the host or the category finds an event too', async () => {
+  test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
-    for (const p_text of ['qeber', 'organis', 'SLAMPOE', 'quiet'])
-      expect((await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id)).toContain(
-        id,
-      );
+    const found = async (p_text: string) =>
+      (await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id);
+    for (const text of [
+      'qeber',
+      'port elizabeth',
+      'organis',
+      'SLAMPOE',
+      'quiet',
+      ' gqeberha  QUIET',
+      'quiet @organiser',
+    ])
+      expect([text, await found(text)]).toEqual([text, expect.arrayContaining([id])]);
+    for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
   });
 
   test('nearby events come nearest first with their distance', async () => {

@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see, write } from './hand';
 
@@ -96,4 +96,25 @@ test('whoever closes a form before it failed is told that it did', async () => {
     letGo();
     await see('Could not post gig');
   });
+});
+
+test('whoever closes an event that is still being sent is told that it is not out, and finds it again', async () => {
+  const [me] = await app.people('zanele');
+  await app.open(me);
+  await press('Vuv Uvod > Post a Yolv > or paste the event text instead');
+  await write(
+    'Event text',
+    `Garden jazz\n${addDays(localDay(), 3)} 18:00\nVenue: Old Mill Yard, Cape Town\nVinyl and wine under the trees.`,
+  );
+  await press('Auto-fill from text > Next > Add Photos & Videos (up to 30) > Next');
+  const letGo = hold('new_folder');
+  await press('Announce event > Close');
+  await missing('New Royal Vibe');
+  letGo();
+  await see('Not announced yet');
+  expect(await app.row('select count(*)::int as events from events where author_id = $1', me.id)()).toEqual({
+    events: 0,
+  });
+  await press('Post a Yolv');
+  await see('Your draft is back');
 });

@@ -62,7 +62,10 @@ export async function saveTour(form: PostForm, told: Telling): Promise<Outcome> 
     if (stop.storedAs === place) continue;
     if (!isFirst) await pause();
     isFirst = false;
-    if (signal.aborted) return outcome;
+    if (signal.aborted) {
+      outcome.missing.push(...stops.slice(at).filter(({ id }) => !stored.has(id)));
+      return outcome;
+    }
     told.onStop(place, stops.length);
     const position = await geocodeStop(stop.venue, stop.city);
     try {

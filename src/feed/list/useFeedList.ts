@@ -57,6 +57,8 @@ export function useFeedList(given: FeedListOptions) {
     /** Empty while another mode's or person's list is still the newest. */
     events: shown,
     hidden: isCurrent ? loaded.hidden : NONE,
+    /** The list was read for this very filter, its search included. */
+    isAnswered: loaded.view === view,
     hasMore: loaded.hasMore,
     turn: loaded.turn,
     late: loaded.late,
