@@ -670,9 +670,24 @@ end $$;
 
 -- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
 -- to claim, with its date of birth. Results of a competition stay, without leading to the person.
+-- A crew outlives who founded it: whoever has been in it longest has it then. One without anybody else goes with them.
+create function app.hand_over_crews(p_user uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  with heirs as (
+    select distinct on (m.crew_id) m.id, m.crew_id, m.user_id
+    from public.crews c join public.crew_members m on m.crew_id = c.id and m.user_id <> p_user
+    join public.profiles p on p.id = m.user_id and p.deleted_at is null
+    where c.owner_id = p_user
+    order by m.crew_id, m.joined_at, m.id),
+  named as (update public.crew_members m set role = 'owner' from heirs h where m.id = h.id)
+  update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
+$$;
+revoke execute on function app.hand_over_crews from public;
+
 create function app.forget_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
+  perform app.hand_over_crews(p_user);
   -- Before what hangs on them is changed: a row changed and taken along in one go is missed by its own references.
   delete from public.events e where e.author_id = p_user;
   delete from public.event_guests g where g.user_id = p_user;

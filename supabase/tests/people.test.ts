@@ -1352,6 +1352,24 @@ test('who leaves is no longer counted among the followers of anybody', async () 
   expect(await counts()).toEqual([{ n: 1 }, { n: 1 }]);
 });
 
+test('a crew outlives who founded it with whoever has been in it longest; an empty one goes', async () => {
+  const [founder, second, third] = await Promise.all(
+    ['crew_founder', 'crew_second', 'crew_third'].map((name) => backend.person(name)),
+  );
+  const found = async (p_name: string) => (await founder.client.rpc('create_crew', { p_name })).data!.id;
+  const [crew_id, empty] = [await found('Sunday braai'), await found('Just me')];
+  await backend.insert('crew_members', { crew_id, user_id: second.id });
+  await backend.insert('crew_members', { crew_id, user_id: third.id });
+  await backend.sql('select erase_account($1)', [founder.id]);
+  const left = 'select owner_id from crews where id = any ($1)';
+  expect(await backend.sql(left, [[crew_id, empty]])).toEqual([{ owner_id: second.id }]);
+  const members = 'select user_id, role from crew_members where crew_id = $1 order by joined_at';
+  expect(await backend.sql(members, [crew_id])).toEqual([
+    { user_id: second.id, role: 'owner' },
+    { user_id: third.id, role: 'member' },
+  ]);
+});
+
 test('a host can leave while a guest changes an answer', async () => {
   const [host, visitor] = await Promise.all(
     ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
