@@ -1,0 +1,208 @@
+-- Tickets, the door and its guest list, and what a host hears of the guests.
+set search_path = public, extensions;
+
+-- Its last part is a signature: nobody else can write a ticket for this answer.
+create function app.ticket_text(p_answer public.event_rsvps) returns text
+language sql stable security definer set search_path = '' as $$
+  select format('rararudezuz://%s/%s/%s/', p_answer.event_id, p_answer.user_id, p_answer.id) || left(encode(extensions.hmac(
+    p_answer.event_id::text || p_answer.user_id::text || p_answer.id::text, s.value, 'sha256'), 'hex'), 32)
+  from app.secrets s where s.name = 'tickets'
+$$;
+
+create function generate_ticket_token(p_rsvp_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  select * into answer from public.event_rsvps a
+  where a.id = p_rsvp_id and a.user_id = auth.uid() and a.status = 'going';
+  if answer.id is null then
+    raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
+  end if;
+  perform app.require_door(answer.event_id, answer.user_id);
+  return app.ticket_text(answer);
+end $$;
+
+-- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
+-- attempt, however often it was repeated, and another one when they were in already. `refusal`: why somebody who is going
+-- isn't let in. `door`: how many are in.
+create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  admission uuid := (select c.id from public.event_checkins c where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id));
+  refusal text;
+begin
+  if admission is null and p_answer.status = 'going' then
+    begin
+      -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
+      insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
+      on conflict do nothing;
+      select c.id into admission from public.event_checkins c
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
+    exception when insufficient_privilege then
+      refusal := sqlerrm;
+    end;
+  end if;
+  return (
+    select jsonb_build_object(
+      'user_id', p.id, 'username', case when shown.here then p.username else app.ghost_alias(p.id) end,
+      'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
+      'door', (select count(*) from public.event_checkins c where c.event_id = p_answer.event_id))
+    from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
+    where p.id = p_answer.user_id);
+end $$;
+
+create function app.require_scanner(p_event_id uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.can_scan_event(p_event_id) then
+    raise exception 'permission denied: not your door' using errcode = '42501';
+  end if;
+end $$;
+
+-- Null: not on the guest list.
+create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ticket text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_scanner(p_event_id);
+  select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  if answer.id is null then
+    return null;
+  elsif p_ticket is distinct from app.ticket_text(answer) then
+    raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
+  end if;
+  return app.let_in(p_id, answer);
+end $$;
+
+-- What people read to each other when a code cannot be scanned: the beginning of the answer's id.
+create function app.ticket_reference(p_answer_id uuid) returns text
+language sql immutable
+return left(p_answer_id::text, 8);
+
+-- Without the sign that people put before a name or a reference.
+create function app.typed_guest(p_text text) returns text
+language sql immutable
+return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
+
+-- By what was typed: the whole username, a ticket's reference, or a part of a username that fits one guest alone. Null: nobody,
+-- or several.
+create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  typed text := app.typed_guest(p_text);
+  found uuid[];
+begin
+  perform app.require_scanner(p_event_id);
+  if typed = '' then
+    return null;
+  end if;
+  with hits as (
+    select a.id, case when lower(p.username) = typed then 1 when app.ticket_reference(a.id) = typed then 2 else 3 end as rank
+    from public.event_rsvps a join public.profiles p on p.id = a.user_id
+    where a.event_id = p_event_id
+      and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
+  select array_agg(h.id) into found from hits h where h.rank = (select min(best.rank) from hits best);
+  if cardinality(found) = 1 then
+    return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
+  end if;
+  return null;
+end $$;
+
+-- Everybody who answered, the newest first, by name: for the door's team. A page begins behind the answer that was given at
+-- `p_before` and has the id `p_after`.
+create function guest_list(
+  p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
+  p_after uuid default null, p_limit integer default 50)
+returns table (
+  id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz,
+  city text)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  typed text := app.typed_guest(p_text);
+  blockers uuid[] := app.blocker_ids();
+begin
+  perform app.require_scanner(p_event_id);
+  return query
+  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at, c.checked_in_at,
+    case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      then p.city end
+  from public.event_rsvps a
+  join public.profiles p on p.id = a.user_id
+  cross join lateral (select case when p.id = any (blockers) then app.ghost_alias(p.id) else p.username end as name) shown
+  left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
+  where a.event_id = p_event_id
+    and (p_status is null or a.status = p_status)
+    and (typed = '' or strpos(lower(shown.name), typed) > 0 or app.ticket_reference(a.id) = typed)
+    and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
+  order by a.created_at desc, a.id desc
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
+
+-- Who helps at an event, by name, for its author.
+create function event_team(p_event_id uuid)
+returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
+language sql stable security definer set search_path = '' as $$
+  select r.id, r.user_id, r.role, p.username, p.avatar_url
+  from public.event_roles r join public.profiles p on p.id = r.user_id
+  where r.event_id = p_event_id and app.is_event_author(p_event_id)
+  order by r.created_at, r.id
+$$;
+
+-- What people did at one event of the caller's, the newest first; without an event, at all of them, and who follows the caller.
+-- An answer names its guest, as the guest list does; for all else whoever hides has an alias. A page begins behind the deed
+-- that was done at `p_before` and has the id `p_after`.
+create function host_activity(
+  p_event_id uuid default null, p_kind text default null, p_before timestamptz default null, p_after uuid default null,
+  p_limit integer default 50)
+returns table (id uuid, kind text, created_at timestamptz, title text, person jsonb, words text, rating integer)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  me constant uuid := auth.uid();
+  wanted constant integer := least(greatest(p_limit, 0), 200);
+  -- No row at all stands behind the first page.
+  before constant timestamptz := coalesce(p_before, 'infinity');
+  after constant uuid := coalesce(p_after, 'ffffffff-ffff-ffff-ffff-ffffffffffff');
+begin
+  return query
+  with own as materialized (
+    select e.id, e.title from public.events e
+    where e.author_id = me and e.deleted_at is null and (p_event_id is null or e.id = p_event_id)
+  ), deeds as (
+    select done.*, own.title from own cross join lateral (
+      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, null as mode, null as words, null::integer as rating
+       from public.event_vibes v
+       where v.event_id = own.id and v.user_id <> me and (v.created_at, v.id) < (before, after)
+         and coalesce(p_kind, 'vibe') = 'vibe'
+       order by v.created_at desc, v.id desc limit wanted)
+      union all
+      (select a.id, 'rsvp', a.created_at, a.user_id, a.event_id, null, a.status, null
+       from public.event_rsvps a
+       where a.event_id = own.id and a.user_id <> me and (a.created_at, a.id) < (before, after)
+         and coalesce(p_kind, 'rsvp') = 'rsvp'
+       order by a.created_at desc, a.id desc limit wanted)
+      union all
+      (select o.id, 'echo', o.created_at, o.user_id, o.event_id, o.identity_mode, left(o.body, 100), null
+       from public.echoes o
+       where o.event_id = own.id and o.user_id <> me and not o.withheld and (o.created_at, o.id) < (before, after)
+         and coalesce(p_kind, 'echo') = 'echo'
+       order by o.created_at desc, o.id desc limit wanted)
+      union all
+      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, null, left(r.review, 100), r.rating
+       from public.event_ratings r
+       where r.event_id = own.id and r.user_id <> me and not r.withheld and (r.created_at, r.id) < (before, after)
+         and coalesce(p_kind, 'rating') = 'rating'
+       order by r.created_at desc, r.id desc limit wanted)) done
+    union all
+    (select f.id, 'follow', f.created_at, f.follower_id, app.place('host', me), null, null, null, null
+     from public.follows f
+     where p_event_id is null and f.following_id = me and (f.created_at, f.id) < (before, after)
+       and coalesce(p_kind, 'follow') = 'follow'
+     order by f.created_at desc, f.id desc limit wanted)
+  ), newest as materialized (
+    select * from deeds d order by d.created_at desc, d.id desc limit wanted
+  )
+  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id)), n.words, n.rating
+  from newest n order by n.created_at desc, n.id desc;
+end $$;

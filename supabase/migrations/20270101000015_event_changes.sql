@@ -1,0 +1,193 @@
+-- Events that change, are called off or repeat.
+set search_path = public, extensions;
+
+-- Writes the columns of the edit form that the payload holds.
+create function update_event(p_event_id uuid, p_payload jsonb) returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  wanted public.events;
+  refused text;
+begin
+  select * into wanted from public.events e
+  where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null
+  for no key update;
+  if wanted.id is null then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  -- All of it is stored or nothing; a flag is for others to take away.
+  select string_agg(sent.key, ', ') into refused from jsonb_each(p_payload) sent
+  where sent.key = 'auto_flagged' and sent.value <> 'true'
+    or sent.key <> all (array['title', 'description', 'venue_name', 'address', 'city', 'lat', 'lon', 'event_date', 'end_date',
+      'next_occurrence', 'event_time', 'end_time', 'price', 'price_min', 'price_max', 'capacity', 'ticket_url', 'contact_phone',
+      'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged']);
+  if refused is not null then
+    raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
+  end if;
+  wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
+  update public.events e
+  set title = wanted.title, description = wanted.description,
+    venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
+    event_date = wanted.event_date, end_date = wanted.end_date, next_occurrence = wanted.next_occurrence,
+    event_time = wanted.event_time, end_time = wanted.end_time, min_age = wanted.min_age, auto_flagged = wanted.auto_flagged,
+    price = wanted.price, price_min = wanted.price_min, price_max = wanted.price_max, capacity = wanted.capacity,
+    ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
+    rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
+  where e.id = p_event_id;
+  return true;
+end $$;
+
+-- Answers how many were told; -1 when the event is cancelled and telling them failed. A repeating event ends with it, unless
+-- only this date is off.
+create function cancel_event(p_event_id uuid, p_caller_id uuid, p_only_this_date boolean default false) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_caller_id);
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id);
+  end if;
+  update public.events e set status = 'cancelled', updated_at = now()
+  where e.id = p_event_id and e.author_id = p_caller_id and e.deleted_at is null;
+  if not found then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  if current_setting('app.untold_event', true) = p_event_id::text then
+    return -1;
+  end if;
+  if exists (select from app.untold_guests u where u.event_id = p_event_id) then
+    return (select count(*) from app.notices('event_cancelled', p_event_id, null, null));
+  end if;
+  return (
+    select count(*) from public.notifications n
+    where n.event_id = p_event_id and n.type = 'event_cancelled' and n.created_at = now());
+end $$;
+
+create function delete_event(p_event_id uuid, p_only_this_date boolean default false) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id);
+  end if;
+  update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now())
+  where e.id = p_event_id and e.author_id = auth.uid();
+  if not found then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+-- Repeating events
+
+-- The first day of a schedule after the given one; null when it has ended. Counted from the first night, so that a
+-- party of the 31st returns to it after February.
+create function app.next_night(p_event public.events, p_after date) returns date
+language plpgsql stable set search_path = '' as $$
+declare
+  first date := coalesce(p_event.first_date, p_event.event_date);
+  every integer := greatest(1, coalesce(p_event.recurrence_interval, 1));
+  weekdays integer[] := coalesce(nullif(p_event.recurrence_days, '{}'), array[extract(dow from first)::integer]);
+  week date := first - extract(dow from first)::integer; -- its Sunday
+  months integer := case p_event.recurrence_type when 'annually' then 12 else every end;
+  next date;
+begin
+  case p_event.recurrence_type
+  when 'custom' then
+    -- Sought among the days there are: a text like '2027-02-30' is none.
+    select min(day::date) into next from generate_series(p_after + 1, date '2099-12-31', interval '1 day') day
+    where day::date::text = any (p_event.recurrence_dates);
+  when 'weekly' then
+    select min(day::date) into next
+    from generate_series(p_after + 1, p_after + 7 * every + 7, interval '1 day') day
+    where extract(dow from day) = any (weekdays) and (day::date - week) / 7 % every = 0;
+  when 'daily' then
+    next := first + every * ((p_after - first) / every + 1);
+  else
+    select min((first + make_interval(months => months * n))::date) into next
+    from generate_series(0, 1 + ((p_after - first) / 28) / months) n
+    where first + make_interval(months => months * n) > p_after;
+  end case;
+  return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
+end $$;
+
+-- Posts the night after this one: an event of its own with the same team, and nothing answered yet.
+create function app.post_next_night(p_night public.events) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  next public.events;
+  day date := app.next_night(p_night, greatest(p_night.event_date, app.today() - 1));
+begin
+  if day is null then -- the schedule is used up, and nobody looks at it again
+    update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
+    return;
+  end if;
+  next := jsonb_populate_record(p_night, jsonb_build_object(
+    'id', gen_random_uuid(), 'event_date', day, 'end_date', day + (p_night.end_date - p_night.event_date),
+    'next_occurrence', day, 'first_date', coalesce(p_night.first_date, p_night.event_date),
+    'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = p_night.id),
+    'rsvp_tiers', (
+      select jsonb_agg(t order by place) from jsonb_array_elements(
+        case jsonb_typeof(p_night.rsvp_tiers) when 'array' then p_night.rsvp_tiers end) with ordinality listed (t, place)
+      where t ->> 'sold_out' is distinct from 'true'),
+    'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
+    'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
+    'created_at', now(), 'updated_at', now()));
+  insert into public.events select next.*;
+  insert into public.event_roles (event_id, user_id, role, granted_by)
+  select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = p_night.id;
+  update public.events e set next_event_id = next.id where e.id = p_night.id;
+end $$;
+
+-- Whoever is sent away from a night's team, say the day after it, has no part in the nights that were posted with it either.
+create function app.leave_next_nights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.event_roles r
+  where r.user_id = old.user_id and r.role = old.role and r.event_id in (
+    with recursive later as (
+      select e.next_event_id as id from public.events e where e.id = old.event_id
+      union
+      select e.next_event_id from later join public.events e on e.id = later.id)
+    select later.id from later);
+  return null;
+end $$;
+create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
+execute function app.leave_next_nights();
+
+-- When a night of a repeating event is over, the next one is posted. What is called off does not go on.
+create function app.post_next_nights() returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  past public.events;
+begin
+  for past in
+    select * from public.events e
+    where e.is_recurring and e.next_event_id is null and e.status = 'published' and e.deleted_at is null
+      and not e.auto_hidden and e.event_date <= app.today() and app.event_end(e) < now()
+      and (e.recurrence_end_date is null or e.recurrence_end_date > e.event_date)
+    order by e.event_date desc limit 200
+    for update skip locked
+  loop
+    -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
+    begin
+      perform app.post_next_night(past);
+    exception when others then
+      raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
+    end;
+  end loop;
+end $$;
+
+-- This date is about to be called off by its author, and the others take place: the next one is posted at once.
+create function app.go_on_without(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  night public.events;
+begin
+  select * into night from public.events e
+  where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
+    and e.status = 'published' and e.deleted_at is null
+  for update;
+  if found then
+    perform app.post_next_night(night);
+  end if;
+end $$;
+revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without
+from public;
