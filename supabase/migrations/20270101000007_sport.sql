@@ -968,6 +968,19 @@ create trigger count_trophies after insert or delete or update of is_published, 
 
 -- The sport side of an event: everybody watches, the event's managers run it.
 
+-- A goal leads from its match to the teams, a team that is removed to its matches: who changes any of it first takes the
+-- event's turn, so that nobody waits for somebody who waits for them.
+create function app.runs_match_day(p_event_id uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if not app.can_manage_event(p_event_id) then
+    return false;
+  end if;
+  perform pg_advisory_xact_lock(hashtextextended('match day ' || p_event_id, 0));
+  return true;
+end $$;
+grant execute on function app.runs_match_day to authenticated;
+
 alter table event_sport_config enable row level security;
 create policy "everybody watches" on event_sport_config for select using (true);
 create policy "managers run it" on event_sport_config for all to authenticated
@@ -976,12 +989,12 @@ create policy "managers run it" on event_sport_config for all to authenticated
 alter table sport_groups enable row level security;
 create policy "everybody watches" on sport_groups for select using (true);
 create policy "managers run it" on sport_groups for all to authenticated
-  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
 
 alter table sport_teams enable row level security;
 create policy "everybody watches" on sport_teams for select using (true);
 create policy "managers run it" on sport_teams for all to authenticated
-  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
 create trigger b_name before insert or update of name, short_name on sport_teams for each row
   execute function app.keep_names('name', 'short_name');
 create trigger a_guard_insert before insert on sport_teams for each row when (app.is_client())
@@ -1029,21 +1042,25 @@ create trigger count_club_events after update of status, deleted_at on events fo
 alter table sport_athletes enable row level security;
 create policy "the event's team sees who competes" on sport_athletes for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
-create policy "managers run it" on sport_athletes for all to authenticated
-  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers enter athletes" on sport_athletes for insert to authenticated
+  with check (app.runs_match_day(event_id));
+create policy "managers edit athletes" on sport_athletes for update to authenticated
+  using (app.runs_match_day(event_id));
+create policy "managers remove athletes" on sport_athletes for delete to authenticated
+  using (app.runs_match_day(event_id));
 
 alter table sport_matches enable row level security;
 create policy "everybody watches" on sport_matches for select using (true);
 create policy "managers run it" on sport_matches for all to authenticated
-  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
 
 -- What is said about a match comes from its own event: managing one event gives no voice at another.
 alter table sport_match_events enable row level security;
 create policy "everybody watches" on sport_match_events for select using (true);
 create policy "managers log incidents of their matches" on sport_match_events for all to authenticated
-  using (app.can_manage_event(event_id))
+  using (app.runs_match_day(event_id))
   with check (
-    app.can_manage_event(event_id)
+    app.runs_match_day(event_id)
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
 
 alter table sport_live_commentary enable row level security;
@@ -1374,7 +1391,7 @@ end $$;
 create function recompute_league_table(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not app.can_manage_event(p_event_id) then
+  if not app.runs_match_day(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   return app.renew_table(p_event_id);

@@ -386,7 +386,7 @@ end $$;
 create function recompute_top_scorers(p_event_id uuid) returns setof sport_top_performers
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if not app.can_manage_event(p_event_id) then
+  if not app.runs_match_day(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   if not exists (

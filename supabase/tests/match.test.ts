@@ -204,6 +204,33 @@ test('a match or a team that is removed leaves nothing in table and card', async
   expect(await cardOf(event)).toMatchObject({ home: { id: lions }, away: { id: bulls }, home_score: 2 });
 });
 
+const asCoach = (steps: string) =>
+  backend.sql(`do $$ begin
+    perform set_config('role', 'authenticated', true), set_config('request.jwt.claims', '{"sub": "${coach.id}"}', true);
+    ${steps};
+  end $$`);
+
+test('nobody is refused when a team is removed, or its players change, while goals are entered', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const [lions, bulls] = teams;
+  const match = await fixture(event, teams);
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
+  // The second step of each comes when the other person's change has long begun.
+  const substitution = asCoach(`perform from public.sport_teams where id = '${bulls}' for update;
+    perform pg_sleep(0.5), public.change_roster('${bulls}', 'sub', '{"id": "sub"}')`);
+  await pause();
+  expect(await save(match, { status: 'live', home_score: 1 }, cohost)).toMatchObject({ home_score: 1 });
+  await substitution;
+
+  const goal = asCoach(`perform from public.sport_matches where id = '${match}' for update;
+    perform pg_sleep(0.5);
+    update public.sport_matches set home_score = 2 where id = '${match}'`);
+  await pause();
+  const removed = await cohost.client.from('sport_teams').delete().eq('id', lions).select('id');
+  expect(removed).toMatchObject({ error: null, data: [{ id: lions }] });
+  await goal;
+});
+
 test('in a knockout whoever was to meet a removed team goes on, also whoever had lost to it', async () => {
   const { event, teams } = await matchDay('soccer', ['A', 'B', 'C', 'D'], 'knockout');
   const match = (round_number: number, match_number: number, [home_team_id, away_team_id]: string[] = []) =>
