@@ -1230,7 +1230,6 @@ declare
   needed integer;
   holder uuid;
   leader record;
-  seated boolean := false;
 begin
   if not app.owns_club(p_club) then
     raise exception 'permission denied: NOT_TEAM_REP' using errcode = '42501';
@@ -1269,9 +1268,13 @@ begin
     values (p_competition, p_role, leader.candidate_id, leader.votes)
     on conflict (competition_id, role) do update set
       user_id = excluded.user_id, votes_at_election = excluded.votes_at_election, elected_at = now();
-    seated := leader.candidate_id = p_candidate;
   end if;
-  return jsonb_build_object('elected', seated, 'leader_votes', leader.votes, 'threshold', needed);
+  -- The vote that seated somebody is as old as their office: sent again, because its answer got lost, it is told the same.
+  return jsonb_build_object('leader_votes', leader.votes, 'threshold', needed, 'elected', exists (
+    select from public.tournament_officials o
+    join public.tournament_role_votes v using (competition_id, role)
+    where o.competition_id = p_competition and o.role = p_role and o.user_id = p_candidate
+      and v.voter_club_id = p_club and v.created_at = o.elected_at));
 end $$;
 
 -- After the last whistle, or once the event is over.

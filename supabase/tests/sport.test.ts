@@ -347,7 +347,9 @@ describe('elections and predictions', () => {
     expect(await cast(stranger, others[3], stranger.id)).toMatchObject({ leader_votes: 1 });
     for (const own of [club, second, third, third])
       expect(await cast(owner, own, stranger.id)).toEqual({ elected: false, leader_votes: 2, threshold: 3 });
-    expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 3 });
+    // The phone asks again when the answer got lost.
+    for (const _ of 'ab')
+      expect(await cast(cohost, others[0], stranger.id)).toMatchObject({ elected: true, leader_votes: 3 });
     // A tie leaves the holder in office, a lead does not; one vote seats.
     const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
     await cast(cohost, others[0], cohost.id);
