@@ -1,7 +1,6 @@
-import { until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { isInSight, press, readToast, see, write } from './hand';
+import { press, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -69,6 +68,8 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ],
   ]);
   await see('No fixtures yet');
+  // This one has a "Who will win?" as well.
+  await press('Close event details');
 });
 
 test('fans call the winner until the last whistle, and then see what all thought', async () => {
@@ -84,18 +85,8 @@ test('fans call the winner until the last whistle, and then see what all thought
   );
   await app.open(fan, `/event/${event}`);
   await see('Who will win?');
-  // The page may still be moving under the first tap: one taps again.
-  await app.refused(() =>
-    until(async () => {
-      await press('Queens');
-      await new Promise((resolve) => setTimeout(resolve, 500));
-      return isInSight('Could not save prediction');
-    }),
-  );
-  expect(await stored()).toEqual({ calls: null });
-  await readToast();
   await app.pressEach(stored, [
-    ['Queens', { calls: 'Queens' }, 'Tap another to change your call'],
+    ['Queens', { calls: 'Queens' }, 'Tap another to change your call', 'Could not save prediction'],
     ['Draw', { calls: 'Draw' }, 'Draw, 100%'],
   ]);
   await app.backend.sql(`update sport_matches set status = 'completed' where id = $1`, [match]);
