@@ -8,7 +8,9 @@ import { LiveLine } from './LiveLine';
 /** Who goes and how full it is, each number once. It keeps its room while the faces and who is there are read. */
 export function WhoPanel({ page, onWho }: OfPage & { onWho: () => void }) {
   const roles = useRoles();
-  const { start, hasStarted, isOver, isCancelled } = page;
+  const { event, start, hasStarted, isOver, isCancelled } = page;
+  // Afterwards only faces stand here.
+  if (isOver && !event.going) return null;
   const isRunning = hasStarted && !isOver && !isCancelled;
   const isAhead = !!start && !hasStarted && !isCancelled;
   const line = <View style={{ height: 1, backgroundColor: roles.line }} />;

@@ -13,9 +13,11 @@ import { shareOf, useCalls } from './useCalls';
 export default function MatchPredictionCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
   const { value, isVoting, vote, reload } = useCalls(event.id, userId);
-  const whistle = parseMatchCard(event.match_card)?.status === 'completed';
-  const onWhistle = useEffectEvent(() => value && reload());
-  useEffect(() => void onWhistle(), [whistle]);
+  const match = parseMatchCard(event.match_card);
+  const whistle = match?.status === 'completed';
+  const teams = match && `${match.home.name} ${match.away.name}`;
+  const onOther = useEffectEvent(() => value && reload());
+  useEffect(() => void onOther(), [whistle, teams]);
   if (!value || value.calls.length < 2) return null;
   const { calls, votes, pick } = value;
   const isOver = whistle || !!votes.is_over;

@@ -39,6 +39,8 @@ function moved({ total, tally, ...rest }: Tally, from: string | null, to: string
 /** What fans think of who will win, and the viewer's own call. */
 export function useCalls(eventId: string, userId: string | null) {
   const [isVoting, setVoting] = useState(false);
+  /** The call just made, until what is read has it: a slow read may have begun before. */
+  const [made, setMade] = useState<string | null>(null);
   const read = useRead(`${eventId} ${userId}`, async () => {
     const [teams, votes, own] = await Promise.all([
       TeamManager.list(eventId),
@@ -48,7 +50,7 @@ export function useCalls(eventId: string, userId: string | null) {
     return teams && { calls: callsOf(teams), votes, pick: own?.predicted_label ?? null };
   });
 
-  const vote = async ({ side, teamId, label }: Call) => {
+  const vote = async ({ key, side, teamId, label }: Call) => {
     if (!userId) {
       tell('Sign in to predict', 'info');
       return openSignIn();
@@ -56,16 +58,29 @@ export function useCalls(eventId: string, userId: string | null) {
     if (isVoting) return;
     setVoting(true);
     haptics.medium();
-    read.change((now) => ({ ...now, pick: label, votes: moved(now.votes, now.pick, label) }));
+    setMade(key);
     const answer = await TournamentEngine.castPrediction({ eventId, side, teamId, label });
     setVoting(false);
     if (!answer.ok) {
+      setMade(null);
       tell('Could not save prediction', 'error');
       return read.reload();
     }
     haptics.success();
-    read.change((now) => ({ ...now, votes: { ...now.votes, total: answer.total, tally: answer.tally } }));
+    const { total, tally } = answer;
+    if (read.change((now) => ({ ...now, pick: label, votes: { ...now.votes, total, tally } }))) setMade(null);
+    else read.reload();
   };
 
-  return { ...read, isVoting, vote };
+  const { value } = read;
+  const pick = value?.calls.find(({ key }) => key === made)?.label;
+  return {
+    ...read,
+    value:
+      value && pick && pick !== value.pick
+        ? { ...value, pick, votes: moved(value.votes, value.pick, pick) }
+        : value,
+    isVoting,
+    vote,
+  };
 }
