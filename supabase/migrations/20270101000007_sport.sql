@@ -1038,7 +1038,7 @@ end $$;
 create trigger count_club_events after update of status, deleted_at on events for each row
   when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.follow_deleted_event();
 
--- Children play too: who is in which team is for those who run the event, and for each of them.
+-- Children play too: who is in which team is for those who run the event, and for each of them. Reading takes no turn.
 alter table sport_athletes enable row level security;
 create policy "the event's team sees who competes" on sport_athletes for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
