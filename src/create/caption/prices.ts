@@ -120,6 +120,7 @@ const NOT_FOR_ALL = new RegExp(`\\b(?:v?vip|ladies|girls|women|gents|guys|men)\\
 
 /** What one pays before and after an hour or a day. "Till 2am" alone only says when it ends. */
 function timedTiers(entries: string[]) {
+  if (!entries.some((entry) => EARLIER.test(entry))) return [];
   const tickets = entries
     .flatMap((entry) => entry.split(/\bthen\b/i))
     .flatMap(ticketsIn)
