@@ -17,7 +17,9 @@ export const holderName = ({ user, profile }: Holder) =>
 export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: RsvpTier | undefined) {
   if (!tier && event.price === undefined) return '';
   const price = tier ? tierPrice(tier) : eventPrice(event);
-  return /^(free|tickets)$/i.test(price) ? '' : `Entry ${price}, not paid with this ticket`;
+  return /^(free|tickets)$/i.test(price)
+    ? ''
+    : `Entry ${price.replace(/^From/, 'from')}, not paid with this ticket`;
 }
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;

@@ -58,6 +58,11 @@ test.each<[string, Parameters<typeof unpaidText>, string]>([
     [{ price: '150', rsvp_tiers: null }, { price: 900 } as RsvpTier],
     'Entry R 900, not paid with this ticket',
   ],
+  [
+    'several prices',
+    [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
+    'Entry from R 150, not paid with this ticket',
+  ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
 ])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given)).toBe(text));
