@@ -185,4 +185,18 @@ test('under its card an event takes stars for the organiser, as one number', asy
   expect(
     await app.backend.sql('select rating, review from event_ratings where event_id = $1', [event]),
   ).toEqual([{ rating: 5, review: 'Loud enough' }]);
+  // It stands there when they come back.
+  await reload(page);
+  await card.getByRole('button', { name: 'Open comments. 1 comments' }).click();
+  await card.getByRole('button', { name: 'Rate this event' }).click();
+  await until(
+    () => card.getByLabel('Review').inputValue(),
+    (text) => text === 'Loud enough',
+  );
+  expect(
+    await card
+      .getByRole('radiogroup', { name: 'OVERALL' })
+      .getByRole('radio', { name: '5 stars' })
+      .isChecked(),
+  ).toBe(true);
 });

@@ -172,7 +172,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await signIn(page, host.email);
   await press(page, 'Keep my account');
-  await see(page, /Everything is as it was/);
+  await see(page, /Your profile and your events are as they were/);
   await keep.waitFor({ state: 'detached' });
   expect(await heard()).toEqual(['"Deep End" takes place after all.']);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });

@@ -400,6 +400,12 @@ test.each<[string, Partial<PostForm>, object]>([
   ['Early Bird R120 | General R180', {}, { general: '180', 'Early Bird': '120' }],
   ['Early Bird R120 | Phase 2 R150', {}, { 'Early Bird': '120', 'Phase 2': '150' }],
   ['R100 entry\nTable R5000', {}, { general: '100', Table: '5000' }],
+  ['R80 before 4pm, R120 after', {}, { general: '120', 'Before 4pm': '80' }],
+  ['Before 22:00 R50 after R100 | VIP R300', {}, { general: '100', vip: '300', 'Before 22:00': '50' }],
+  ['R80 until 15 Dec then R120', {}, { general: '120', 'Before 15 Dec': '80' }],
+  ['R80 before 4pm, R120 at the door', {}, { 'Before 4pm': '80', Door: '120' }],
+  ['Free entry before 10pm, R100 after', {}, { general: '100' }],
+  ['R100 till 2am, VIP R300, students R50', {}, { general: '100', vip: '300', Students: '50' }],
   [
     'Early Bird R120 | General R180',
     { entryPrice: '90' },

@@ -5,8 +5,8 @@ import type { PostForm } from './form';
 const isEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
 
-/** What everybody pays, whatever an announcement calls it. */
-const GENERAL = /^(general|general admission|standard)$/i;
+/** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
+const GENERAL = /^(general|general admission|standard|after .*)$/i;
 
 /**
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
@@ -41,7 +41,9 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   };
 
   const { date, time, endTime, extraTiers, lineup } = parsed;
-  const isPriced = parsed.isFree || !isEmpty(form.entryPrice);
+  // "Free entry before 10pm, R100 after" is free for some.
+  const isFree = parsed.isFree && !extraTiers.some(({ name }) => name.startsWith('After '));
+  const isPriced = isFree || !isEmpty(form.entryPrice);
   const { entry, tiers } = isPriced ? { entry: '', tiers: extraTiers } : entryAndTiers(parsed);
   fill('title', 'title', parsed.title);
   fill('description', 'description', parsed.description);
@@ -54,7 +56,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   if (time) replace('time', form.timeSet, { pickedHour: time.h, pickedMinute: time.m, timeSet: true });
   if (endTime)
     replace('end time', form.endTimeSet, { endHour: endTime.h, endMinute: endTime.m, endTimeSet: true });
-  if (parsed.isFree) replace('free entry', !isEmpty(form.entryPrice), { entryPrice: '0' });
+  if (isFree) replace('free entry', !isEmpty(form.entryPrice), { entryPrice: '0' });
   else fill('price', 'entryPrice', entry);
   fill('VIP price', 'vipPrice', String(parsed.vipPrice ?? ''));
   fill('VVIP price', 'vvipPrice', String(parsed.vvipPrice ?? ''));
@@ -68,7 +70,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   fill('load-shedding power', 'powerBackup', parsed.powerBackup);
   fill('good to know', 'eventTags', parsed.eventTags);
   fill('secret headliner', 'secretAct', parsed.secretAct);
-  fill(`${extraTiers.length} ticket tier${extraTiers.length > 1 ? 's' : ''}`, 'extraTiers', tiers);
+  fill(`${tiers.length} ticket tier${tiers.length > 1 ? 's' : ''}`, 'extraTiers', tiers);
   fill(
     `${lineup.length}-act lineup`,
     'scheduleItems',

@@ -644,20 +644,24 @@ begin
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, release it here'), null::jsonb
       from public.service_bookings b join public.profiles who on who.id = b.provider_id
       where b.id = p_subject and b.client_id = p_sender;
-    -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it.
+    -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it. Nobody raised the dispute
+    -- about the booking of a client who left, and there is none when the provider did.
     when 'disputed' then return query
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Support decides. Until then nothing is released'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case when d.raised_by is null
+          then 'Your client has left the app' end, 'Support decides. Until then nothing is released'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
-      cross join lateral (values (b.client_id), (b.provider_id)) side (id)
-      where b.id = p_subject and side.id <> d.raised_by and p_sender is null;
+      join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
+      where b.id = p_subject and side.id is distinct from d.raised_by and p_sender is null;
     when 'settled' then return query
-      select side.id, null::uuid, null::uuid, 'Support has decided about your booking',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0),
-          case d.status when 'done' then 'The job counts as done' else 'It stays unpaid' end), null::jsonb
-      from public.service_bookings b join public.disputes d on d.booking_id = b.id
-      cross join lateral (values (b.client_id), (b.provider_id)) side (id)
-      where b.id = p_subject and side.id is not null and p_sender is null;
+      select side.id, null::uuid, null::uuid,
+        case when d.id is null then 'Your booking is off' else 'Support has decided about your booking' end,
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case d.status
+          when 'done' then 'The job counts as done' when 'unpaid' then 'It stays unpaid'
+          else 'Who you booked has left the app. It stays unpaid' end), null::jsonb
+      from public.service_bookings b left join public.disputes d on d.booking_id = b.id
+      join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
+      where b.id = p_subject and b.status <> 'escrow_held' and p_sender is null;
 
     -- About a gig: to whoever posted it, that somebody does it.
     when 'gig_taken' then return query
@@ -675,6 +679,46 @@ begin
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles poster on poster.id = g.user_id
       where g.id = p_subject and a.created_at > now() - interval '1 hour';
+
+    -- And to whoever is left of the two. Nothing tells whether it was done already.
+    when 'gig_off' then return query
+      select side.id, null::uuid, null::uuid,
+        case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), case side.id
+          when g.user_id then 'Who took it has left the app. If it isn''t done yet, it needs somebody else'
+          else 'Who posted it has left the app. If it isn''t done yet, it is off' end), null::jsonb
+      from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
+      join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
+      where a.id = p_subject and p_sender is null;
+
+    -- About a seat in a lift: to the driver, who is asked for it, then to the rider, who waits for the answer. They know each other
+    -- by name once it is yes.
+    when 'lift_seat' then return query
+      select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
+        case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
+        case r.status when 'pending' then format('It is about your lift to "%s". Say yes or no on its page.', e.title)
+          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, e.title), c.departure_area,
+            to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
+          else format('The lift you asked for has no seat for you. Look for another way to "%s".', e.title) end,
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id
+      join public.profiles driver on driver.id = c.driver_id
+      where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
+    -- And to whoever waits for the other one in vain, until everybody is home.
+    when 'lift_off' then return query
+      select side.id, null::uuid, e.id,
+        case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
+        format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
+          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id and e.deleted_at is null
+      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
+        and (app.event_end(e) > now() - interval '6 hours') is not false;
 
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query

@@ -524,6 +524,34 @@ begin
   end if;
 end $$;
 
+-- Nobody waits for whoever has left the app, for good or until they change their mind. The client's money is theirs again; whether
+-- the job of a client who left was done, support alone can find out. Of gigs nobody says when they are over: the latest may be open.
+create function app.end_deals() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  deal uuid;
+begin
+  for deal in
+    update public.service_bookings b set status = 'unpaid'
+    where b.provider_id = new.id and b.status = 'escrow_held' returning b.id
+  loop
+    perform app.tell('settled', deal);
+  end loop;
+  for deal in
+    update public.service_bookings b set status = 'disputed'
+    where b.client_id = new.id and b.status = 'escrow_held' returning b.id
+  loop
+    insert into public.disputes (booking_id, raised_by, reason) values (deal, null, 'The client has left the app');
+    perform app.tell('disputed', deal);
+  end loop;
+  perform app.tell('gig_off', a.id)
+  from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
+  where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
+  return null;
+end $$;
+create trigger end_deals after update of deleted_at on profiles
+  for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
+
 -- Reviews: they say who let whom into their home, so that the two alone read them.
 
 alter table service_reviews enable row level security;

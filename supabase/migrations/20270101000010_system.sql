@@ -642,7 +642,8 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null);
 end $$;
 
--- Who changes their mind in time finds everything as it was; guests hear that the coming events take place.
+-- Who changes their mind in time finds everything as it was, except for the bookings that others were told are off; guests hear that
+-- the coming events take place.
 create function keep_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -809,6 +810,8 @@ begin
     perform app.begin_leaving(p_user_id);
     return false;
   end if;
+  -- Whoever has to do with them hears of it, unless they did when the account was hidden.
+  update public.profiles p set deleted_at = now() where p.id = p_user_id and p.deleted_at is null;
   perform app.leave_large_events(p_user_id);
   -- Guests take what is theirs first and the event after it, to be counted. In the other order the two would wait for each other.
   perform from public.event_rsvps a join public.events e on e.id = a.event_id where e.author_id = p_user_id for update of a;

@@ -392,13 +392,15 @@ begin
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
-    where r.carpool_id = c.id and r.status = 'accepted' and app.is_blocked(r.rider_id, c.driver_id)) left_behind
+    join public.profiles rider on rider.id = r.rider_id
+    where r.carpool_id = c.id and (r.status = 'accepted' and app.is_blocked(r.rider_id, c.driver_id)
+      or r.status <> 'declined' and rider.deleted_at is not null)) left_behind
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted', false)) as card) driver
-  where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
+  where c.event_id = p_event_id and p.deleted_at is null and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
   order by c.created_at desc

@@ -10,7 +10,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_carpool_requests r
   join public.event_carpools c on c.id = r.carpool_id
   join public.profiles p on p.id = r.rider_id
-  where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and not r.withheld
+  where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and not r.withheld and p.deleted_at is null
     and (not app.is_blocked(r.rider_id, c.driver_id) or r.status <> 'accepted'
       and not app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by r.status <> 'pending', r.created_at, r.id
@@ -25,3 +25,54 @@ create trigger tell after insert or update of status or delete on event_carpool_
 execute function app.tell_change('lifts');
 create trigger tell after insert or update or delete on tam_lift_clubs for each row execute function app.tell_change('lifts');
 insert into app.news_kinds (topic, kind, every) values ('event', 'lifts', '2 seconds');
+
+-- The driver hears who asks, and the rider what the answer is: neither looks at the event's page all day.
+create function app.tell_seat() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell('lift_seat', new.id);
+  return null;
+end $$;
+create trigger tell_seat after insert on event_carpool_requests for each row when (app.is_client()) execute function app.tell_seat();
+create trigger tell_answer after update of status on event_carpool_requests for each row when (old.status <> new.status)
+execute function app.tell_seat();
+
+-- Nobody stands at a corner at night for whom somebody else has left behind, whatever the reason. Across a block only those hear of
+-- it who know each other by name: whoever asks or drives under an alias would be known by it.
+create function app.tell_left_behind(p_gone uuid, p_lift uuid default null, p_blocked uuid default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.tell('lift_off', r.id, null, array[case r.rider_id when p_gone then c.driver_id else r.rider_id end])
+  from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+  where p_gone in (r.rider_id, c.driver_id) and (p_lift is null or c.id = p_lift)
+    and case when p_blocked is null then r.status = 'accepted' or r.status = 'pending' and c.driver_id = p_gone
+      else r.status = 'accepted' and p_blocked in (r.rider_id, c.driver_id) end;
+end $$;
+
+create function app.end_lift() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- With an account that is erased it was told before.
+  if exists (select from public.profiles p where p.id = old.driver_id) then
+    perform app.tell_left_behind(old.driver_id, old.id);
+  end if;
+  return old;
+end $$;
+create trigger end_lift before delete on event_carpools for each row execute function app.end_lift();
+create trigger end_hidden after update of withheld on event_carpools for each row when (new.withheld and not old.withheld)
+execute function app.end_lift();
+
+create function app.leave_lifts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_table_name = 'profiles' then
+    perform app.tell_left_behind(new.id);
+  else
+    perform app.tell_left_behind(new.blocker_id, null, new.blocked_id);
+  end if;
+  return null;
+end $$;
+create trigger leave_lifts after update of deleted_at on profiles for each row
+when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_lifts();
+create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
+revoke execute on function app.tell_seat, app.tell_left_behind, app.end_lift, app.leave_lifts from public;

@@ -700,6 +700,66 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 
+test('nobody waits for a lift without hearing that it is off', async () => {
+  const [asker, rider, other] = await Promise.all(
+    ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),
+  );
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last bus' });
+  const lift = async (driver: typeof asker, riders: (typeof asker)[]) => {
+    const offer = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', offer);
+    for (const who of riders) {
+      const request = { carpool_id, event_id, rider_id: who.id };
+      const { data } = await who.client.from('event_carpool_requests').insert(request).select('id').single();
+      if (who === asker) continue;
+      const answer = { p_request_id: data!.id, p_driver_id: driver.id };
+      await driver.client.rpc('accept_carpool_request', answer).throwOnError();
+    }
+    return carpool_id;
+  };
+  /** What somebody was told since the last time. */
+  const heard = async (who: typeof asker) => {
+    const told = await backend.sql('select title from notifications where recipient_id = $1 order by title', [
+      who.id,
+    ]);
+    await backend.sql('delete from notifications where recipient_id = $1', [who.id]);
+    return told.map(({ title }) => title);
+  };
+  const everybody = async () => [await heard(driver), await heard(asker), await heard(rider)];
+  const driver = await backend.person('last_driver');
+  const [asks, seat, off] = ['Somebody asks for a seat 🚗', 'You have a seat 🚗', 'Your lift is off 🚫'];
+
+  const withdrawn = await lift(driver, [asker, rider]);
+  expect(await everybody()).toEqual([[asks, asks], [], [seat]]);
+  // Who asks on a client's behalf rings nobody.
+  const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
+  for (const p_type of ['lift_seat', 'lift_off'])
+    expect(
+      (await rider.client.rpc('send_notification', { p_type, p_subject_id: mine!.id, p_chosen: [driver.id] }))
+        .data,
+    ).toBe(0);
+  await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
+  expect(await everybody()).toEqual([[], [off], [off]]);
+
+  // Who is blocked hears it where both knew each other; who only asked doesn't learn of the block.
+  await lift(driver, [asker, rider, other]);
+  await everybody();
+  for (const { id: blocked_id } of [asker, rider])
+    await driver.client.from('user_blocks').insert({ blocker_id: driver.id, blocked_id }).throwOnError();
+  expect(await everybody()).toEqual([[], [], [off]]);
+
+  await other.client.rpc('request_deletion', { p_user_id: other.id }).throwOnError();
+  expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
+  const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
+  expect(left).toMatchObject([{ seats_taken: 1 }]);
+
+  const next = await backend.person('next_driver');
+  await lift(next, [asker, rider]);
+  await everybody();
+  await backend.sql('select erase_account($1)', [next.id]);
+  expect(await everybody()).toEqual([[], [off], [off]]);
+});
+
 test('people under 18 share lifts with people they follow alone', async () => {
   const kid = await backend.person('kid');
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);

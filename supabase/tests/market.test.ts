@@ -70,6 +70,15 @@ const settle = async (id: string, p_outcome: string) =>
 const stateOf = async (id: string) =>
   (await backend.sql('select status, amount_cents, paid_at from service_bookings where id = $1', [id]))[0];
 
+/** The titles of what somebody was told about something, the oldest first. */
+const heard = async (who: Person, about: string) =>
+  (
+    await backend.sql(
+      'select title from notifications where recipient_id = $1 and subject_id = $2 order by created_at, title desc',
+      [who.id, about],
+    )
+  ).map(({ title }) => title);
+
 describe('bookings', () => {
   test('the price is the one that was shown; the same booking sent again is one, and the provider hears of it', async () => {
     const id = randomUUID();
@@ -241,18 +250,57 @@ describe('bookings', () => {
     const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
     expect(await erase()).toBe(false);
     expect((await profile(leaver)).deleted_at).not.toBeNull();
-    // Nobody drives out for whoever is about to go, nor waits for them.
+    // Nobody drives out for whoever is about to go, nor waits for them: support says whether the job was done.
     const heldOne = async () =>
       (await provider.client.rpc('my_bookings')).data.find((one: { id: string }) => one.id === held.id);
-    expect(await heldOne()).toMatchObject({ client: null, status: 'escrow_held' });
+    expect(await heldOne()).toMatchObject({ client: null, status: 'disputed' });
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
+    expect(await heard(provider, held.id)).toEqual(['A booking is disputed']);
+    await settle(held.id, 'unpaid');
 
     const gone = { client: null, client_id: null, pickup_address: null };
-    expect(await heldOne()).toMatchObject({ ...gone, status: 'escrow_held' });
+    expect(await heldOne()).toMatchObject({ ...gone, status: 'unpaid' });
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);
+  });
+
+  test('who had to do with somebody who left hears of it, and gets their money back', async () => {
+    const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
+    const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
+    const service_node_id = await backend.insert('service_nodes', { ...offer, available: true });
+    const job = { provider_id: leaver.id, service_node_id, amount_cents: 30_000 };
+    const [open, done] = [await insertBooking(client, job), await insertBooking(client, job)];
+    await move(client, done.data!.id, 'completed');
+    const gig = async (user_id: string, worker_id: string, created_at = new Date()) => {
+      const gig_id = await backend.insert('gig_posts', { user_id, title: 'Carry a sofa' });
+      return backend.insert('gig_acceptances', { gig_id, worker_id, created_at });
+    };
+    const gigs = [await gig(leaver.id, client.id), await gig(poster.id, leaver.id)];
+    const old = await gig(poster.id, leaver.id, new Date('2026-01-01'));
+
+    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
+    const told = async () => [
+      await heard(client, open.data!.id),
+      await heard(client, gigs[0]),
+      await heard(poster, gigs[1]),
+      await heard(poster, old),
+    ];
+    const words = [
+      ['You booked @mover', 'Your booking is off'],
+      ['About the gig you took'],
+      ['About your gig'],
+      [],
+    ];
+    expect(await told()).toEqual(words);
+    expect([await stateOf(open.data!.id), await stateOf(done.data!.id)]).toMatchObject([
+      { status: 'unpaid' },
+      { status: 'completed' },
+    ]);
+    // Once erased, nobody hears it again, and their name is gone.
+    expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
+    expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);
   });
 });
 

@@ -47,7 +47,12 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await app.pressEach(stored, [
     ['Save', { acts: 'Brenda F Headliner 23:00, Oskido DJ 02:00' }, 'Updated'],
     ['Edit Oskido > Save', {}, 'Updated'],
-    ['Remove Oskido > Remove', { acts: 'Brenda F Headliner 23:00' }, undefined, 'Error'],
+    [
+      'Remove Oskido > Remove',
+      { acts: 'Brenda F Headliner 23:00' },
+      undefined,
+      'Could not remove it. What is listed still stands.',
+    ],
     ['Now Playing', {}, '🎵 Set Now Playing'],
     ['Close', {}],
     ['Stages > Add Stage', {}],
@@ -136,7 +141,12 @@ test('a hackathon: a session goes live, a team is judged with "7,5"', async () =
   await app.pressEach(stored, [['Save', { teams: 'Lights On' }, 'Updated']]);
   await missing('Load Off');
   await app.pressEach(stored, [
-    ['Remove Lights On > Remove', { teams: null, scores: null }, undefined, 'Error'],
+    [
+      'Remove Lights On > Remove',
+      { teams: null, scores: null },
+      undefined,
+      'Could not remove it. What is listed still stands.',
+    ],
   ]);
   await missing('by night_shift');
 });

@@ -113,6 +113,32 @@ const BARE_TIER = new RegExp(
 const MOST_TIERS = 6;
 const HIGHEST_PRICE = 100_000;
 
+/** "R80 before 4pm", "R100 till 15 Dec" */
+const EARLIER =
+  /\b(?:before|b4|until|till?) (\d{1,2}(?:[:h]\d\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: (?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*)?)\b/i;
+const NOT_FOR_ALL = new RegExp(`\\b(?:v?vip|ladies|girls|women|gents|guys|men)\\b|${REDUCED.source}`, 'i');
+
+/** What one pays before and after an hour or a day. "Till 2am" alone only says when it ends. */
+function timedTiers(entries: string[]) {
+  if (!entries.some((entry) => EARLIER.test(entry))) return [];
+  const tickets = entries
+    .flatMap((entry) => entry.split(/\bthen\b/i))
+    .flatMap(ticketsIn)
+    .filter(({ words }) => !NOT_FOR_ALL.test(words));
+  const at = tickets.findIndex(({ words }) => EARLIER.test(words) && !TIER.test(words));
+  const early = tickets[at] as (typeof tickets)[number] | undefined;
+  const time = EARLIER.exec(
+    early?.words ?? entries.find((entry) => /\bfree\b/i.test(entry) && EARLIER.test(entry)) ?? '',
+  )?.[1];
+  const dearer = tickets.slice(at + 1).filter(({ amount }) => amount > (early?.amount ?? 0));
+  if (!time || !dearer.length) return [];
+  const later = dearer.find(({ words }) => !TIER.test(words));
+  return [
+    ...(early ? [{ name: `Before ${time}`, price: String(early.amount) }] : []),
+    ...(later ? [{ name: `After ${time}`, price: String(later.amount) }] : []),
+  ];
+}
+
 const tierName = (words: string) =>
   clean(words)
     .split(' ')
@@ -122,7 +148,8 @@ const tierName = (words: string) =>
 /** Tickets that have a name of their own. VIP prices have their own fields. */
 export function parseTiers(text: string) {
   const tiers = new Map<string, { name: string; price: string }>();
-  for (const entry of without(text ?? '', PHONES).split(ENTRY_ENDS)) {
+  const entries = without(text ?? '', PHONES).split(ENTRY_ENDS);
+  for (const entry of entries) {
     const bare = BARE_TIER.exec(entry);
     for (const { amount, words } of bare ? [{ amount: Number(bare[1]), words: entry }] : ticketsIn(entry)) {
       const named = TIER.exec(words);
@@ -132,5 +159,5 @@ export function parseTiers(text: string) {
       if (!tiers.has(key)) tiers.set(key, { name, price: String(amount) });
     }
   }
-  return [...tiers.values()].slice(0, MOST_TIERS);
+  return [...timedTiers(entries), ...tiers.values()].slice(0, MOST_TIERS);
 }

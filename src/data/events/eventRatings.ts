@@ -1,7 +1,17 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 
 export const EventRatings = {
+  /** What the person gave before; null when nothing. */
+  read: (eventId: string, userId: string) =>
+    callRead('EventRatings.read', () =>
+      backendClient
+        .from('event_ratings')
+        .select('rating, review')
+        .match({ event_id: eventId, user_id: userId })
+        .maybeSingle(),
+    ),
+
   /** One to five stars and a word for the organiser, in place of what the person gave before. */
   submit: (eventId: string, userId: string, rating: number, review: string | null) =>
     callWrite(

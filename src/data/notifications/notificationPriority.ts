@@ -4,6 +4,8 @@ const HIGH = new Set([
   'event_changed',
   'crew_out',
   'waitlist',
+  'lift_seat',
+  'lift_off',
   'sport_goal',
   'sport_result',
   'now_playing',

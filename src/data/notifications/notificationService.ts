@@ -39,14 +39,12 @@ export const NotificationService = {
   notifyVibe: (eventId: string) => NotificationService.send('vibe', eventId),
   notifyRsvp: (eventId: string) => NotificationService.send('rsvp', eventId),
   notifyFollow: (personId: string) => NotificationService.send('follow', personId),
-  notifyEcho: (echoId: string) => NotificationService.send('echo', echoId),
   notifyProfileView: (personId: string) => NotificationService.send('profile_view', personId),
   /** Today's events that the user goes to or may go to, once a day. */
   sendEventDayNotifications: (userId: Id) => NotificationService.send('event_day', userId),
 
-  // The team's news, to everybody who follows the event and wants this kind.
+  /** To everybody who follows the event and wants this kind. */
   notifyNowPlaying: (nowPlayingId: string) => NotificationService.send('now_playing', nowPlayingId),
-  notifyLineupChange: (lineupId: string) => NotificationService.send('lineup_change', lineupId),
 
   /** False when they are still unread. */
   async markAllRead(userId: Id): Promise<boolean> {
@@ -125,9 +123,10 @@ export const NotificationService = {
   disableWebPush: () => browserPush.turnOff(),
 
   showBrowserNotification(title?: string | null, body?: string | null, data: Record<string, any> = {}) {
-    if (!browserPush.isOn() || !shouldInterrupt(data?.type)) return;
+    const { type } = data;
+    if (!browserPush.isOn() || !shouldInterrupt(type)) return;
     try {
-      browserPush.show(title || 'Dav Orozo', { body: body ?? '', tag: data?.type ?? 'zuzez', data });
+      browserPush.show(title || 'Dav Orozo', { body: body ?? '', tag: type ?? 'zuzez', data });
     } catch {}
   },
 };

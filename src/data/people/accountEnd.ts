@@ -37,7 +37,7 @@ export const AccountEnd = {
     return (await readOwnRow(userId)) === null ? 'erased' : null;
   },
 
-  /** Everything is as it was. */
+  /** Everything is as it was, except for the bookings that were called off. */
   keep: (userId: string): Promise<boolean> =>
     callWrite('AccountEnd.keep', [() => backendClient.rpc('keep_account', { p_user_id: userId })], AGAIN),
 

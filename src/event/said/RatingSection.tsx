@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { EventRatings } from '../../data/events/eventRatings';
 import { isOver } from '../../data/events/whyClosed';
+import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { openSignIn } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
@@ -28,8 +29,15 @@ const ASKS = 'Tell the organiser what you thought...';
 /** Stars and a word for the organiser; it stands open once the event is over. */
 export default function RatingSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const roles = useRoles();
-  const [stars, setStars] = useState<Stars>({ overall: 0, atmosphere: 0, organisation: 0 });
-  const [review, setReview] = useState('');
+  // What was given before stands there again, as the one number that is stored.
+  const {
+    state,
+    value: given,
+    reload,
+  } = useRead(`${event.id} ${userId}`, async () => (userId ? EventRatings.read(event.id, userId) : null));
+  const [typed, setTyped] = useState<Partial<Stars> & { review?: string }>({});
+  const { review = given?.review ?? '', ...tapped } = typed;
+  const stars: Stars = { overall: given?.rating ?? 0, atmosphere: 0, organisation: 0, ...tapped };
   const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
 
   const hasEnded = isOver(event);
@@ -49,7 +57,9 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
       title="Rate this Yolv"
       icon="star"
       invitation={ASKS}
-      isUsed={hasEnded || step !== 'form' || stars.overall > 0}
+      isUsed={step !== 'form' || stars.overall > 0 || (hasEnded && state !== 'error')}
+      state={state}
+      onRetry={reload}
       isAsked={isAsked}
     >
       {step === 'submitted' ? (
@@ -66,7 +76,7 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
               label={label}
               value={stars[key]}
               color={roles.primaryInk}
-              onChange={(value) => setStars((now) => ({ ...now, [key]: value }))}
+              onChange={(value) => setTyped((now) => ({ ...now, [key]: value }))}
             />
           ))}
           <View style={styles.last}>
@@ -75,13 +85,14 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
               placeholder={ASKS}
               maxLength={MOST}
               value={review}
-              onChangeText={setReview}
+              onChangeText={(text) => setTyped((now) => ({ ...now, review: text }))}
             />
             <Button
               kind={hasEnded ? 'primary' : 'soft'}
               label="Submit Feedback"
               wide
               busy={step === 'submitting'}
+              disabled={state === 'loading'}
               onPress={() => void submit()}
             />
           </View>

@@ -6,7 +6,7 @@ import { ticketReference } from '../../data/events/ticketCode';
 import { isDoorShut } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { useEvent } from '../../eventkit/eventStore';
+import { useEvent, useMarks } from '../../eventkit/eventStore';
 import { placeAndCity } from '../../eventkit/eventText';
 import { tierIcon, tierOf } from '../../eventkit/tiers';
 import { useAuth } from '../../shell/session/useAuth';
@@ -17,7 +17,7 @@ import { NearView } from '../../ui/NearView';
 import { Text } from '../../ui/Text';
 import { Perforation } from './Perforation';
 import { TicketQr } from './TicketQr';
-import { holderName } from './ticketText';
+import { holderName, unpaidText } from './ticketText';
 
 const CODE = 150;
 const PICTURE = 64;
@@ -50,6 +50,8 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
     { icon: 'clock', text: event.event_time },
     { icon: 'map-pin', text: placeAndCity(event) },
   ];
+  const { performs } = useMarks(event.id);
+  const unpaid = state.opens && !performs && unpaidText(event, tier);
   const edge = isOnSheet ? undefined : roles.edge;
 
   return (
@@ -109,6 +111,11 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
           {tier && <Mark icon={tierIcon(tier)} text={tier.name} color={tier.color || roles.primary} />}
           <Mark {...state} />
         </View>
+        {!!unpaid && (
+          <Text variant="caption" center>
+            {unpaid}
+          </Text>
+        )}
         <Text variant="small" center selectable style={styles.reference}>
           {rsvp ? ticketReference(rsvp.id) : ' '}
         </Text>

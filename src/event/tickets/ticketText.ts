@@ -1,7 +1,8 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { longDate } from '../../core/time/dates';
 import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
-import type { Event } from '../../data/records';
+import type { Event, RsvpTier } from '../../data/records';
+import { eventPrice, tierPrice } from '../../eventkit/tiers';
 
 interface Holder {
   user?: { email?: string; user_metadata?: { username?: string } } | null;
@@ -11,6 +12,15 @@ interface Holder {
 /** Who stands on the ticket: as the door knows them now, and without signal as they signed up. */
 export const holderName = ({ user, profile }: Holder) =>
   profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
+
+/** What is still to be paid: an answer is a place, and pays nothing. A ticket kept on the phone may know no price. */
+export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: RsvpTier | undefined) {
+  if (!tier && event.price === undefined) return '';
+  const price = tier ? tierPrice(tier) : eventPrice(event);
+  return /^(free|tickets)$/i.test(price)
+    ? ''
+    : `Entry ${price.replace(/^From/, 'from')}, not paid with this ticket`;
+}
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;
 

@@ -1,7 +1,8 @@
 import { capacityStatus } from '../../data/events/capacityManager';
 import { readTicketCode, ticketReference } from '../../data/events/ticketCode';
+import type { RsvpTier } from '../../data/records';
 import { placesLabel } from '../rsvp/choices';
-import { holderName, ticketShare } from './ticketText';
+import { holderName, ticketShare, unpaidText } from './ticketText';
 
 const rsvp = { id: '7c1e5d90-aaaa', event_id: 'e1', user_id: 'u1' };
 
@@ -45,6 +46,26 @@ test.each([
     expect.stringMatching(/\/event\/e1$/),
   ]);
 });
+
+test.each<[string, Parameters<typeof unpaidText>, string]>([
+  [
+    'a price',
+    [{ price: '{"general":"150"}', rsvp_tiers: null }, undefined],
+    'Entry R 150, not paid with this ticket',
+  ],
+  [
+    'a tier',
+    [{ price: '150', rsvp_tiers: null }, { price: 900 } as RsvpTier],
+    'Entry R 900, not paid with this ticket',
+  ],
+  [
+    'several prices',
+    [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
+    'Entry from R 150, not paid with this ticket',
+  ],
+  ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
+  ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
+])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given)).toBe(text));
 
 test('the reference is short enough to be read out', () =>
   expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));

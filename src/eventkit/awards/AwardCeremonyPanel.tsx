@@ -171,7 +171,7 @@ function Publish({ award, onTried }: PublishProps) {
     try {
       await AwardManager.publish(award.id);
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not publish the award. Try again.', 'error');
     } finally {
       endWork();
       onTried();

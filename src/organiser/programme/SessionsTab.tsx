@@ -60,7 +60,7 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
       await SessionManager.setLive(session.id, true);
       tell('Session is live!', 'success');
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not set the session live. Try again.', 'error');
     } finally {
       setStarting(null);
       sessions.reload();

@@ -23,7 +23,9 @@ export function UpdatesTab({ event }: ProgrammeTab) {
     const question = { title: 'Delete', message: 'Delete this update?', action: 'Delete' };
     if (!(await askConfirm(question))) return;
     setRemoving(id);
-    await EventUpdates.delete(id).catch((error) => tell(messageOf(error) || 'Error', 'error'));
+    await EventUpdates.delete(id).catch((error) =>
+      tell(messageOf(error) || 'Could not delete the update. It still stands.', 'error'),
+    );
     setRemoving(null);
     reload();
   };

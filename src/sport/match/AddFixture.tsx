@@ -48,7 +48,7 @@ export function AddFixture({ id, day, onClose }: AddFixtureProps) {
       day.reload();
       onClose();
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not create the fixture. Try again.', 'error');
       endSaving();
     }
   };

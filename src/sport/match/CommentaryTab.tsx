@@ -83,7 +83,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
       setMinute('');
       told.reload();
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not post. Try again.', 'error');
     } finally {
       endPosting();
     }

@@ -56,7 +56,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
       day.reload();
       onClose();
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not change the match. It stands as before.', 'error');
       day.reload();
       endSaving();
     }

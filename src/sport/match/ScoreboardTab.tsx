@@ -30,7 +30,7 @@ export function ScoreboardTab({ day }: OfMatchDay) {
       tell('Table recalculated', 'success');
       table.reload();
     } catch (error) {
-      tell(messageOf(error) || 'Error', 'error');
+      tell(messageOf(error) || 'Could not recalculate the table. Try again.', 'error');
     } finally {
       setCounting(false);
     }

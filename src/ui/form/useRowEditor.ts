@@ -103,7 +103,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     } catch (error) {
       setUnsure(true);
       changeSheet(id, { isOpen: true });
-      tell(messageOf(error) || (words.failed ?? 'Error'), 'error');
+      tell(messageOf(error) || (words.failed ?? 'Could not save. Try again.'), 'error');
     } finally {
       setSaving((now) => (now === id ? null : now));
     }
@@ -115,7 +115,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     try {
       await store.delete(id);
     } catch {
-      tell(words.notRemoved ?? 'Error', 'error');
+      tell(words.notRemoved ?? 'Could not remove it. What is listed still stands.', 'error');
     } finally {
       setRemoving(null);
       reload();
