@@ -208,7 +208,11 @@ test('files of somebody who was removed are closed and come back with them; what
     return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
   };
   const reported = { p_type: 'message', p_id: messages[2] };
-  const [{ picture: place }] = (await admin.client.rpc('reported_content', reported)).data!;
+  const [
+    {
+      pictures: [place],
+    },
+  ] = (await admin.client.rpc('reported_content', reported)).data!;
   expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
     body.length,
     0,

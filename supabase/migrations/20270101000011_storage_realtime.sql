@@ -61,22 +61,24 @@ create policy "own files" on storage.objects for all to authenticated
 
 -- Stories and faces that no row shows any more; a new one may still be waiting for its row.
 create function unshown_files(p_limit integer) returns table (bucket_id text, name text)
-language sql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
   (select o.bucket_id, o.name from storage.objects o
    where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story%'
-     and o.created_at < now() - interval '1 hour'
+     and o.created_at < now() - interval '1 hour' and not app.is_evidence(o.bucket_id, o.name)
      and not exists (
        select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
    limit p_limit)
   union all
   (select o.bucket_id, o.name from storage.objects o
-   where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour'
+   where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour' and not app.is_evidence(o.bucket_id, o.name)
      and not exists (
        select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
      and not exists (
        select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = o.name)
-   limit p_limit)
-$$;
+   limit p_limit);
+end $$;
 
 -- Files that outlived their account: removing them can fail, and an upload can come in after it.
 create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)
