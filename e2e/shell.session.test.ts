@@ -82,11 +82,29 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await see(page, '@lebo');
   await signOut(page);
   await reload(page);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+
+  // Whoever forgot that they have one is led to it.
+  await openSignIn(page);
+  await page.getByRole('tab', { name: 'Sign up' }).click();
+  await type(page, 'Username *', 'lebo_again');
+  await type(page, 'Email', 'lebo@gmail.com');
+  await type(page, 'Password', 'secret2');
+  await press(page, 'Continue');
+  await press(page, 'Create account');
+  await see(page, 'This email already has an account.');
+  await press(page, 'Sign in with this email');
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
+  expect(await page.getByLabel('Email', { exact: true }).inputValue()).toBe('lebo@gmail.com');
+  await type(page, 'Password', 'secret1');
+  await press(page, 'Sign in');
+  await see(page, '@lebo');
 });
 
 test('somebody who forgot the password gets in through the mail, once', async () => {
   const email = await member('zola');
+  const lost = await app.open();
+  await signIn(lost, email, 'secret1');
+  await see(lost, '@zola');
   const page = await app.open({ device: DESKTOP });
   await signIn(page, email, 'guess12');
   await see(page, 'Incorrect email or password. Please try again.');

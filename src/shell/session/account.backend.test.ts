@@ -102,12 +102,14 @@ test('refusals and lost connections are told apart', async () => {
   expect(await unplugged(() => signIn('lebo@example.com', 'secret1'))).toEqual(connection);
   expect(await signIn(' lebo@example.com ', 'secret1')).toBeNull();
 
-  expect(await signUp(account)).toEqual({ problem: 'User already registered' });
+  expect(await signUp(account)).toEqual({ problem: 'This email already has an account.', isKnown: true });
   expect(await signUp({ ...account, email: 'kid@example.com', birth_date: '2020-01-01' })).toEqual({
     problem: expect.stringContaining('You must be 13 or older'),
+    isKnown: false,
   });
   expect(await unplugged(() => signUp({ ...account, email: 'far@example.com' }))).toEqual({
     problem: connection,
+    isKnown: false,
   });
 
   expect(await askForReset('lebo@example.com')).toBe(true);

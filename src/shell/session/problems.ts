@@ -19,7 +19,11 @@ export function signInRefusal(error: Problem) {
   return 'Incorrect email or password. Please try again.';
 }
 
+/** The backend says so itself, unless it wants addresses confirmed before the first sign-in. */
+export const isKnownEmail = ({ code }: Problem) => code === 'user_already_exists' || code === 'email_exists';
+
 export function signUpRefusal(error: Problem) {
+  if (isKnownEmail(error)) return 'This email already has an account.';
   // The database refuses what was filled in, and the sign-in server (500) doesn't say why.
   if (error.status === 500 || error.code === '23514')
     return 'Sign up failed — check what you filled in, or try again later.';
