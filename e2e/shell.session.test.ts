@@ -125,6 +125,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await press(page, 'Continue');
   await goTo(page, 'Rera Vode');
   await see(page, '@zola');
+  await lost.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 
   const other = await app.open();
   await signIn(other, email, 'better1');

@@ -112,14 +112,16 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     async person(username: string, data: Record<string, unknown> = {}) {
       const id = randomUUID();
       const email = `${username}@example.com`;
-      const [{ folder }] = await sql(
-        `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
-         returning app.sealed_folder('0123456789abcdef', id) as folder`,
+      const [{ folder, session_id }] = await sql(
+        `with person as (
+           insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3) returning id)
+         insert into auth.sessions (user_id) select id from person
+         returning id as session_id, app.sealed_folder('0123456789abcdef', user_id) as folder`,
         [id, email, JSON.stringify({ username, ...data })],
       );
       const token = await signToken(
         jwtSecret,
-        { iss: `${url}/auth/v1`, sub: id, role: 'authenticated', aud: 'authenticated', email },
+        { iss: `${url}/auth/v1`, sub: id, role: 'authenticated', aud: 'authenticated', email, session_id },
         3600,
       );
       /** Where a picture lies that this person has stored. */

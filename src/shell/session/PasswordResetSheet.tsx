@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
+import { OwnDevices } from '../../data/kit/ownDevices';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -57,8 +58,9 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       .then(({ auth }) => auth.updateUser({ password }))
       .catch((error) => ({ error }));
     endWork();
-    if (answer.error) setError(passwordRefusal(answer.error));
-    else onStored();
+    if (answer.error) return setError(passwordRefusal(answer.error));
+    OwnDevices.tellPassword();
+    onStored();
   };
 
   const field = {
