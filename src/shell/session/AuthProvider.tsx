@@ -3,13 +3,13 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { signInChanges } from '../../core/backend/ownSession';
 import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
+import { tell } from '../../core/tell';
 import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
 import { takeMailLink } from './mailLink';
-import { openMailLink } from './openMailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
 import { sessionAtStart, storedSession } from './storedSession';
@@ -69,7 +69,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     void storedSession().then((stored) => {
       if (!settled) onStored(stored);
     });
-    if (mailLink) void openMailLink(mailLink);
+    if (mailLink)
+      import('./openMailLink')
+        .then(({ openMailLink }) => openMailLink(mailLink))
+        .catch(() => tell('No connection. Open the link from your mail again once you are online.', 'error'));
     return () => {
       settled = true;
       leave();

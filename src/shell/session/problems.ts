@@ -13,7 +13,8 @@ export const isUnreachable = ({ name, status }: Problem) =>
 
 export function signInRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Sign in failed — check your connection.';
-  if (error.code === 'email_not_confirmed') return 'Confirm your email first — the link is in your inbox.';
+  if (error.code === 'email_not_confirmed')
+    return 'Confirm your email first — the link is in your inbox. “Forgot password?” sends a new one.';
   if (error.code === 'user_banned') return 'This account was removed by our moderators.';
   if (error.status === 429) return 'Too many tries — wait a few minutes, then try again.';
   return 'Incorrect email or password. Please try again.';
