@@ -116,11 +116,20 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
+  await reload(page);
   await type(page, 'New password', 'better1');
   await type(page, 'Confirm new password', 'better2');
   await press(page, 'Update password');
   await see(page, 'Passwords do not match.');
   await type(page, 'Confirm new password', 'better1');
+  // It is stored, and the answer gets lost.
+  await page.route(/auth\/v1\/user/, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await press(page, 'Update password');
+  await see(page, 'Could not update password — check your connection.');
+  await page.unroute(/auth\/v1\/user/);
   await press(page, 'Update password');
   await press(page, 'Continue');
   await goTo(page, 'Rera Vode');

@@ -9,7 +9,7 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
-import { takeMailLink } from './mailLink';
+import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
 import { sessionAtStart, storedSession } from './storedSession';
@@ -24,7 +24,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
-  const [recoveryMode, setRecoveryMode] = useState(false);
+  const [recoveryMode, setRecoveryMode] = useState(unfinishedReset.isThere);
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
@@ -40,6 +40,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setLoading(false);
   };
 
+  const setRecovery = (isOpen: boolean) => {
+    unfinishedReset.note(isOpen);
+    setRecoveryMode(isOpen);
+  };
+
   const enter = (next: Session | null) => {
     const before = here.current;
     const id = next?.user.id ?? null;
@@ -49,14 +54,17 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (before) forgetUser(before);
     startRead();
     setProfile(null);
-    if (!id) return setLoading(false);
+    if (!id) {
+      setRecovery(false);
+      return setLoading(false);
+    }
     void readProfile(id);
     void PresenceManager.goOnline(id);
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
-    if (event === 'PASSWORD_RECOVERY') setRecoveryMode(true);
     enter(next);
+    if (event === 'PASSWORD_RECOVERY') setRecovery(true);
   });
   const onStored = useEffectEvent(enter);
 
@@ -125,7 +133,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return stored;
   };
 
-  const endRecovery = () => setRecoveryMode(false);
+  const endRecovery = () => setRecovery(false);
 
   return (
     <AuthContext

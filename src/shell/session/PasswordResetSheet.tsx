@@ -11,7 +11,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { isPassword } from './accountRules';
 import { MessageBox } from './MessageBox';
-import { passwordRefusal } from './problems';
+import { isUnreachable, passwordRefusal } from './problems';
 
 /** Somebody who came through a reset mail chooses a new password. */
 export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
@@ -48,6 +48,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
   const second = useRef<TextInput>(null);
+  /** Sent, but no answer came: it may be stored. */
+  const unanswered = useRef('');
 
   const submit = async () => {
     setError('');
@@ -58,7 +60,12 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       .then(({ auth }) => auth.updateUser({ password }))
       .catch((error) => ({ error }));
     endWork();
-    if (answer.error) return setError(passwordRefusal(answer.error));
+    const { error } = answer;
+    const isStored = !error || (error.code === 'same_password' && unanswered.current === password);
+    if (!isStored) {
+      if (isUnreachable(error)) unanswered.current = password;
+      return setError(passwordRefusal(error));
+    }
     OwnDevices.tellPassword();
     onStored();
   };
