@@ -161,7 +161,8 @@ export async function reload(page: Page) {
 export async function signIn(page: Page, email: string) {
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  const sheet = page.getByRole('dialog');
+  // Another dialog may follow at once.
+  const sheet = page.getByRole('dialog', { name: 'Welcome back' });
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();

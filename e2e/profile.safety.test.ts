@@ -170,7 +170,13 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const keep = laptop.getByRole('button', { name: 'Keep my account' });
   await keep.waitFor();
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
+  // Late, but before the daily run.
+  await app.backend.sql(
+    `update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`,
+    [host.id],
+  );
   await signIn(page, host.email);
+  await see(page, /about to be erased/);
   await press(page, 'Keep my account');
   await see(page, /Your profile and your events are as they were/);
   await keep.waitFor({ state: 'detached' });

@@ -82,11 +82,29 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await see(page, '@lebo');
   await signOut(page);
   await reload(page);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+
+  // Whoever forgot that they have one is led to it.
+  await openSignIn(page);
+  await page.getByRole('tab', { name: 'Sign up' }).click();
+  await type(page, 'Username *', 'lebo_again');
+  await type(page, 'Email', 'lebo@gmail.com');
+  await type(page, 'Password', 'secret2');
+  await press(page, 'Continue');
+  await press(page, 'Create account');
+  await see(page, 'This email already has an account.');
+  await press(page, 'Sign in with this email');
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
+  expect(await page.getByLabel('Email', { exact: true }).inputValue()).toBe('lebo@gmail.com');
+  await type(page, 'Password', 'secret1');
+  await press(page, 'Sign in');
+  await see(page, '@lebo');
 });
 
 test('somebody who forgot the password gets in through the mail, once', async () => {
   const email = await member('zola');
+  const lost = await app.open();
+  await signIn(lost, email, 'secret1');
+  await see(lost, '@zola');
   const page = await app.open({ device: DESKTOP });
   await signIn(page, email, 'guess12');
   await see(page, 'Incorrect email or password. Please try again.');
@@ -98,15 +116,25 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
+  await reload(page);
   await type(page, 'New password', 'better1');
   await type(page, 'Confirm new password', 'better2');
   await press(page, 'Update password');
   await see(page, 'Passwords do not match.');
   await type(page, 'Confirm new password', 'better1');
+  // It is stored, and the answer gets lost.
+  await page.route(/auth\/v1\/user/, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await press(page, 'Update password');
+  await see(page, 'Could not update password — check your connection.');
+  await page.unroute(/auth\/v1\/user/);
   await press(page, 'Update password');
   await press(page, 'Continue');
   await goTo(page, 'Rera Vode');
   await see(page, '@zola');
+  await lost.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 
   const other = await app.open();
   await signIn(other, email, 'better1');

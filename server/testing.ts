@@ -74,6 +74,20 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   /** Runs SQL as the superuser: to arrange, and to read what is really stored. */
   const sql = async (text: string, values: unknown[] = []) =>
     (await database.query(text, values)).rows as any[];
+  /** One more sign-in of somebody who has an account. */
+  async function signIn(id: string) {
+    const [{ session_id, email }] = await sql(
+      `insert into auth.sessions (user_id) values ($1)
+       returning id as session_id, (select u.email from auth.users u where u.id = user_id)`,
+      [id],
+    );
+    const token = await signToken(
+      jwtSecret,
+      { iss: `${url}/auth/v1`, sub: id, role: 'authenticated', aud: 'authenticated', email, session_id },
+      3600,
+    );
+    return { token, client: connect(anonKey, token) };
+  }
 
   return {
     url,
@@ -108,23 +122,18 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     },
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
+    signIn,
     /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */
     async person(username: string, data: Record<string, unknown> = {}) {
       const id = randomUUID();
-      const email = `${username}@example.com`;
       const [{ folder }] = await sql(
         `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
          returning app.sealed_folder('0123456789abcdef', id) as folder`,
-        [id, email, JSON.stringify({ username, ...data })],
-      );
-      const token = await signToken(
-        jwtSecret,
-        { iss: `${url}/auth/v1`, sub: id, role: 'authenticated', aud: 'authenticated', email },
-        3600,
+        [id, `${username}@example.com`, JSON.stringify({ username, ...data })],
       );
       /** Where a picture lies that this person has stored. */
       const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
-      return { id, username, token, folder: folder as string, file, client: connect(anonKey, token) };
+      return { id, username, folder: folder as string, file, ...(await signIn(id)) };
     },
     async stop() {
       await Promise.all(

@@ -192,6 +192,7 @@ test('files of somebody who was removed are closed and come back with them; what
   expect(await opens()).toEqual([false, false, false]);
   await backend.sql('select app.restore_person($1)', [owner.id]);
   expect(await opens()).toEqual([true, true, true]);
+  const { client: back } = await backend.signIn(owner.id);
 
   const messages = await Promise.all(
     addresses.map((media_url) =>
@@ -201,14 +202,18 @@ test('files of somebody who was removed are closed and come back with them; what
   const complaint = { target_id: messages[2], target_type: 'message', reason: 'Other' };
   await partner.client.from('reports').insert(complaint).throwOnError();
   for (const id of messages.slice(1))
-    await owner.client.from('messages').update({ deleted_at: new Date() }).eq('id', id).throwOnError();
+    await back.from('messages').update({ deleted_at: new Date() }).eq('id', id).throwOnError();
   expect(await opens()).toEqual([true, false, false]);
   const read = async ({ client }: typeof admin, place: string) => {
     const [bucket, ...name] = place.split('/');
     return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
   };
   const reported = { p_type: 'message', p_id: messages[2] };
-  const [{ picture: place }] = (await admin.client.rpc('reported_content', reported)).data!;
+  const [
+    {
+      pictures: [place],
+    },
+  ] = (await admin.client.rpc('reported_content', reported)).data!;
   expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
     body.length,
     0,

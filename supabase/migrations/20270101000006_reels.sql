@@ -338,7 +338,7 @@ create function app.drop_reel_files() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.dropped_files
-  select file[1], file[2], 'reel', old.id
+  select file[1], file[2], old.id
   from unnest(array[old.media_url, old.thumbnail_url, old.cover_url]) url,
     regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where file is not null and not exists (

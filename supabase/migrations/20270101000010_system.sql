@@ -312,7 +312,7 @@ create view app.open_complaints as
 -- since, and what is hidden until one has looked.
 create function app.cases(p_kind text default null, p_id uuid default null)
 returns table (
-  kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid, picture text
+  kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -322,24 +322,24 @@ begin
         when exists (select from public.reports r
           where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null and r.created_at < e.updated_at)
         then ' (changed since)' end) as label,
-      e.auto_hidden, app.event_start(e), e.author_id as author, null
+      e.auto_hidden, app.event_start(e), e.author_id as author
     from public.events e
     where e.id in (
       select h.id from public.events h where h.auto_hidden and h.deleted_at is null
       union all select c.id from app.open_complaints c where c.kind = 'event')
     union all
     select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)' end),
-      r.auto_hidden, null, r.user_id, null
+      r.auto_hidden, null, r.user_id
     from public.reels r
     where r.id in (
       select h.id from public.reels h where h.auto_hidden and not h.is_deleted
       union all select c.id from app.open_complaints c where c.kind = 'reel')
     union all
-    select 'user', p.id, '@' || p.username, false, null, p.id, null from public.profiles p
+    select 'user', p.id, '@' || p.username, false, null, p.id from public.profiles p
     where p.id in (select c.id from app.open_complaints c where c.kind = 'user')
     union all
-    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author, w.picture
-    from app.reported_words w) waiting
+    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
+    from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and not exists (select from app.removed_people r where r.user_id = waiting.author);
 end $$;
@@ -373,14 +373,21 @@ begin
   limit 300;
 end $$;
 
--- The whole of what was written and reported, also once it has gone: its words, and its file by bucket and name, or by the address
--- of another host.
-create function reported_content(p_type text, p_id uuid) returns table (words text, picture text)
+-- The whole of what was reported, also once it was changed or has gone: its words, and its files by bucket and name, or by the
+-- address of another host. What is hidden though nobody complained is as it stands.
+create function reported_content(p_type text, p_id uuid) returns table (words text, pictures text[])
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  shown record;
 begin
   perform app.require_admin();
-  return query
-  select w.words, coalesce(app.reported_file(w.picture), w.picture) from app.reported_words w where w.kind = p_type and w.id = p_id;
+  select w.words, w.pictures into shown from app.reported_words w where w.kind = p_type and w.id = p_id;
+  if not found and exists (select from app.cases(p_type, p_id)) then
+    select now.words, now.pictures into shown from app.as_it_stands(p_type, p_id) now;
+  end if;
+  if found then
+    return query select shown.words, array(select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url);
+  end if;
 end $$;
 
 -- No way back in, and nothing left to see. Bans and sessions are the sign-in's own.
@@ -466,8 +473,8 @@ begin
       if removed then
         perform app.take_down(p_type, target);
       end if;
-      delete from app.reported_words w where w.kind = p_type and w.id = target;
   end case;
+  perform app.forget_reported(p_type, target);
   if not removed then
     insert into app.left_standing (kind, id) values (p_type, target) on conflict do nothing;
   end if;

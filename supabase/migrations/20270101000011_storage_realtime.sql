@@ -61,22 +61,26 @@ create policy "own files" on storage.objects for all to authenticated
 
 -- Stories and faces that no row shows any more; a new one may still be waiting for its row.
 create function unshown_files(p_limit integer) returns table (bucket_id text, name text)
-language sql stable security definer set search_path = '' as $$
-  (select o.bucket_id, o.name from storage.objects o
-   where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story%'
-     and o.created_at < now() - interval '1 hour'
-     and not exists (
-       select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
-   limit p_limit)
-  union all
-  (select o.bucket_id, o.name from storage.objects o
-   where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour'
-     and not exists (
-       select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
-     and not exists (
-       select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = o.name)
-   limit p_limit)
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select unshown.* from (
+    select o.bucket_id, o.name from storage.objects o
+    where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story%'
+      and o.created_at < now() - interval '1 hour'
+      and not exists (
+        select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
+    union all
+    select o.bucket_id, o.name from storage.objects o
+    where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour'
+      and not exists (
+        select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
+      and not exists (
+        select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = o.name)
+    offset 0) unshown -- few are left to be looked at one by one
+  where not app.is_evidence(unshown.bucket_id, unshown.name)
+  limit p_limit;
+end $$;
 
 -- Files that outlived their account: removing them can fail, and an upload can come in after it.
 create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)

@@ -4,17 +4,25 @@ set search_path = public, extensions;
 
 -- Complaints
 
--- Something written as it was when somebody complained, until a moderator has decided. Where it was changed between two complaints,
--- both wordings.
+-- What somebody complained about as it was then, until a moderator has decided. Where it was changed between two complaints, both
+-- wordings and all pictures.
 create table app.reported_words (
   kind text,
   id uuid,
   author uuid references auth.users on delete cascade,
   words text,
-  picture text,
+  pictures text[] not null,
   primary key (kind, id)
 );
 create index on app.reported_words (author);
+
+-- What people complain about, and what moderators read of it.
+create view app.reportable as
+  select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
+  union all values
+    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url)'),
+    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio)'),
+    ('reel', 'reels', '{user_id}', 'w.caption');
 
 create function app.table_of(p_kind text) returns text
 language plpgsql stable security definer set search_path = '' as $$
@@ -65,23 +73,46 @@ end $$;
 create trigger a_target before insert on reports for each row when (new.target_type not in ('event', 'user'))
 execute function app.require_target();
 
+create function app.as_it_stands(p_kind text, p_id uuid) returns table (author uuid, words text, pictures text[])
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place app.reportable;
+begin
+  select * into strict place from app.reportable r where r.kind = p_kind;
+  return query execute format('
+    select coalesce(%s), %s, array(
+      select distinct picture #>> ''{}''
+      from app.picture_places p, jsonb_path_query(to_jsonb(w) -> p.column_name, p.path) picture
+      where p.table_name = %L and picture not in (''null'', ''""''))
+    from public.%I w where w.id = $1',
+    (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.words, place.name, place.name)
+  using p_id;
+end $$;
+
 create function app.keep_reported() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  place app.written;
+  complaint constant jsonb := to_jsonb(new);
+  kind constant text := coalesce(complaint ->> 'target_type', 'reel');
+  target constant uuid := coalesce(complaint ->> 'target_id', complaint ->> 'reel_id');
 begin
-  select * into strict place from app.written w where w.kind = new.target_type;
-  execute format('
-    insert into app.reported_words as reported select $1, w.id, coalesce(%s), %s, %s from public.%I w where w.id = $2
-    on conflict (kind, id) do update set words = left(reported.words || chr(10) || excluded.words, 20000)
-    where position(excluded.words in reported.words) = 0',
-    (select string_agg(format('w.%I', author), ', ') from unnest(place.authors) author),
-    place.words, case when place.picture is null then 'null' else format('w.%I', place.picture) end, place.name)
-  using new.target_type, new.target_id;
+  insert into app.reported_words as reported
+  select kind, target, now.author, now.words, now.pictures from app.as_it_stands(kind, target) now
+  on conflict on constraint reported_words_pkey do update set
+    words = case when position(excluded.words in reported.words) > 0 then reported.words
+      else left(concat_ws(chr(10), reported.words, excluded.words), 20000) end,
+    pictures = (reported.pictures || array(
+      select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100];
   return null;
 end $$;
-create trigger keep_reported after insert on reports for each row when (new.target_type not in ('event', 'user'))
-execute function app.keep_reported();
+create trigger keep_reported after insert on reports for each row execute function app.keep_reported();
+create trigger keep_reported after insert on reel_reports for each row execute function app.keep_reported();
+
+-- These are marked as deleted; without their row nobody would find the complaints.
+create policy "what was reported stays for moderators" on events as restrictive for delete to authenticated
+  using (not app.is_reported('event', id));
+create policy "what was reported stays for moderators" on reels as restrictive for delete to authenticated
+  using (not app.is_reported('reel', id));
 
 -- Nor does its author put something else in its place: moderators would decide about the one and mean the other.
 create function app.refuse_reported_id() returns trigger
@@ -185,19 +216,13 @@ insert into storage.buckets (id, name, public) values ('held', 'held', false) on
 create policy "moderators see what is held back" on storage.objects for select to authenticated
   using (bucket_id = 'held' and (select app.is_admin()));
 
--- Nor does anybody exchange or remove a picture while somebody's complaint about it waits.
+-- Nor does anybody exchange or remove a picture while somebody's complaint about it waits, though it stands nowhere any more.
 create function app.is_evidence(p_bucket text, p_name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  place constant text := concat('/object/public/', p_bucket, '/', p_name);
 begin
-  return exists (select from app.reported_words w where w.author = auth.uid() and strpos(w.picture, place) > 0)
-    or exists (
-      select from public.reels r join public.reel_reports c on c.reel_id = r.id and c.resolved_at is null
-      where r.user_id = auth.uid() and strpos(concat_ws(' ', r.media_url, r.thumbnail_url, r.cover_url), place) > 0)
-    or exists (
-      select from public.events e join public.reports c on c.target_type = 'event' and c.target_id = e.id and c.resolved_at is null
-      where e.author_id = auth.uid() and strpos(concat_ws(' ', e.media, e.media_urls, e.cover_url), place) > 0);
+  return exists (
+    select from app.reported_words w, unnest(w.pictures) url
+    where strpos(url, concat('/object/public/', p_bucket, '/', p_name)) > 0);
 end $$;
 revoke execute on function app.is_evidence from public;
 grant execute on function app.is_evidence to authenticated, service_role;
@@ -210,7 +235,6 @@ create policy "evidence stays" on storage.objects as restrictive for delete to a
 create table app.dropped_files (
   bucket_id text,
   name text,
-  kind text not null,
   row_id uuid not null,
   primary key (bucket_id, name)
 );
@@ -233,7 +257,7 @@ begin
   -- Whoever passed somebody else's on takes only their own row away.
   if not is_shown and (app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
-    select file[1], file[2], place.kind, old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+    select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
     on conflict do nothing;
   end if;
@@ -264,12 +288,34 @@ end $$;
 create trigger a_take_back after delete on stories for each row
 when (old.created_at > now() - interval '48 hours') execute function app.take_story_back();
 
+-- A moderator has decided: nothing is kept any longer, nor are pictures that an event or profile has lost since. All others go with
+-- their rows.
+create function app.forget_reported(p_kind text, p_id uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  decided app.reported_words;
+begin
+  delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
+  insert into app.dropped_files
+  select file[1], file[2], p_id
+  from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  -- Files are called by what they are for.
+  where file[2] like '%/event.%' and not exists (
+      select from public.events e
+      where e.author_id in (decided.author, app.file_owner(url)) and e.deleted_at is null
+        and url = any ((select now.pictures from app.as_it_stands('event', e.id) now)::text[]))
+      and not exists (select from public.event_series s where s.creator_id = decided.author and s.cover_url = url)
+    or file[2] like '%/profile.%' and not exists (
+      select from public.profiles p where p.id = decided.author and url = any (p.profile_gallery))
+  on conflict do nothing;
+end $$;
+
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name
   from app.dropped_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
-  where not app.is_reported(d.kind, d.row_id)
+  where not app.is_evidence(d.bucket_id, d.name)
     -- A moment whose answer got lost stands there again, with other words and the same picture.
     and not exists (select from public.event_moments m where m.id = d.row_id)
   limit p_limit
@@ -299,7 +345,7 @@ language sql stable security definer set search_path = '' as $$
   union all
   (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
    from app.dropped_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
-   where app.is_reported(d.kind, d.row_id)
+   where app.is_evidence(d.bucket_id, d.name)
    limit p_limit)
 $$;
 
@@ -314,6 +360,6 @@ $$;
 
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
-revoke execute on function app.require_target, app.keep_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
+revoke execute on function app.require_target, app.as_it_stands, app.keep_reported, app.forget_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
   app.drop_file, app.take_story_back, app.forget_dropped_files, app.reported_file
 from public;

@@ -282,16 +282,21 @@ begin
   return new;
 end $$;
 
--- Who was removed by a moderator, or has left
+-- Who was removed by a moderator, was signed out, or has left
 
--- Also while the last token still runs, and whichever function writes. Whoever has asked for the end of their account adds nothing until
+-- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old one. Whoever has asked for the end of their account adds nothing until
 -- they keep it: others would be rung by somebody whom they can neither find nor block.
 create function app.refuse_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  is_log constant boolean := tg_table_name in ('client_errors', 'security_logs', 'analytics_events');
+  session constant uuid := auth.jwt() ->> 'session_id';
 begin
   if app.is_removed() then
     raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
-  elsif tg_op = 'INSERT' and pg_trigger_depth() = 1 and tg_table_name not in ('client_errors', 'security_logs', 'analytics_events')
+  elsif session is not null and not is_log and not exists (select from auth.sessions s where s.id = session) then
+    raise exception 'permission denied: you were signed out, sign in again' using errcode = '42501';
+  elsif tg_op = 'INSERT' and pg_trigger_depth() = 1 and not is_log
     and exists (select from public.profiles p where p.id = auth.uid() and p.deleted_at is not null)
   then
     raise exception 'permission denied: this account is being deleted' using errcode = '42501';

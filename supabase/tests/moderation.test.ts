@@ -471,4 +471,73 @@ describe('the queue', () => {
     expect(await Promise.all(shots.map(store))).toEqual([false, false, false, true]);
     expect((await files.remove(shots)).data?.map(({ name }) => name)).toEqual([shots[3]]);
   });
+
+  test('shows an event, a profile and a reel as they were reported, and lets go of them when it is decided', async () => {
+    const [sly, pal] = await Promise.all(['changer', 'witness'].map((name) => backend.person(name)));
+    const place = { 'event-media': ['event', 'profile'], avatars: ['avatar'], reels: ['reel'] };
+    for (const [bucket_id, names] of Object.entries(place))
+      for (const name of names)
+        await backend.insert('storage.objects', {
+          bucket_id,
+          name: `${sly.folder}/${name}.jpg`,
+          owner_id: sly.id,
+          created_at: '2020-01-01',
+        });
+    const file = (bucket: string, name: string) => sly.file(`${name}.jpg`).replace('event-media', bucket);
+    const [poster, snap] = [file('event-media', 'event'), file('event-media', 'profile')];
+    const [face, clip] = [file('avatars', 'avatar'), file('reels', 'reel')];
+
+    const party = await event(sly, {
+      description: 'Vile',
+      cover_url: poster,
+      media: JSON.stringify([{ url: poster }]),
+    });
+    const reel_id = await reel(sly, { caption: 'Vile', media_url: clip });
+    const own = sly.client.from('profiles');
+    await own
+      .update({ bio: 'Vile', avatar_url: face, profile_gallery: [snap] })
+      .eq('id', sly.id)
+      .throwOnError();
+    await complain(pal, 'event', party);
+    await complain(pal, 'user', sly.id);
+    await pal.client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
+
+    const events = sly.client.from('events');
+    await events.update({ description: 'Kind', cover_url: null, media: [] }).eq('id', party).throwOnError();
+    await own.update({ bio: 'Kind', avatar_url: null, profile_gallery: [] }).eq('id', sly.id).throwOnError();
+    await sly.client.from('reels').update({ is_deleted: true }).eq('id', reel_id).throwOnError();
+    // Nor is a row taken away altogether, and its complaints with it.
+    await events.delete().eq('id', party);
+    await sly.client.from('reels').delete().eq('id', reel_id);
+
+    const going = async () => {
+      const service = await backend.service();
+      const lists = await Promise.all(
+        ['dropped_files', 'unshown_files'].map((list) => service.rpc(list, { p_limit: 99 }).throwOnError()),
+      );
+      const names = lists.flatMap(({ data }) => data as { name: string }[]).map(({ name }) => name);
+      return names.filter((name) => name.startsWith(sly.folder)).map((name) => name.split('/')[1]);
+    };
+    const cases = [
+      ['event', party, ['event-media/event']],
+      ['user', sly.id, ['avatars/avatar', 'event-media/profile']],
+      ['reel', reel_id, ['reels/reel']],
+    ] as const;
+    for (const [p_type, p_id, shots] of cases) {
+      const read = () => admin.client.rpc('reported_content', { p_type, p_id }).throwOnError();
+      expect(await going()).toEqual([]);
+      const [{ words, pictures }] = (await read()).data;
+      expect([words, pictures.sort()]).toEqual([
+        expect.stringContaining('Vile'),
+        shots.map((shot) => `${shot.replace('/', `/${sly.folder}/`)}.jpg`),
+      ]);
+      await decide(p_type, p_id, 'restore');
+      expect((await read()).data).toEqual([]);
+      expect((await going()).sort()).toEqual(shots.map((shot) => `${shot.split('/')[1]}.jpg`));
+      await backend.sql('delete from storage.objects where owner_id = $1 and name like any ($2)', [
+        sly.id,
+        shots.map((shot) => `%/${shot.split('/')[1]}.jpg`),
+      ]);
+    }
+  });
 });

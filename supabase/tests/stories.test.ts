@@ -170,8 +170,8 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
   await post(stranger, { media_url });
   await author.client.from('stories').delete().eq('id', story.id);
   expect([await seenBy(follower), await dropped()]).toEqual([[], [{ row_id: story.id }]]);
-  expect(await backend.sql('select kind, words, picture from app.reported_words')).toEqual([
-    { kind: 'story', words: 'Look at her', picture: media_url },
+  expect(await backend.sql('select kind, words, pictures from app.reported_words')).toEqual([
+    { kind: 'story', words: 'Look at her', pictures: [media_url] },
   ]);
   expect(await backend.sql('select to_bucket from files_to_move(9) where name = $1', [name])).toEqual([
     { to_bucket: 'held' },

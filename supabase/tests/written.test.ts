@@ -289,7 +289,7 @@ test('who is restored while they have disappeared finds all their words again on
   expect(await seen()).toEqual([0, 0]);
   await backend.sql('select app.restore_person($1)', [lost.id]);
   expect(await seen()).toEqual([0, 1]);
-  await done(lost.client.rpc('undo_panic'));
+  await done((await backend.signIn(lost.id)).client.rpc('undo_panic'));
   expect(await seen()).toEqual([1, 1]);
 });
 

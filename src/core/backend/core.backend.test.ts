@@ -82,7 +82,10 @@ test('a sign-in that ran out without a connection is renewed later and speaks as
   expect(answers.map(({ data }) => data)).toEqual([[{ username: 'sipho' }], [{ username: 'sipho' }]]);
 
   await runOut();
-  await world.backend.sql('delete from auth.sessions');
+  await world.backend.sql(
+    `delete from auth.sessions s using auth.users u where u.id = s.user_id and u.email = $1`,
+    [me.email],
+  );
   expect(await SecurityService.validateSession()).toBe(false);
   expect(await keptSession()).toBeNull();
   expect(await callerToken()).toBe(world.backend.anonKey);

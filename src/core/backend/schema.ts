@@ -9257,7 +9257,7 @@ export type Database = {
         };
         Returns: {
           words: string;
-          picture: string;
+          pictures: string[];
         }[];
       };
       request_cashout: {

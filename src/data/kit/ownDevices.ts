@@ -1,3 +1,4 @@
+import { backendServices } from '../../core/backend/backendClient';
 import { ReelsObservers, type Topics } from './observers';
 import { outdated, watchOutdated } from './outdated';
 import { openPrivateChannel } from './privateChannel';
@@ -42,6 +43,9 @@ watchOutdated((write, about) => {
   if (!isHearing && WRITES.includes(write)) say('outdated', { write, about });
 });
 
+/** The sign-in's token would hold for up to an hour after it was ended; asked, the backend's client signs out. */
+const checkSignIn = () => void backendServices().then(({ auth }) => auth.getUser());
+
 /**
  * What somebody does on one of their devices shows on the others that stand open. No word is kept for a device that is
  * away: it reads anew when it comes back.
@@ -49,11 +53,13 @@ watchOutdated((write, about) => {
 export const OwnDevices = {
   /** Answers how to leave. */
   join(userId: string) {
+    checkSignIn();
     const { joined, close } = openPrivateChannel(`own:${userId}`, {
       listen(channel) {
         channel.on('broadcast', { event: 'deed' }, ({ payload }) => {
           for (const listener of [...listeners]) listener(payload as Deed);
         });
+        channel.on('broadcast', { event: 'password' }, checkSignIn);
         channel.on('broadcast', { event: 'outdated' }, ({ payload: { write, about } }) => {
           if (WRITES.includes(write)) hear(() => outdated(write, ...(about as [never])));
         });
@@ -73,6 +79,9 @@ export const OwnDevices = {
   },
 
   tell: (deed: Deed) => say('deed', deed),
+
+  /** A new password has ended the sign-ins everywhere else: whoever sits there is out at once. */
+  tellPassword: () => say('password', {}),
 
   /** Answers how to stop. */
   watch(listener: (deed: Deed) => void) {

@@ -72,28 +72,15 @@ async function readHeld(place: string) {
 
 export interface ReportedContent {
   words: string | null;
-  file?: { uri: string; isVideo: boolean };
+  files: { uri: string; isVideo: boolean }[];
 }
 
 /** What was written or shown, as it was when somebody complained; null when it was decided meanwhile. */
 export async function readReported(type: string, id: string): Promise<ReportedContent | null | undefined> {
-  if (type === 'reel') {
-    const reel = await callRead('moderation.readReported', () =>
-      backendClient.from('reels').select('caption, media_url, media_type').eq('id', id).maybeSingle(),
-    );
-    return (
-      reel && {
-        words: reel.caption,
-        file: { uri: reel.media_url, isVideo: reel.media_type === 'video' },
-      }
-    );
-  }
   const rows = await callRead('moderation.readReported', () =>
     backendClient.rpc('reported_content', { p_type: type, p_id: id }),
   );
   if (!rows) return undefined;
   const [found] = rows;
-  return found
-    ? { words: found.words, file: found.picture ? await readHeld(found.picture) : undefined }
-    : null;
+  return found ? { words: found.words, files: await Promise.all(found.pictures.map(readHeld)) } : null;
 }

@@ -15,6 +15,8 @@ import { caseKey, useQueue } from './useQueue';
 /** So many more are drawn whenever the end comes near. */
 const STEP = 30;
 
+const pages: Record<string, (id: string) => void> = { event: openEventById, user: openProfile };
+
 /** What people complained about, and what is hidden until somebody has looked. */
 export function ModerationQueue() {
   const cards = useRef(new Map<string, View>());
@@ -23,11 +25,6 @@ export function ModerationQueue() {
   const { items, outcomes, isMoving, state, reload, resolveMod } = useQueue((next) => {
     if (next) cards.current.get(next)?.focus();
   });
-  const open = (item: ModerationItem) => {
-    if (item.type === 'event') void openEventById(item.id);
-    else if (item.type === 'user') openProfile(item.id);
-    else setOpened(item);
-  };
   return (
     <View
       role="region"
@@ -64,14 +61,20 @@ export function ModerationQueue() {
               }}
               item={item}
               outcome={outcomes[key]}
-              onOpen={() => open(item)}
+              onOpen={() => setOpened(item)}
               onDecide={(action) => void resolveMod(item, action)}
             />
           );
         })}
       </ListStates>
       {items.length > drawn && <NearEnd key={drawn} onNear={() => setDrawn(drawn + STEP)} />}
-      {opened && <ReportedSheet item={opened} onClose={() => setOpened(null)} />}
+      {opened && (
+        <ReportedSheet
+          item={opened}
+          onClose={() => setOpened(null)}
+          onVisit={pages[opened.type] && (() => pages[opened.type](opened.id))}
+        />
+      )}
     </View>
   );
 }

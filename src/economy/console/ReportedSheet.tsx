@@ -2,16 +2,23 @@ import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { type ModerationItem, readReported } from '../../data/people/moderation';
 import { RADIUS, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 
+interface Props {
+  item: ModerationItem;
+  onClose: () => void;
+  /** Opens the page that it has of its own. */
+  onVisit?: () => void;
+}
+
 /** What was written or shown, as it was when somebody complained. */
-export function ReportedSheet({ item, onClose }: { item: ModerationItem; onClose: () => void }) {
+export function ReportedSheet({ item, onClose, onVisit }: Props) {
   const { state, value, reload } = useRead(`${item.type} ${item.id}`, () => readReported(item.type, item.id));
-  const file = value?.file;
   return (
     <Sheet
       title={item.type[0].toUpperCase() + item.type.slice(1)}
@@ -27,9 +34,11 @@ export function ReportedSheet({ item, onClose }: { item: ModerationItem; onClose
         {value && (
           <View style={styles.content}>
             {!!value.words && <Text selectable>{value.words}</Text>}
-            {!value.words && !file && <Text color="muted">It holds neither words nor a file.</Text>}
-            {file && (
-              <View style={styles.file}>
+            {!value.words && !value.files.length && (
+              <Text color="muted">It holds neither words nor a file.</Text>
+            )}
+            {value.files.map((file) => (
+              <View key={file.uri} style={styles.file}>
                 {file.isVideo ? (
                   <InlinePlayer source={file.uri} fit="contain" playing loop controls onLoading={() => {}} />
                 ) : (
@@ -41,10 +50,19 @@ export function ReportedSheet({ item, onClose }: { item: ModerationItem; onClose
                   />
                 )}
               </View>
-            )}
+            ))}
           </View>
         )}
       </ListStates>
+      {onVisit && (
+        <Button
+          kind="secondary"
+          label={`Open this ${item.type} as it is now`}
+          onPress={onVisit}
+          wide
+          style={styles.visit}
+        />
+      )}
     </Sheet>
   );
 }
@@ -53,4 +71,5 @@ const styles = StyleSheet.create({
   content: { gap: SPACING.md },
   file: { height: 420, borderRadius: RADIUS.input, overflow: 'hidden', backgroundColor: '#000000' },
   picture: { flex: 1 },
+  visit: { marginTop: SPACING.md },
 });

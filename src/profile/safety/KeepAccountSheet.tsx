@@ -16,7 +16,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
   const { user, profile, refreshProfile, signOut } = useAuth();
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
   const asked = profile?.deletion_requested_at;
-  const end = asked ? longDate(localDay(Date.parse(asked) + REGRET_DAYS * DAY)) : 'soon';
+  const end = asked ? Date.parse(asked) + REGRET_DAYS * DAY : Date.now();
 
   const keep = async () => {
     if (!user) return;
@@ -42,8 +42,10 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     >
       <View style={styles.page}>
         <Text color="muted">
-          You asked for it to be deleted. Your profile is hidden and your coming events are called off. What
-          you posted before stays until {end}, when all of it is erased.
+          You asked for it to be deleted. Your profile is hidden and your coming events are called off.{' '}
+          {end > Date.now()
+            ? `What you posted before stays until ${longDate(localDay(end))}, when all of it is erased.`
+            : 'What you posted before is about to be erased. Until then you can still keep it.'}
         </Text>
         <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keep} />
         <Button

@@ -3,13 +3,13 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { signInChanges } from '../../core/backend/ownSession';
 import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
+import { tell } from '../../core/tell';
 import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
-import { takeMailLink } from './mailLink';
-import { openMailLink } from './openMailLink';
+import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
 import { sessionAtStart, storedSession } from './storedSession';
@@ -24,7 +24,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
-  const [recoveryMode, setRecoveryMode] = useState(false);
+  const [recoveryMode, setRecoveryMode] = useState(unfinishedReset.isThere);
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
@@ -40,6 +40,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setLoading(false);
   };
 
+  const setRecovery = (isOpen: boolean) => {
+    unfinishedReset.note(isOpen);
+    setRecoveryMode(isOpen);
+  };
+
   const enter = (next: Session | null) => {
     const before = here.current;
     const id = next?.user.id ?? null;
@@ -49,14 +54,17 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (before) forgetUser(before);
     startRead();
     setProfile(null);
-    if (!id) return setLoading(false);
+    if (!id) {
+      setRecovery(false);
+      return setLoading(false);
+    }
     void readProfile(id);
     void PresenceManager.goOnline(id);
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
-    if (event === 'PASSWORD_RECOVERY') setRecoveryMode(true);
     enter(next);
+    if (event === 'PASSWORD_RECOVERY') setRecovery(true);
   });
   const onStored = useEffectEvent(enter);
 
@@ -69,7 +77,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     void storedSession().then((stored) => {
       if (!settled) onStored(stored);
     });
-    if (mailLink) void openMailLink(mailLink);
+    if (mailLink)
+      import('./openMailLink')
+        .then(({ openMailLink }) => openMailLink(mailLink))
+        .catch(() => tell('No connection. Open the link from your mail again once you are online.', 'error'));
     return () => {
       settled = true;
       leave();
@@ -122,7 +133,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return stored;
   };
 
-  const endRecovery = () => setRecoveryMode(false);
+  const endRecovery = () => setRecovery(false);
 
   return (
     <AuthContext

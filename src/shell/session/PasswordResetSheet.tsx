@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
+import { OwnDevices } from '../../data/kit/ownDevices';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -10,7 +11,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { isPassword } from './accountRules';
 import { MessageBox } from './MessageBox';
-import { passwordRefusal } from './problems';
+import { isUnreachable, passwordRefusal } from './problems';
 
 /** Somebody who came through a reset mail chooses a new password. */
 export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
@@ -47,6 +48,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
   const second = useRef<TextInput>(null);
+  /** Sent, but no answer came: it may be stored. */
+  const unanswered = useRef('');
 
   const submit = async () => {
     setError('');
@@ -57,8 +60,14 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       .then(({ auth }) => auth.updateUser({ password }))
       .catch((error) => ({ error }));
     endWork();
-    if (answer.error) setError(passwordRefusal(answer.error));
-    else onStored();
+    const { error } = answer;
+    const isStored = !error || (error.code === 'same_password' && unanswered.current === password);
+    if (!isStored) {
+      if (isUnreachable(error)) unanswered.current = password;
+      return setError(passwordRefusal(error));
+    }
+    OwnDevices.tellPassword();
+    onStored();
   };
 
   const field = {

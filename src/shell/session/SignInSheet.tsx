@@ -39,6 +39,14 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         isLong && (
           <>
             <MessageBox {...form.message} />
+            {form.isKnown && (
+              <Button
+                kind="secondary"
+                label="Sign in with this email"
+                onPress={() => form.switchMode('signin')}
+                wide
+              />
+            )}
             <Action form={form} />
             {/* Small windows need the room for the form. */}
             {!form.message.error && (

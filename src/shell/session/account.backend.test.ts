@@ -102,12 +102,14 @@ test('refusals and lost connections are told apart', async () => {
   expect(await unplugged(() => signIn('lebo@example.com', 'secret1'))).toEqual(connection);
   expect(await signIn(' lebo@example.com ', 'secret1')).toBeNull();
 
-  expect(await signUp(account)).toEqual({ problem: 'User already registered' });
+  expect(await signUp(account)).toEqual({ problem: 'This email already has an account.', isKnown: true });
   expect(await signUp({ ...account, email: 'kid@example.com', birth_date: '2020-01-01' })).toEqual({
     problem: expect.stringContaining('You must be 13 or older'),
+    isKnown: false,
   });
   expect(await unplugged(() => signUp({ ...account, email: 'far@example.com' }))).toEqual({
     problem: connection,
+    isKnown: false,
   });
 
   expect(await askForReset('lebo@example.com')).toBe(true);
@@ -142,6 +144,38 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
     return count === 1;
   });
   expect((await stored('lebo@example.com')).is_online).toBe(false);
+});
+
+test('a new password ends the sign-ins on other devices at once', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { OwnDevices } = await import('../../data/kit/ownDevices');
+  const me = { email: 'lebo@example.com', password: 'secret1' };
+  const owner = world.backend.guest();
+  await owner.auth.signInWithPassword(me);
+  await signIn(me.email, me.password);
+  const { access_token, user } = (await storedSession())!;
+  const leave = OwnDevices.join(user.id);
+  await world.app.listening();
+  const channel = owner.channel(`own:${user.id}`, { config: { private: true } });
+  await new Promise((resolve) => channel.subscribe(resolve));
+  expect((await storedSession())?.user.id).toBe(user.id);
+
+  expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
+  const write = await fetch(`${world.backend.url}/rest/v1/echoes`, {
+    method: 'POST',
+    headers: {
+      apikey: world.backend.anonKey,
+      authorization: `Bearer ${access_token}`,
+      'content-type': 'application/json',
+    },
+    body: JSON.stringify({ body: 'It was not me' }),
+  });
+  expect((await write.json()).message).toMatch('you were signed out');
+  await channel.send({ type: 'broadcast', event: 'password', payload: {} });
+  await until(async () => (await storedSession()) === null);
+  leave();
+  await owner.auth.updateUser({ password: me.password });
 });
 
 test('signing out silences this phone and no other', async () => {

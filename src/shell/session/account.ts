@@ -5,7 +5,7 @@ import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { outdated } from '../../data/kit/outdated';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
-import { isUnreachable, signInRefusal, signUpRefusal } from './problems';
+import { isKnownEmail, isUnreachable, signInRefusal, signUpRefusal } from './problems';
 
 export interface NewAccount extends Birthday {
   username: string;
@@ -66,7 +66,9 @@ async function askForConfirmation(email: string) {
 }
 
 /** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
-export async function signUp(account: NewAccount): Promise<MadeAccount | { problem: string }> {
+export async function signUp(
+  account: NewAccount,
+): Promise<MadeAccount | { problem: string; isKnown: boolean }> {
   const username = cleanUsername(account.username);
   const email = account.email.trim();
   const city = account.city.trim();
@@ -93,7 +95,7 @@ export async function signUp(account: NewAccount): Promise<MadeAccount | { probl
           .catch((error) => ({ data: null, error }));
   if (error || !data?.user) {
     if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');
-    return { problem: signUpRefusal(error ?? {}) };
+    return { problem: signUpRefusal(error ?? {}), isKnown: isKnownEmail(error ?? {}) };
   }
   const { id } = data.user;
   noted('AUTH_SIGNUP_SUCCESS', id);

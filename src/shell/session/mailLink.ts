@@ -5,3 +5,6 @@ export interface MailLink {
 
 /** Links of our mails open in a browser, never in the phone app. */
 export const takeMailLink = (): MailLink | null => null;
+
+/** Whether somebody who came through such a link has yet to choose a new password. */
+export const unfinishedReset = { isThere: () => false, note(_isThere: boolean) {} };

@@ -1,3 +1,4 @@
+import { browserStore } from '../../core/store/browserStore';
 import type { MailLink } from './mailLink';
 
 export type { MailLink };
@@ -19,3 +20,14 @@ export function takeMailLink(): MailLink | null {
   history.replaceState(history.state, '', address);
   return type ? { token_hash: token, type } : null;
 }
+
+const UNFINISHED = 'zuzez_password_reset';
+
+/** The link works once: a page that is closed or loaded anew in between still asks for the password. */
+export const unfinishedReset = {
+  isThere: () => browserStore.get(UNFINISHED) !== null,
+  note(isThere: boolean) {
+    if (isThere) browserStore.set(UNFINISHED, '1');
+    else browserStore.remove(UNFINISHED);
+  },
+};

@@ -10,7 +10,10 @@ const WELCOME = {
   email_change: 'Your new email is confirmed.',
 } as const;
 
-/** Signs in whoever came through a link of our mails; a recovery link then asks for a new password. */
+/**
+ * Signs in whoever came through a link of our mails; a recovery link then asks for a new password. Raises when the backend was
+ * not reached: the link still works.
+ */
 export async function openMailLink(link: MailLink) {
   const { error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))
@@ -19,7 +22,7 @@ export async function openMailLink(link: MailLink) {
     const message = WELCOME[link.type as keyof typeof WELCOME];
     if (message) tell(message, 'success');
   } else if (isUnreachable(error)) {
-    tell('No connection. Open the link from your mail again once you are online.', 'error');
+    throw error;
   } else if (link.type === 'recovery') {
     tell(
       'This reset link has expired or was already used. Ask for a new one from the sign-in page.',

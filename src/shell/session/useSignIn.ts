@@ -52,6 +52,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   const [step, setStep] = useState<Step>(1);
   const [busy, startWork, endWork] = useBusy();
   const [message, setMessage] = useState({ error: '', success: '' });
+  const [isKnown, setKnown] = useState(false);
   const [burst, setBurst] = useState(0);
   const [made, setMade] = useState<MadeAccount | null>(null);
   const isOpen = useRef(true);
@@ -62,7 +63,10 @@ export function useSignIn(onClose: () => void, isNew = false) {
     };
   }, []);
 
-  const fail = (error: string) => setMessage({ error, success: '' });
+  const fail = (error: string) => {
+    setMessage({ error, success: '' });
+    setKnown(false);
+  };
   const clear = () => fail('');
 
   const set = (changes: Partial<Fields>) => {
@@ -148,7 +152,10 @@ export function useSignIn(onClose: () => void, isNew = false) {
     if ('problem' in birthday) return fail(birthday.problem);
     return run(async () => {
       const answer = await signUp({ ...fields, ...birthday });
-      if ('problem' in answer) return fail(answer.problem);
+      if ('problem' in answer) {
+        fail(answer.problem);
+        return setKnown(answer.isKnown);
+      }
       const { signedIn, handle } = answer;
       const wanted = cleanUsername(fields.username);
       const isLost = handle.toLowerCase() !== wanted.toLowerCase();
@@ -189,6 +196,8 @@ export function useSignIn(onClose: () => void, isNew = false) {
     step,
     busy,
     message,
+    /** The email has an account: its owner can sign in instead. */
+    isKnown,
     burst,
     madeHandle: made?.handle,
     switchMode,
