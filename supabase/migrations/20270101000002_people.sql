@@ -254,8 +254,9 @@ create table profile_edits (
   updated_at timestamptz not null
 );
 
--- When an answer or role of one's own was deleted: one's other devices hear of it here. The feed of the table itself may know no more
--- than the key of a deleted row, since whoever listens could choose by the rest.
+-- When something was taken from somebody: an answer, a role, or the sight of a person across a new block. Their devices hear of it
+-- here, and not of what. The feed of the table itself may know no more than the key of a deleted row, since whoever listens could
+-- choose by the rest.
 create table own_removals (
   user_id uuid primary key references profiles on delete cascade,
   removed_at timestamptz not null default now()
@@ -686,6 +687,10 @@ for each statement execute function app.uncount_followers();
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- First, and in one order: what is deleted below tells the same.
+  insert into public.own_removals
+  select p.id from public.profiles p where p.id in (new.blocker_id, new.blocked_id) order by p.id
+  on conflict (user_id) do update set removed_at = now();
   delete from public.follows f
   where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   delete from public.event_roles r using public.events e
@@ -1020,11 +1025,12 @@ begin
   end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
-    shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
+    shown.is_verified, shown.is_online and not across, case when auth.uid() is not null and not across then shown.last_seen end,
+    shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
     shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
     shown.profile_gallery, shown.show_online
-  from app.listed_people p, lateral app.masked(p) shown
+  from app.listed_people p, lateral app.masked(p) shown, lateral app.is_blocked(p.id, auth.uid()) across
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
     and app.shows_page(p.id);
 end $$;
