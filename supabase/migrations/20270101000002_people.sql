@@ -370,10 +370,13 @@ create policy read on crews for select to authenticated using (id = any ((select
 create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
 create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
 
--- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list.
+-- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list; whom the owner has
+-- blocked stands in the owner's, to be sent away.
 grant select, delete on crew_members to authenticated;
 create policy read on crew_members for select to authenticated using (
-  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id)));
+  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id))
+  or (user_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
+    and crew_id in (select c.id from crews c where c.owner_id = (select auth.uid()))));
 create policy remove on crew_members for delete to authenticated using (
   case when user_id = (select auth.uid()) then role <> 'owner'
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
@@ -696,9 +699,9 @@ begin
   delete from public.event_roles r using public.events e
   where e.id = r.event_id
     and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
-  delete from public.crew_invites i
-  where i.status = 'pending'
-    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.crew_invites i using public.crews c
+  where c.id = i.crew_id and i.status = 'pending' and i.invitee_id in (new.blocker_id, new.blocked_id)
+    and array[i.inviter_id, c.owner_id] && array_remove(array[new.blocker_id, new.blocked_id], i.invitee_id);
   delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
@@ -749,6 +752,19 @@ end $$;
 create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
+
+-- Nobody comes in across a block with the owner. A refusal would tell the member who invites of that block: they see an invitation
+-- that was declined, and the invited person hears of none.
+create function app.decline_across_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.crew_invites i set status = 'declined'
+  from public.crews c
+  where i.id = new.id and c.id = i.crew_id and app.is_blocked(c.owner_id, i.invitee_id);
+  return null;
+end $$;
+create trigger decline_across_block after insert or update on crew_invites for each row
+  when (new.status = 'pending') execute function app.decline_across_block();
 
 -- With a member whom the owner sends away go the invitations they gave.
 create function app.withdraw_crew_invites() returns trigger
@@ -1877,7 +1893,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

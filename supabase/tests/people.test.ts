@@ -872,6 +872,47 @@ test('a crew is joined by invitation only', async () => {
   expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);
 });
 
+test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
+  const [owner, friend, pest, banned] = await Promise.all(
+    ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),
+  );
+  const crew_id = (await owner.client.rpc('create_crew', { p_name: 'Quiet' })).data!.id;
+  for (const { id } of [friend, pest]) await backend.insert('crew_members', { crew_id, user_id: id });
+  const members = async (who: Person) =>
+    (await who.client.from('crew_members').select('user_id').eq('crew_id', crew_id)).data?.length;
+  const invite = (whom: Person) =>
+    friend.client
+      .from('crew_invites')
+      .upsert(
+        { crew_id, inviter_id: friend.id, invitee_id: whom.id, status: 'pending' },
+        { onConflict: 'crew_id,invitee_id' },
+      )
+      .select('id')
+      .single();
+  const crews = async (who: Person) => (await who.client.from('crews').select('id')).data?.length;
+
+  expect((await invite(banned)).error).toBeNull();
+  expect(await crews(banned)).toBe(1);
+  await block(owner, banned);
+  await block(owner, pest);
+  await block(friend, pest);
+  expect([await members(owner), await members(friend), await members(pest)]).toEqual([3, 2, 1]);
+
+  // The friend is refused nothing, each time, and the other one hears nothing.
+  for (const again of [1, 2]) {
+    const { data, error } = await invite(banned);
+    expect([again, error, await crews(banned)]).toEqual([again, null, 0]);
+    const accepted = await banned.client.rpc('accept_crew_invite', { p_invite_id: data!.id });
+    expect(accepted.error?.code).toBe('42501');
+    const p_subject_id = data!.id;
+    const told = await friend.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id });
+    expect(told.data).toBe(0);
+  }
+
+  await owner.client.from('crew_members').delete().match({ crew_id, user_id: pest.id }).throwOnError();
+  expect([await members(owner), await crews(pest)]).toEqual([2, 0]);
+});
+
 test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {
   const [owner, friend, hidden, outsider] = await Promise.all(
     ['lebo', 'mpho', 'kagiso', 'eve'].map((name) => person(name)),
@@ -1433,7 +1474,8 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     ]),
   ).toEqual([]);
   expect(await heard()).toEqual([]);
-  await catchUp();
+  // The server catches up each second by itself: one that comes at that instant does nothing.
+  while (!(await heard()).length) await catchUp();
   expect(await heard()).toEqual(['event_cancelled']);
 
   // A guest who is busy with an answer is left alone until the next time.
@@ -1441,10 +1483,10 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
   );
   await backend.sql('select pg_sleep(0.2)');
-  for (let round = 0; round < 2; round++) expect(await catchUp()).toBe(true);
-  expect(await backend.sql('select user_id from event_rsvps where event_id = $1', [event])).toEqual([
-    { user_id: busy.id },
-  ]);
+  const left = () => backend.sql('select user_id from event_rsvps where event_id = $1', [event]);
+  while ((await left()).length > 1) await catchUp();
+  expect(await catchUp()).toBe(true);
+  expect(await left()).toEqual([{ user_id: busy.id }]);
   await answer;
   while (await catchUp());
   expect(await backend.sql('select from events where id = $1', [event])).toEqual([]);
