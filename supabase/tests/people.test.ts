@@ -1411,6 +1411,40 @@ test('a crew outlives who founded it with whoever has been in it longest; an emp
   ]);
 });
 
+test('a club outlives its founder with the longest member who may stand in public; without one it goes', async () => {
+  const names = ['club_founder', 'club_child', 'club_hidden', 'club_second', 'club_third'];
+  const [founder, child, hidden, second, third] = await Promise.all(
+    names.map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
+  await change(hidden, { is_discoverable: false });
+  const found = async (name: string, members: Person[]) => {
+    const club_id = await backend.insert('clubs', {
+      ...{ owner_id: founder.id, name, contact_email: 'me@example.com' },
+    });
+    for (const { id } of members) await backend.insert('club_memberships', { club_id, user_id: id });
+    return club_id;
+  };
+  const club = await found('Orlando Sundowners', [child, hidden, second, third]);
+  const young = await found('Under 16', [child, hidden]);
+  const event_id = await addEvent(third);
+  await backend.insert('sport_teams', { event_id, club_id: club, name: 'Sundowners' });
+  await backend.sql('select erase_account($1)', [founder.id]);
+  expect(
+    await backend.sql('select id, owner_id, contact_email, members_count from clubs where id = any ($1)', [
+      [club, young],
+    ]),
+  ).toEqual([{ id: club, owner_id: second.id, contact_email: null, members_count: 4 }]);
+  expect(
+    await backend.sql(`select user_id from club_memberships where club_id = $1 and role = 'owner'`, [club]),
+  ).toEqual([{ user_id: second.id }]);
+  expect(await backend.sql('select club_id from sport_teams where event_id = $1', [event_id])).toEqual([
+    { club_id: club },
+  ]);
+  const edited = await second.client.from('clubs').update({ bio: 'On we go' }).eq('id', club).select('bio');
+  expect(edited.data).toEqual([{ bio: 'On we go' }]);
+});
+
 test('a host can leave while a guest changes an answer', async () => {
   const [host, visitor] = await Promise.all(
     ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
