@@ -65,34 +65,25 @@ export const PresenceManager = {
     return row === null ? { is_online: false, last_seen: null } : row;
   },
 
-  /**
-   * Tells when somebody comes online, goes, hides or is gone for good; answers its own end. They may be out of the
-   * viewer's sight since a block, which nobody is told: silence asks to read them anew.
-   */
-  subscribeToUser(userId: string, onChange: (presence: Presence) => void, viewerId?: string | null) {
-    const hear = ({ is_online = false, last_seen = null }: Partial<Presence>) => {
-      outdated('presence', { userId });
-      onChange({ is_online, last_seen });
-    };
-    return openRowFeed(
+  /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
+  subscribeToUser: (userId: string, onChange: (presence: Presence) => void) =>
+    openRowFeed(
       `presence_${userId}`,
       [
-        ...(viewerId
-          ? [{ table: 'own_removals', filter: `user_id=eq.${viewerId}`, onRow: () => hear({}) }]
-          : []),
         {
           table: 'profile_signals',
           filter: `user_id=eq.${userId}`,
           onRow: ({ eventType, new: row, old }) => {
             // Of deleted rows everybody hears, with their key alone.
             const told = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
-            if (told.user_id === userId) hear(told);
+            if (told.user_id !== userId) return;
+            outdated('presence', { userId });
+            onChange({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
           },
         },
       ],
       { resubscribe: true },
-    );
-  },
+    ),
 };
 
 // Nothing more can be written for somebody whose sign-in is gone.

@@ -7,6 +7,7 @@ import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
 import { type Presence, PresenceManager } from '../../data/people/presenceManager';
+import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
@@ -132,7 +133,7 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
       look();
       if (!is_online && !last_seen) setSilences((count) => count + 1);
     };
-    return PresenceManager.subscribeToUser(partnerId, hear, userId);
+    return watchPresence(partnerId, userId, hear);
   }, [userId, partnerId]);
 
   const askStanding = useEffectEvent(async () => {

@@ -6,8 +6,8 @@ import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { isBirthdayToday } from '../../data/people/birthdays';
 import { isOnline } from '../../data/people/isOnline';
-import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
+import { watchPresence } from '../../data/people/watchPresence';
 import type { Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { eventStore, useFollows, useStanding } from '../../eventkit/eventStore';
@@ -114,7 +114,7 @@ function usePresence(userId: string, viewerId: string | null, onNews: (isSilent:
     onNews(isSilent);
   });
   useEffect(() => {
-    if (viewerId) return PresenceManager.subscribeToUser(userId, (now) => onHeard(now), viewerId);
+    if (viewerId) return watchPresence(userId, viewerId, (now) => onHeard(now));
   }, [userId, viewerId]);
   return heard?.userId === userId ? heard : null;
 }
