@@ -690,9 +690,19 @@ for each statement execute function app.uncount_followers();
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- First, and in one order: what is deleted below tells the same.
+  -- First, and in one order: what is deleted below tells the same. Strangers to each other have nothing to lose: a word without a
+  -- loss would say that somebody has blocked them.
   insert into public.own_removals
-  select p.id from public.profiles p where p.id in (new.blocker_id, new.blocked_id) order by p.id
+  select p.id from public.profiles p
+  where p.id = new.blocker_id or p.id = new.blocked_id and (
+    exists (
+      select from public.follows f
+      where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id)))
+    or exists (
+      select from public.messages m
+      where least(m.sender_id, m.recipient_id) = least(new.blocker_id, new.blocked_id)
+        and greatest(m.sender_id, m.recipient_id) = greatest(new.blocker_id, new.blocked_id)))
+  order by p.id
   on conflict (user_id) do update set removed_at = now();
   delete from public.follows f
   where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));

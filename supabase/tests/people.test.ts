@@ -352,7 +352,14 @@ describe('blocks', () => {
     const news = async () => (await lee.client.from('activity_feed').select('action_type')).data;
     expect(await news()).toEqual([{ action_type: 'new_event' }]);
 
+    const sees = async (who: Person, whom: Person) =>
+      (await who.client.rpc('shown_profile', { p_user_id: whom.id })).data?.map(
+        ({ is_online }: { is_online: boolean }) => is_online,
+      );
+    expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[true], [true]]);
     expect((await block(kim, lee)).error).toBeNull();
+    // To take it back, kim still finds the page, which says nothing of lee's coming and going.
+    expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[false], []]);
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
     expect(await news()).toEqual([]);
     expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
@@ -556,6 +563,12 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   }
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
+  // They had nothing to do with each other: no word of it reaches whoever was blocked.
+  const told = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
+    fan.id,
+    viewer.id,
+  ]);
+  expect(told).toEqual([{ user_id: fan.id }]);
 });
 
 test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
