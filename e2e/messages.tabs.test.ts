@@ -125,3 +125,24 @@ test('who comes in the morning sees the Pings of the night, also while new ones 
   await page.getByRole('tab', { name: /^Pings/ }).click();
   await page.getByText('Good morning').first().waitFor();
 });
+
+test('Pings from before midnight stay unread while those from after it are looked at, and come first the next time', async () => {
+  const owl = await app.backend.person('owl');
+  for (const [title, ago] of [
+    ['Before midnight', '1 day'],
+    ['After midnight', '0'],
+  ])
+    await app.backend.sql(
+      `insert into notifications (recipient_id, type, title, created_at) values ($1, 'level_up', $2, now() - $3::interval)`,
+      [owl.id, title, ago],
+    );
+  const page = await app.open({ as: owl });
+  await page.getByRole('tab', { name: 'Pings, 2 unread notifications' }).click();
+  await page.getByText('After midnight').waitFor();
+  await page.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
+  expect(await page.getByText('Before midnight').count()).toBe(0);
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('tab', { name: /^Pings/ }).click();
+  await page.getByText('Before midnight').waitFor();
+  await page.getByRole('tab', { name: 'Pings', exact: true }).waitFor();
+});

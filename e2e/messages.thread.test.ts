@@ -210,3 +210,27 @@ test('who is declined leaves the list with their lines, and neither hears why', 
   const { data } = await pest.client.from('messages').select('request_accepted').eq('recipient_id', star.id);
   expect(data).toEqual([{ request_accepted: false }]);
 });
+
+test('across a new block both open conversations say "Offline", and nobody hears the other one type', async () => {
+  const [thandi, sipho] = [await app.backend.person('wary'), await app.backend.person('pushy')];
+  await app.backend.insert('messages', {
+    ...{ sender_id: sipho.id, recipient_id: thandi.id, body: 'Where are you?' },
+    ...{ request_accepted: true, is_request: false },
+  });
+  const hers = await app.open({ as: thandi });
+  const his = await app.open({ as: sipho });
+  await openWith(hers, 'pushy');
+  await openWith(his, 'wary');
+  const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();
+  await Promise.all([person(hers, 'pushy', 'Online'), person(his, 'wary', 'Online')]);
+  await input(hers).pressSequentially('No', { delay: 20 });
+  await person(his, 'wary', 'typing...');
+
+  await thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: sipho.id });
+  await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);
+  await his.waitForTimeout(1000);
+  await input(his).pressSequentially('Hello?', { delay: 20 });
+  await input(hers).pressSequentially('!', { delay: 20 });
+  await his.waitForTimeout(1000);
+  await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);
+});

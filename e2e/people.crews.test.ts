@@ -50,6 +50,16 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
   await tile(his).waitFor();
 
+  await crew.getByRole('button', { name: 'Remove @sipho' }).click();
+  await hers
+    .getByRole('dialog', { name: 'Remove member' })
+    .getByRole('button', { name: 'Remove', exact: true })
+    .click();
+  await tile(his).waitFor({ state: 'detached' });
+  await crew.getByRole('button', { name: 'Invite @sipho' }).click();
+  await his.getByRole('button', { name: 'Join Night Shift' }).click();
+  await tile(his).waitFor();
+
   // Who hides is gone from an open list too.
   await crew.getByText('2 members').waitFor();
   const turn = (identity_mode: string) =>

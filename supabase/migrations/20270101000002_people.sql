@@ -254,8 +254,9 @@ create table profile_edits (
   updated_at timestamptz not null
 );
 
--- When an answer or role of one's own was deleted: one's other devices hear of it here. The feed of the table itself may know no more
--- than the key of a deleted row, since whoever listens could choose by the rest.
+-- When something was taken from somebody: an answer, a role, or the sight of a person across a new block. Their devices hear of it
+-- here, and not of what. The feed of the table itself may know no more than the key of a deleted row, since whoever listens could
+-- choose by the rest.
 create table own_removals (
   user_id uuid primary key references profiles on delete cascade,
   removed_at timestamptz not null default now()
@@ -369,10 +370,13 @@ create policy read on crews for select to authenticated using (id = any ((select
 create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
 create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
 
--- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list.
+-- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list; whom the owner has
+-- blocked stands in the owner's, to be sent away.
 grant select, delete on crew_members to authenticated;
 create policy read on crew_members for select to authenticated using (
-  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id)));
+  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id))
+  or (user_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
+    and crew_id in (select c.id from crews c where c.owner_id = (select auth.uid()))));
 create policy remove on crew_members for delete to authenticated using (
   case when user_id = (select auth.uid()) then role <> 'owner'
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
@@ -686,14 +690,28 @@ for each statement execute function app.uncount_followers();
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- First, and in one order: what is deleted below tells the same. Strangers to each other have nothing to lose: a word without a
+  -- loss would say that somebody has blocked them.
+  insert into public.own_removals
+  select p.id from public.profiles p
+  where p.id = new.blocker_id or p.id = new.blocked_id and (
+    exists (
+      select from public.follows f
+      where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id)))
+    or exists (
+      select from public.messages m
+      where least(m.sender_id, m.recipient_id) = least(new.blocker_id, new.blocked_id)
+        and greatest(m.sender_id, m.recipient_id) = greatest(new.blocker_id, new.blocked_id)))
+  order by p.id
+  on conflict (user_id) do update set removed_at = now();
   delete from public.follows f
   where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   delete from public.event_roles r using public.events e
   where e.id = r.event_id
     and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
-  delete from public.crew_invites i
-  where i.status = 'pending'
-    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.crew_invites i using public.crews c
+  where c.id = i.crew_id and i.status = 'pending' and i.invitee_id in (new.blocker_id, new.blocked_id)
+    and array[i.inviter_id, c.owner_id] && array_remove(array[new.blocker_id, new.blocked_id], i.invitee_id);
   delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
@@ -744,6 +762,19 @@ end $$;
 create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
+
+-- Nobody comes in across a block with the owner. A refusal would tell the member who invites of that block: they see an invitation
+-- that was declined, and the invited person hears of none.
+create function app.decline_across_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.crew_invites i set status = 'declined'
+  from public.crews c
+  where i.id = new.id and c.id = i.crew_id and app.is_blocked(c.owner_id, i.invitee_id);
+  return null;
+end $$;
+create trigger decline_across_block after insert or update on crew_invites for each row
+  when (new.status = 'pending') execute function app.decline_across_block();
 
 -- With a member whom the owner sends away go the invitations they gave.
 create function app.withdraw_crew_invites() returns trigger
@@ -1020,11 +1051,12 @@ begin
   end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
-    shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
+    shown.is_verified, shown.is_online and not across, case when auth.uid() is not null and not across then shown.last_seen end,
+    shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
     shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
     shown.profile_gallery, shown.show_online
-  from app.listed_people p, lateral app.masked(p) shown
+  from app.listed_people p, lateral app.masked(p) shown, lateral app.is_blocked(p.id, auth.uid()) across
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
     and app.shows_page(p.id);
 end $$;
@@ -1871,7 +1903,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

@@ -676,8 +676,6 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
--- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
--- to claim, with its date of birth. Results of a competition stay, without leading to the person.
 -- A crew outlives who founded it: whoever has been in it longest has it then. One without anybody else goes with them.
 create function app.hand_over_crews(p_user uuid) returns void
 language sql volatile security definer set search_path = '' as $$
@@ -690,12 +688,36 @@ language sql volatile security definer set search_path = '' as $$
   named as (update public.crew_members m set role = 'owner' from heirs h where m.id = h.id)
   update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
 $$;
-revoke execute on function app.hand_over_crews from public;
 
+-- So does a club. Its owner stands in public with it, so it goes to adults alone whom anybody may find; without one it goes with its
+-- founder, as do the founder's address, pictures and votes in any case.
+create function app.hand_over_clubs(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  with heirs as (
+    select distinct on (m.club_id) m.id, m.club_id, m.user_id
+    from public.clubs c join public.club_memberships m on m.club_id = c.id and m.is_active and m.user_id <> p_user
+    join public.profiles p on p.id = m.user_id and p.deleted_at is null and p.is_discoverable
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    where c.owner_id = p_user and not app.counts_as_child(p.id)
+    order by m.club_id, m.joined_at, m.id),
+  named as (update public.club_memberships m set role = 'owner' from heirs h where m.id = h.id),
+  unsaid as (delete from public.tournament_role_votes v using heirs h where v.voter_club_id = h.club_id)
+  update public.clubs c
+  set owner_id = h.user_id, contact_email = null,
+    logo_url = case when app.file_owner(c.logo_url) is distinct from p_user then c.logo_url end,
+    banner_url = case when app.file_owner(c.banner_url) is distinct from p_user then c.banner_url end
+  from heirs h where c.id = h.club_id;
+end $$;
+revoke execute on function app.hand_over_crews, app.hand_over_clubs from public;
+
+-- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
+-- to claim, with its date of birth. Results of a competition stay, without leading to the person.
 create function app.forget_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.hand_over_crews(p_user);
+  perform app.hand_over_clubs(p_user);
   -- Before what hangs on them is changed: a row changed and taken along in one go is missed by its own references.
   delete from public.events e where e.author_id = p_user;
   delete from public.event_guests g where g.user_id = p_user;

@@ -248,7 +248,7 @@ test('the live feeds tell of no like, and of a deleted row nothing that would sa
   await done(goer.client.from('event_rsvps').insert({ event_id: await addEvent(2), status: 'going' }));
   await done(goer.client.from('event_rsvps').delete().eq('user_id', goer.id));
   const heard = async ({ client }: Person) =>
-    (await done(client.from('own_removals').select('user_id'))).length;
+    (await done(client.from('own_removals').select('user_id').eq('user_id', goer.id))).length;
   expect([await heard(goer), await heard(spy)]).toEqual([1, 0]);
 });
 

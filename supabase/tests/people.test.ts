@@ -352,7 +352,14 @@ describe('blocks', () => {
     const news = async () => (await lee.client.from('activity_feed').select('action_type')).data;
     expect(await news()).toEqual([{ action_type: 'new_event' }]);
 
+    const sees = async (who: Person, whom: Person) =>
+      (await who.client.rpc('shown_profile', { p_user_id: whom.id })).data?.map(
+        ({ is_online }: { is_online: boolean }) => is_online,
+      );
+    expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[true], [true]]);
     expect((await block(kim, lee)).error).toBeNull();
+    // To take it back, kim still finds the page, which says nothing of lee's coming and going.
+    expect([await sees(kim, lee), await sees(lee, kim)]).toEqual([[false], []]);
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
     expect(await news()).toEqual([]);
     expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
@@ -556,6 +563,12 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   }
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
+  // They had nothing to do with each other: no word of it reaches whoever was blocked.
+  const told = await backend.sql('select user_id from own_removals where user_id in ($1, $2)', [
+    fan.id,
+    viewer.id,
+  ]);
+  expect(told).toEqual([{ user_id: fan.id }]);
 });
 
 test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
@@ -870,6 +883,47 @@ test('a crew is joined by invitation only', async () => {
   const late = await person('crew.late');
   expect((await invite(friend, late)).error).toBeNull();
   expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);
+});
+
+test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
+  const [owner, friend, pest, banned] = await Promise.all(
+    ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),
+  );
+  const crew_id = (await owner.client.rpc('create_crew', { p_name: 'Quiet' })).data!.id;
+  for (const { id } of [friend, pest]) await backend.insert('crew_members', { crew_id, user_id: id });
+  const members = async (who: Person) =>
+    (await who.client.from('crew_members').select('user_id').eq('crew_id', crew_id)).data?.length;
+  const invite = (whom: Person) =>
+    friend.client
+      .from('crew_invites')
+      .upsert(
+        { crew_id, inviter_id: friend.id, invitee_id: whom.id, status: 'pending' },
+        { onConflict: 'crew_id,invitee_id' },
+      )
+      .select('id')
+      .single();
+  const crews = async (who: Person) => (await who.client.from('crews').select('id')).data?.length;
+
+  expect((await invite(banned)).error).toBeNull();
+  expect(await crews(banned)).toBe(1);
+  await block(owner, banned);
+  await block(owner, pest);
+  await block(friend, pest);
+  expect([await members(owner), await members(friend), await members(pest)]).toEqual([3, 2, 1]);
+
+  // The friend is refused nothing, each time, and the other one hears nothing.
+  for (const again of [1, 2]) {
+    const { data, error } = await invite(banned);
+    expect([again, error, await crews(banned)]).toEqual([again, null, 0]);
+    const accepted = await banned.client.rpc('accept_crew_invite', { p_invite_id: data!.id });
+    expect(accepted.error?.code).toBe('42501');
+    const p_subject_id = data!.id;
+    const told = await friend.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id });
+    expect(told.data).toBe(0);
+  }
+
+  await owner.client.from('crew_members').delete().match({ crew_id, user_id: pest.id }).throwOnError();
+  expect([await members(owner), await crews(pest)]).toEqual([2, 0]);
 });
 
 test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {
@@ -1370,6 +1424,40 @@ test('a crew outlives who founded it with whoever has been in it longest; an emp
   ]);
 });
 
+test('a club outlives its founder with the longest member who may stand in public; without one it goes', async () => {
+  const names = ['club_founder', 'club_child', 'club_hidden', 'club_second', 'club_third'];
+  const [founder, child, hidden, second, third] = await Promise.all(
+    names.map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
+  await change(hidden, { is_discoverable: false });
+  const found = async (name: string, members: Person[]) => {
+    const club_id = await backend.insert('clubs', {
+      ...{ owner_id: founder.id, name, contact_email: 'me@example.com' },
+    });
+    for (const { id } of members) await backend.insert('club_memberships', { club_id, user_id: id });
+    return club_id;
+  };
+  const club = await found('Orlando Sundowners', [child, hidden, second, third]);
+  const young = await found('Under 16', [child, hidden]);
+  const event_id = await addEvent(third);
+  await backend.insert('sport_teams', { event_id, club_id: club, name: 'Sundowners' });
+  await backend.sql('select erase_account($1)', [founder.id]);
+  expect(
+    await backend.sql('select id, owner_id, contact_email, members_count from clubs where id = any ($1)', [
+      [club, young],
+    ]),
+  ).toEqual([{ id: club, owner_id: second.id, contact_email: null, members_count: 4 }]);
+  expect(
+    await backend.sql(`select user_id from club_memberships where club_id = $1 and role = 'owner'`, [club]),
+  ).toEqual([{ user_id: second.id }]);
+  expect(await backend.sql('select club_id from sport_teams where event_id = $1', [event_id])).toEqual([
+    { club_id: club },
+  ]);
+  const edited = await second.client.from('clubs').update({ bio: 'On we go' }).eq('id', club).select('bio');
+  expect(edited.data).toEqual([{ bio: 'On we go' }]);
+});
+
 test('a host can leave while a guest changes an answer', async () => {
   const [host, visitor] = await Promise.all(
     ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
@@ -1433,7 +1521,8 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     ]),
   ).toEqual([]);
   expect(await heard()).toEqual([]);
-  await catchUp();
+  // The server catches up each second by itself: one that comes at that instant does nothing.
+  while (!(await heard()).length) await catchUp();
   expect(await heard()).toEqual(['event_cancelled']);
 
   // A guest who is busy with an answer is left alone until the next time.
@@ -1441,10 +1530,10 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
     `select from event_rsvps where user_id = '${busy.id}' for update; select pg_sleep(1.5)`,
   );
   await backend.sql('select pg_sleep(0.2)');
-  for (let round = 0; round < 2; round++) expect(await catchUp()).toBe(true);
-  expect(await backend.sql('select user_id from event_rsvps where event_id = $1', [event])).toEqual([
-    { user_id: busy.id },
-  ]);
+  const left = () => backend.sql('select user_id from event_rsvps where event_id = $1', [event]);
+  while ((await left()).length > 1) await catchUp();
+  expect(await catchUp()).toBe(true);
+  expect(await left()).toEqual([{ user_id: busy.id }]);
   await answer;
   while (await catchUp());
   expect(await backend.sql('select from events where id = $1', [event])).toEqual([]);

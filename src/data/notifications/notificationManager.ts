@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
@@ -37,6 +37,24 @@ export const NotificationManager = {
   markRead: (id: string) =>
     callWrite('NotificationManager.markRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
+    ),
+
+  /** What came in a period, and nothing else. */
+  markPeriodRead: (recipientId: string, { since, before }: Period) =>
+    callWrite(
+      'NotificationManager.markPeriodRead',
+      [
+        () => {
+          let notices = backendClient
+            .from('notifications')
+            .update({ read: true })
+            .match({ recipient_id: recipientId, read: false });
+          if (since) notices = notices.gte('created_at', since.toISOString());
+          if (before) notices = notices.lt('created_at', before.toISOString());
+          return notices;
+        },
+      ],
+      AGAIN,
     ),
 
   markAllRead: (recipientId: string) => NotificationService.markAllRead(recipientId),

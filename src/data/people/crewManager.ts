@@ -12,6 +12,7 @@ import { dedupe } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import type { Profile, Row } from '../records';
+import { withBlocked } from './withBlocked';
 
 export type Crew = Row<'crews'>;
 export type CrewPerson = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
@@ -164,12 +165,14 @@ export const CrewManager = {
         .eq('crew_id', crewId)
         .order('joined_at'),
     );
-    return rows?.map(({ id: membershipId, user_id, profiles, ...member }) => ({
-      ...member,
-      ...profiles,
-      id: user_id,
-      membershipId,
-    }));
+    return (await withBlocked(rows ?? undefined))?.map(
+      ({ id: membershipId, user_id, profiles, ...member }) => ({
+        ...member,
+        ...profiles,
+        id: user_id,
+        membershipId,
+      }),
+    );
   },
 
   /** Tells when somebody joins or leaves; whoever left is known by the membership alone. */
@@ -226,6 +229,7 @@ export const CrewManager = {
     });
   },
 
+  /** By themselves, or sent away by the owner. */
   async leaveCrew(crewId: string, userId: string): Promise<void> {
     await remove('crew_members', { crew_id: crewId, user_id: userId });
   },

@@ -24,3 +24,17 @@ test('a crew whose answer was lost is there; without any answer nobody says that
   await expect(CrewManager.createCrew({ name: 'Early Shift' })).rejects.toThrow(/^No connection\. Try again/);
   expect(await crews()).toEqual([{ name: 'Night Shift' }, { name: 'Early Shift' }]);
 });
+
+test('the owner knows by name whom they have blocked, and can send them away', async () => {
+  const { CrewManager } = await import('./crewManager');
+  const { BlockManager } = await import('./blockManager');
+  const [owner, pest] = await Promise.all(['calm', 'loud'].map((name) => world.backend.person(name)));
+  await world.app.signIn(owner);
+  const { id: crew_id } = await CrewManager.createCrew({ name: 'Book Club' });
+  await world.backend.insert('crew_members', { crew_id, user_id: pest.id });
+  await BlockManager.block(owner.id, pest.id);
+  const names = async () => (await CrewManager.getMembers(crew_id))?.map(({ username }) => username);
+  expect(await names()).toEqual(['calm', 'loud']);
+  await CrewManager.leaveCrew(crew_id, pest.id);
+  expect(await names()).toEqual(['calm']);
+});

@@ -5,6 +5,7 @@ import { utcDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
 import { NotificationService } from '../notifications/notificationService';
+import { withBlocked } from '../people/withBlocked';
 import type { Insert, Update } from '../records';
 
 type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
@@ -12,16 +13,18 @@ type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
 /** Writes raise the backend's error, for the screen to show. */
 export const MembershipManager = {
   /** Undefined when it could not be read. */
-  getRoster: (clubId: string, activeOnly = true) =>
-    callRead('MembershipManager.getRoster', () => {
-      const query = backendClient
-        .from('club_memberships')
-        .select('*, profiles(id, username, display_name, avatar_url, is_verified)')
-        .eq('club_id', clubId)
-        .order('role')
-        .order('display_name');
-      return activeOnly ? query.eq('is_active', true) : query;
-    }),
+  getRoster: async (clubId: string, activeOnly = true) =>
+    withBlocked(
+      await callRead('MembershipManager.getRoster', () => {
+        const query = backendClient
+          .from('club_memberships')
+          .select('*, profiles(id, username, display_name, avatar_url, is_verified)')
+          .eq('club_id', clubId)
+          .order('role')
+          .order('display_name');
+        return activeOnly ? query.eq('is_active', true) : query;
+      }),
+    ),
 
   /** The latest joined first; undefined when they could not be read. */
   getPlayerClubs: (userId: string) =>

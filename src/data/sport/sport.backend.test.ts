@@ -192,6 +192,11 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
 
   await as(me);
   expect(await ClubManager.getById(id)).toMatchObject({ members_count: 2, profiles: { username: 'thandi' } });
+  // Whom the owner has blocked still has a name for them.
+  await world.backend.insert('user_blocks', { blocker_id: me.id, blocked_id: other.id });
+  const names = (await MembershipManager.getRoster(id))?.map(({ profiles }) => profiles?.username);
+  expect(names).toEqual([other.username, 'thandi']);
+  await world.backend.sql('delete from user_blocks');
   await MembershipManager.remove(member!.id);
   expect(await MembershipManager.getRoster(id)).toHaveLength(1);
   expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);

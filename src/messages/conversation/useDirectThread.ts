@@ -7,6 +7,7 @@ import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
 import { type Presence, PresenceManager } from '../../data/people/presenceManager';
+import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
@@ -69,6 +70,8 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
   const [lostLines, setLostLines] = useState(0);
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
   const [presence, setPresence] = useState<Presence | null>(null);
+  /** How often the partner fell silent: each time the backend is asked anew whether the two may still talk directly. */
+  const [silences, setSilences] = useState(0);
   const [crossings, setCrossings] = useState(0);
   const unsent = useUnsent(outbox, userId);
 
@@ -103,7 +106,7 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
     request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
-  const typing = useTyping(userId, partnerId, isLinked, copy);
+  const typing = useTyping(userId, partnerId, isLinked, silences, copy);
   const writingStyle = (id: string) => people.find((one) => one.id === id)?.writing_style ?? undefined;
   const partner = {
     username: '',
@@ -117,12 +120,20 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
 
   useEffect(() => {
     const look = () => {
-      void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+      // Whoever can't be read any more keeps the name under which they wrote.
+      void readPeople([userId, partnerId]).then((read) => {
+        const isRead = (id: string) => read?.some((one) => one.id === id);
+        if (read) setPeople((known) => [...read, ...known.filter(({ id }) => !isRead(id))]);
+      });
       void PresenceManager.read(partnerId).then((read) => read && setPresence(read));
     };
     look();
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
-    return PresenceManager.subscribeToUser(partnerId, look);
+    const hear = ({ is_online, last_seen }: Presence) => {
+      look();
+      if (!is_online && !last_seen) setSilences((count) => count + 1);
+    };
+    return watchPresence(partnerId, userId, hear);
   }, [userId, partnerId]);
 
   const askStanding = useEffectEvent(async () => {

@@ -14,6 +14,8 @@ export function useTyping(
   partnerId: string,
   /** Before they have let each other in, the road is closed. */
   isOpen: boolean,
+  /** Another number closes the road and asks for it anew: the backend looks at rights when one joins, and not again. */
+  asked: number,
   onCopy: (message: DirectMessage) => void,
 ) {
   const [isPartnerTyping, setTyping] = useState(false);
@@ -61,7 +63,7 @@ export function useTyping(
       opened.close();
       road.current = undefined;
     };
-  }, [userId, partnerId, isOpen]);
+  }, [userId, partnerId, isOpen, asked]);
 
   return {
     isPartnerTyping,

@@ -6,6 +6,7 @@ import { usePages } from '../../data/kit/usePages';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
+import { useUnreadCount } from '../useUnreadCount';
 import { withFurther } from '../withFurther';
 import { isInSegment, periodOf, SEGMENTS, type Segment } from './notice';
 import { useLookedAt } from './useLookedAt';
@@ -19,8 +20,9 @@ const SEEN_MS = 1500;
 const NEWEST = 100;
 
 /**
- * The signed-in person's notices of a period, newest first; all count as read once they were looked at for a moment.
- * Until another is chosen it is the newest period that has any: who comes after midnight sees what the night brought.
+ * The signed-in person's notices of a period, newest first; they count as read once they were looked at for a moment.
+ * Until another is chosen it is the newest period with something unread, else the newest that has any: who comes after
+ * midnight sees what the night brought.
  */
 export function useNotices(userId: string, isInFront: boolean, now: Date) {
   const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
@@ -28,8 +30,9 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
     kept: keptUnder(`@zuzez_pings_${userId}_v1`),
   });
   const [chosen, choose] = useState<Segment | null>(null);
-  const hasSome = (one: Segment) => list.rows.some(({ created_at }) => isInSegment(created_at, one, now));
-  const segment = chosen ?? SEGMENTS.find(hasSome) ?? 'Today';
+  const newestOf = (rows: Notice[]) =>
+    SEGMENTS.find((one) => rows.some(({ created_at }) => isInSegment(created_at, one, now)));
+  const segment = chosen ?? newestOf(list.rows.filter(({ read }) => !read)) ?? newestOf(list.rows) ?? 'Today';
   const period = periodOf(segment, now);
   const oldest = list.rows.at(-1);
   // The newest of somebody well known are all of today.
@@ -43,6 +46,9 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
   const shown = isCut
     ? withFurther(list, known, further, ({ id }) => id)
     : { ...list, rows: known, more: () => {} };
+
+  // Some may wait further back than anything was read.
+  const hasUnread = useUnreadCount() > 0 || shown.rows.some(({ read }) => !read);
 
   const change = (next: Parameters<typeof list.change>[0]) => {
     list.change(next);
@@ -59,22 +65,21 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
     });
   }, [userId]);
 
-  const markAll = async () => {
-    const isStored = await NotificationService.markAllRead(userId);
-    if (isStored) change((notice) => ({ ...notice, read: true }));
-    return isStored;
-  };
-  const isLookedAt = useLookedAt() && isInFront;
-  const see = useEffectEvent(() => {
-    // What comes now doesn't take away what is being read.
-    if (list.rows.length > 0) choose(segment);
-    void markAll();
+  /** What comes now, or is read now, doesn't take away what one looks at. */
+  const stay = () => list.rows.length > 0 && choose(segment);
+  const isLookedAt = useLookedAt() && isInFront && shown.state === 'ready';
+  const see = useEffectEvent(async () => {
+    stay();
+    if (!shown.rows.some(({ read }) => !read)) return;
+    // Other periods have not been seen, whatever waits there.
+    if (await NotificationManager.markPeriodRead(userId, period))
+      change((notice) => (isInSegment(notice.created_at, segment, now) ? { ...notice, read: true } : notice));
   });
   useEffect(() => {
     if (!isLookedAt) return;
     const timer = setTimeout(() => see(), SEEN_MS);
     return () => clearTimeout(timer);
-  }, [isLookedAt]);
+  }, [isLookedAt, segment]);
   const arrive = useEffectEvent(() => {
     if (list.rows.some(({ read }) => !read)) choose(null);
   });
@@ -86,12 +91,15 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
     ...shown,
     segment,
     choose,
-    hasUnread: [...list.rows, ...further.rows].some(({ read }) => !read),
+    hasUnread,
     async markRead({ id, read }: Notice) {
+      stay();
       if (!read && (await NotificationManager.markRead(id))) change({ id, read: true });
     },
     async markAllRead() {
-      if (!(await markAll())) tell('Your Pings could not be marked as read. Try again.', 'error');
+      stay();
+      if (await NotificationService.markAllRead(userId)) change((notice) => ({ ...notice, read: true }));
+      else tell('Your Pings could not be marked as read. Try again.', 'error');
     },
   };
 }

@@ -30,7 +30,8 @@ export default function CrewDetailModal(props: Props) {
   const { crew, onClose } = props;
   const roles = useRoles();
   const look = useCrewLook(crew);
-  const { state, members, candidates, reload, isOwner, invited, busy, invite, leave } = useCrew(props);
+  const { state, members, candidates, reload, isOwner, invited, busy, invite, sendAway, leave } =
+    useCrew(props);
   const count = members.length;
   const danger = roles.ink(roles.danger);
   return (
@@ -79,12 +80,24 @@ export default function CrewDetailModal(props: Props) {
               person={member}
               otherwise="member"
               end={
-                member.role === 'owner' && (
+                member.role === 'owner' ? (
                   <View style={[styles.owner, { backgroundColor: roles.soft(look.color) }]}>
                     <Text variant="over" color={roles.softInk(look.color)}>
                       Owner
                     </Text>
                   </View>
+                ) : (
+                  isOwner && (
+                    <IconButton
+                      kind="plain"
+                      icon="x"
+                      iconSize={18}
+                      label={`Remove @${member.username || 'member'}`}
+                      color={roles.muted}
+                      disabled={!!busy}
+                      onPress={() => void sendAway(member)}
+                    />
+                  )
                 )
               }
             />

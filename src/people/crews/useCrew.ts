@@ -3,7 +3,7 @@ import { useRowFeed } from '../../core/backend/useRowFeed';
 import { usePause } from '../../core/hooks/usePause';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
-import { type Crew, CrewManager, type CrewPerson } from '../../data/people/crewManager';
+import { type Crew, CrewManager, type CrewMember, type CrewPerson } from '../../data/people/crewManager';
 import type { Row } from '../../data/records';
 import { confirm } from '../../ui/overlay/ask';
 import { hasName, nameIn } from '../finding/describe';
@@ -109,13 +109,25 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
     },
     isOwner,
     invited,
-    /** The person who is being invited, or "leave". */
+    /** The person who is being invited or sent away, or "leave". */
     busy,
 
     async invite({ id, username }: CrewPerson) {
       if (!(await run(id, () => CrewManager.invite(crew.id, userId, id)))) return reload();
       setInvited((now) => new Set(now).add(id));
       tell(`Invited @${username}`, 'success');
+    },
+
+    async sendAway({ id, username }: CrewMember) {
+      const isSure = await confirm({
+        title: 'Remove member',
+        message: `Remove ${username ? `@${username}` : 'this member'} from the crew?`,
+        action: 'Remove',
+        danger: true,
+      });
+      if (!isSure) return;
+      await run(id, () => CrewManager.leaveCrew(crew.id, id));
+      reload();
     },
 
     async leave() {

@@ -6,8 +6,8 @@ import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { isBirthdayToday } from '../../data/people/birthdays';
 import { isOnline } from '../../data/people/isOnline';
-import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
+import { watchPresence } from '../../data/people/watchPresence';
 import type { Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { eventStore, useFollows, useStanding } from '../../eventkit/eventStore';
@@ -56,7 +56,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const read = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
   const isGhost = !!read && '_isGhost' in read;
   // Who says nothing of their coming and going any more may be hiding; who was hiding may be back.
-  const presence = usePresence(userId, !!viewerId && !isOwn, (isSilent) => {
+  const presence = usePresence(userId, isOwn ? null : viewerId, (isSilent) => {
     if (isSilent || !read || isGhost) profile.reload();
   });
   const shown = read === undefined ? known : read;
@@ -104,7 +104,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
 export type Person = ReturnType<typeof usePerson>;
 
 /** What is heard of their coming and going while the sheet stands open. */
-function usePresence(userId: string, isWatched: boolean, onNews: (isSilent: boolean) => void) {
+function usePresence(userId: string, viewerId: string | null, onNews: (isSilent: boolean) => void) {
   const [heard, setHeard] = useState<({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null>(
     null,
   );
@@ -114,8 +114,8 @@ function usePresence(userId: string, isWatched: boolean, onNews: (isSilent: bool
     onNews(isSilent);
   });
   useEffect(() => {
-    if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => onHeard(now));
-  }, [userId, isWatched]);
+    if (viewerId) return watchPresence(userId, viewerId, (now) => onHeard(now));
+  }, [userId, viewerId]);
   return heard?.userId === userId ? heard : null;
 }
 

@@ -1,0 +1,24 @@
+import { openRowFeed } from '../../core/backend/useRowFeed';
+import { outdated } from '../kit/outdated';
+import { type Presence, PresenceManager } from './presenceManager';
+
+/**
+ * Tells how somebody comes and goes while the viewer looks at them; answers its own end. A block between the two tells
+ * nobody its reason: it is silence, as of somebody who hides, and asks to read them anew.
+ */
+export function watchPresence(userId: string, viewerId: string, onChange: (presence: Presence) => void) {
+  const endPresence = PresenceManager.subscribeToUser(userId, onChange);
+  const onRow = () => {
+    outdated('presence', { userId });
+    onChange({ is_online: false, last_seen: null });
+  };
+  const endSight = openRowFeed(
+    `sight_${viewerId}`,
+    [{ table: 'own_removals', filter: `user_id=eq.${viewerId}`, onRow }],
+    { resubscribe: true },
+  );
+  return () => {
+    endPresence();
+    endSight();
+  };
+}
