@@ -62,11 +62,20 @@ begin
       or exists (select from public.event_followers f where f.user_id = me and f.event_id = e.id)));
 end $$;
 
+-- Whom the caller has blocked: nothing that they host stands in the caller's lists. Search, links and profiles show it.
+create function app.blocked_hosts() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid());
+end $$;
+
 -- All events that a list may show its viewer. It sets nothing, so that what the caller asks of them becomes part of it, and the
 -- table's indexes answer.
 create function listed_events() returns setof events
 language sql stable as $$
-  select e.* from public.events e where not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[])
+  select e.* from public.events e
+  where (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+    and e.author_id <> all ((select app.blocked_hosts())::uuid[])
 $$;
 
 -- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
@@ -283,6 +292,7 @@ language sql stable security definer set search_path = '' as $$
     e.media, e.poster_mode, e.author_id
   from app.popular_events(limit_count) hot
   join public.events e on e.id = hot.id
+  where e.author_id <> all ((select app.blocked_hosts())::uuid[])
   order by hot.heat desc, e.id
 $$;
 
@@ -360,6 +370,7 @@ language sql stable set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
       and (e.event_date between app.today() - 1 and app.today() + 1
         or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
       and app.event_end(e) > now()),
@@ -672,6 +683,7 @@ language sql stable security definer set search_path = '' as $$
     from public.events e, shown
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
       and (e.event_date between shown.first and shown.last
         or e.event_date between shown.today - 10 and shown.today + 10)
     union all
@@ -681,6 +693,7 @@ language sql stable security definer set search_path = '' as $$
     cross join lateral generate_series(1, least(app.listed_until(e) - e.event_date, 30)) later(n)
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
       and (e.event_date + later.n between shown.first and shown.last
         or e.event_date + later.n between shown.today - 10 and shown.today + 10)) listed
   group by listed.day
@@ -705,6 +718,7 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
       and (e.event_date between p_from and least(p_to, p_from + 30)
         or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
       and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])

@@ -1922,6 +1922,43 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
+    const day = daysAhead(1);
+    const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
+    const id = await post({ event_date: day, title: 'Apart' }, host);
+    await backend.sql(
+      'update events set vibe_count = 999, by_newcomer = false, stands_last = false where id = $1',
+      [id],
+    );
+    const told = async ({ client }: Pick<Person, 'client'>) => {
+      const rows = async (name: string, given: object = {}) => {
+        const found = await done(client.rpc(name, given));
+        return found.some((row: any) => row.id === id);
+      };
+      const days = await done(client.rpc('event_days', { p_month: day }));
+      const ofDay = await done(client.rpc('events_by_time', { p_from: day, p_to: day, p_limit: 100 }));
+      return {
+        lists: [
+          await rows('listed_events'),
+          await rows('events_near_first', { p_lat: 0, p_lon: 0 }),
+          await rows('happening_now', { p_limit: 100 }),
+          await rows('find_popular_spots'),
+          ofDay.events.some((event: any) => event.id === id),
+        ],
+        counts: [days.find((one: any) => one.day === day)?.total ?? 0, ofDay.total],
+      };
+    };
+    const before = await told(me);
+    expect(before.lists).toEqual([true, true, true, true, true]);
+    await done(me.client.from('user_blocks').insert({ blocker_id: me.id, blocked_id: host.id }));
+    expect(await told(me)).toEqual({
+      lists: [false, false, false, false, false],
+      counts: before.counts.map((count) => count - 1),
+    });
+    expect(await told(host)).toEqual(before);
+    expect(await told({ client: backend.guest() })).toEqual(before);
+  });
+
   test('what somebody could plan is near and open to them; far away only the most liked counts', async () => {
     const day = daysAhead(40);
     const me = await backend.person('planner');
