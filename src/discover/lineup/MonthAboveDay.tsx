@@ -48,7 +48,7 @@ export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: P
         />
       </View>
       <View>
-        <WeekStrip {...days} onSelect={lineup.select} />
+        <WeekStrip month={month} {...days} onSelect={lineup.select} />
         <ToastsBelow />
       </View>
       {isMonthOpen && (

@@ -1,13 +1,15 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { GUTTER, RING, SPACING, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { PressableScale } from '../../ui/PressableScale';
+import type { Month } from '../../ui/pickers/month';
 import { Text } from '../../ui/Text';
-import { dayLabel, dayNumber, daysAround, weekday } from './days';
+import { dayLabel, dayNumber, daysInSight, isInMonth, monthName, weekday } from './days';
 
 interface Props {
+  month: Month;
   selected: string;
   today: string;
   /** The days that have events. */
@@ -15,25 +17,28 @@ interface Props {
   onSelect: (day: string) => void;
 }
 
-/** The days around today, today first in view. */
-export function WeekStrip({ selected, today, dots, onSelect }: Props) {
+/** The days around today, today first in view; of another month its own. */
+export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
   const roles = useRoles();
   const strip = useRef<ScrollView>(null);
   const width = Math.min(64, Math.floor((useColumn() - 2 * GUTTER) / 7));
-  const days = daysAround(today);
-  const first = days.includes(selected) ? selected : today;
+  const days = daysInSight(month, today);
+  const first = [selected, today].find((day) => days.includes(day)) ?? days[0];
+  const showFirst = () =>
+    strip.current?.scrollTo({ x: days.indexOf(first) * (width + SPACING.sm), animated: false });
+  const onOtherDays = useEffectEvent(showFirst);
+  useEffect(() => void onOtherDays(), [days[0]]);
+  const label = isInMonth(today, month) ? 'Days around today' : `Days of ${monthName(days[0])}`;
   return (
     <ScrollView
       ref={strip}
       horizontal
       showsHorizontalScrollIndicator={false}
-      onLayout={() =>
-        strip.current?.scrollTo({ x: days.indexOf(first) * (width + SPACING.sm), animated: false })
-      }
+      onLayout={showFirst}
       style={styles.strip}
       contentContainerStyle={styles.inside}
     >
-      <View role="group" aria-label="Days around today" {...choiceKeys} style={styles.days}>
+      <View role="group" aria-label={label} {...choiceKeys} style={styles.days}>
         {days.map((day) => {
           const isSelected = day === selected;
           const isToday = day === today;

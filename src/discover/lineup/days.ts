@@ -24,14 +24,19 @@ export interface LineupFilter {
   category: string;
 }
 
-/** The days that stay in sight, whatever month is open: ten before and after today. */
-export const daysAround = (today: string) =>
-  Array.from({ length: 2 * AROUND + 1 }, (_, at) => addDays(today, at - AROUND));
+const daysFrom = (first: string, count: number) =>
+  Array.from({ length: count }, (_, at) => addDays(first, at));
 
 export const monthOfDay = (day: string): Month => monthOf(calendarDate(day)!);
 export const firstDay = ({ year, month }: Month) => calendarDay(new Date(year, month, 1));
 export const lastDay = ({ year, month }: Month) => calendarDay(new Date(year, month + 1, 0));
 export const isInMonth = (day: string, month: Month) => day.slice(0, 8) === firstDay(month).slice(0, 8);
+
+/** The days in a row above the list: ten before and after today, and of another month all of its own. */
+export const daysInSight = (month: Month, today: string) =>
+  isInMonth(today, month)
+    ? daysFrom(addDays(today, -AROUND), 2 * AROUND + 1)
+    : daysFrom(firstDay(month), dayNumber(lastDay(month)));
 
 export const weekday = (day: string) => WEEKDAYS[weekdayOf(day)];
 export const monthName = (day: string) => MONTHS[Number(day.slice(5, 7)) - 1];

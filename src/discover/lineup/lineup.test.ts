@@ -1,5 +1,15 @@
 import type { Event } from '../../data/records';
-import { countedIn, dayLabel, inOrder, isFree, isListed, lastDay, monthFigures, monthOfDay } from './days';
+import {
+  countedIn,
+  dayLabel,
+  daysInSight,
+  inOrder,
+  isFree,
+  isListed,
+  lastDay,
+  monthFigures,
+  monthOfDay,
+} from './days';
 import { scoreEvent, tokensOf } from './scoreEvent';
 
 const event = (fields: object) => fields as Event;
@@ -66,4 +76,12 @@ test('a day counts what is posted and called off, and a month all of its days', 
   expect(countedIn(its, festival, -1)).toEqual([]);
   expect(lastDay(monthOfDay('2028-02-03'))).toBe('2028-02-29');
   expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, 29 February, today, has events');
+});
+
+test.each([
+  ['2026-12-24', 21, '2026-12-14', '2027-01-03'],
+  ['2027-02-01', 28, '2027-02-01', '2027-02-28'],
+])('with the month of %s open, %d days stand in a row', (chosen, count, first, last) => {
+  const days = daysInSight(monthOfDay(chosen), '2026-12-24');
+  expect([days.length, days[0], days.at(-1)]).toEqual([count, first, last]);
 });
