@@ -10,17 +10,18 @@ import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 
 async function readCard(playerId: string, userId: string | null) {
-  const [player, own, career, ratings, follows] = await Promise.all([
+  const [player, own, career, ratings, follows, viewerCard] = await Promise.all([
     TalentEngine.getPlayer(playerId),
     userId ? TalentEngine.getOwnWords(playerId) : null,
     TalentEngine.getCareer(playerId),
     TalentEngine.getRecentRatings(playerId),
     TalentEngine.isFollowing(playerId, userId),
+    userId ? TalentEngine.findPlayerOf(userId) : null,
   ]);
   if (player === undefined) return undefined;
   // Of the young, others see neither photo nor region.
   const shown = player && own ? { ...player, region: own.region, photo_url: own.photo_url } : player;
-  return { player: shown, own, career, ratings, follows: !!follows };
+  return { player: shown, own, career, ratings, follows: !!follows, viewerCard };
 }
 
 type Card = NonNullable<Awaited<ReturnType<typeof readCard>>>;
@@ -74,8 +75,7 @@ export function usePlayerCard(playerId: string) {
     },
 
     async claim() {
-      if (userId && (await TalentEngine.findPlayerOf(userId)))
-        return tell('You have a card already, and everybody has one', 'info');
+      if (value?.viewerCard) return tell('You have a card already, and everybody has one', 'info');
       const isSure = await confirm({
         title: 'This is me',
         message:
