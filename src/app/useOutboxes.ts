@@ -10,6 +10,7 @@ const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>
   answer: async () => (await import('../eventkit/deeds')).heldAnswers,
   message: async () => (await import('../messages/conversation/outbox')).outbox,
   line: async () => (await import('../messages/room/lines')).lines,
+  moment: async () => (await import('../live/moments/newMoments')).newMoments,
   reel: async () => (await import('../reels/editor/newReels')).newReels,
   picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
 };

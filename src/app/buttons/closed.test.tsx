@@ -1,6 +1,6 @@
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -54,7 +54,7 @@ function hold(address: string) {
   };
 }
 
-test('a moment whose form is closed while its picture is on its way is posted by nobody', async () => {
+test('a moment goes on when its form is closed while its picture is on its way', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -74,12 +74,20 @@ test('a moment whose form is closed while its picture is on its way is posted by
   await press('Close');
   await missing('Add a Moment');
   letGo();
-  await new Promise((resolve) => setTimeout(resolve, 2000));
-  expect(await stored()).toEqual({ moments: 0 });
-
-  await press('Share Your Moment > Tap to pick photo or video > Post Moment');
   await see('Moment posted!');
   expect(await stored()).toEqual({ moments: 1 });
+
+  await readToast();
+  await press('Share Your Moment > Tap to pick photo or video');
+  await app.refused(async () => {
+    await press('Post Moment');
+    await see('Failed');
+  });
+  expect(await stored()).toEqual({ moments: 1 });
+  // It stands there as it was.
+  await press('Post Moment');
+  await missing('Add a Moment');
+  expect(await stored()).toEqual({ moments: 2 });
 });
 
 test('whoever closes a form before it failed is told that it did', async () => {

@@ -1,14 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useBusy } from '../../core/hooks/useBusy';
-import { useWhileOpen } from '../../core/hooks/useWhileOpen';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
-import { messageOf } from '../../core/text/mask';
-import { renewEventNews } from '../../data/events/eventNews';
-import { Moments } from '../../data/events/moments';
-import { storeMedia, tooMuch } from '../../data/kit/storeMedia';
+import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
+import { tooMuch } from '../../data/kit/storeMedia';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -20,6 +16,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { newMoments } from './newMoments';
 
 const LONGEST = 200;
 
@@ -30,8 +27,12 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
   const [id] = useState(newId);
   const [file, setFile] = useState<PickedMedia | null>(null);
   const [caption, setCaption] = useState('');
-  const [isPosting, startPosting, endPosting] = useBusy();
-  const whileOpen = useWhileOpen();
+  const leaving = useUnsent(newMoments, user?.id).find((moment) => moment.id === id);
+
+  const onPosted = useEffectEvent((posted: string) => {
+    if (posted === id) onClose();
+  });
+  useEffect(() => newMoments.onStored((_, moment) => onPosted(moment.id)), []);
 
   const pick = async () => {
     const picked = await pickMedia({ kinds: ['images', 'videos'] });
@@ -40,31 +41,10 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
     if (problem) return tell(problem, 'error');
     if (picked[0]) setFile(picked[0]);
   };
-  const post = async () => {
+  const post = () => {
     if (!user) return openSignIn('Sign in to post a moment');
-    if (!file) return;
-    if (!startPosting()) return;
-    const signal = whileOpen();
-    try {
-      const media_url = await storeMedia('moment', file, { signal }).catch((error) => {
-        if (!signal.aborted) throw error;
-      });
-      if (!media_url || signal.aborted) return endPosting();
-      const moment = {
-        id,
-        event_id: event.id,
-        media_url,
-        media_type: file.type,
-        caption: caption.trim() || null,
-      };
-      if (!(await Moments.post(moment))) throw new Error('Try again');
-      tell('Moment posted!', 'success');
-      renewEventNews(event.id, 'moments');
-      onClose();
-    } catch (error) {
-      tell(`Failed: ${messageOf(error) || 'Try again'}`, 'error');
-      endPosting();
-    }
+    if (!file || leaving) return;
+    newMoments.post(user.id, { id, event_id: event.id, caption: caption.trim() || null }, file);
   };
 
   return (
@@ -77,14 +57,14 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
         <Button
           wide
           label="Post Moment"
-          busy={isPosting}
+          busy={!!leaving}
           disabled={!file || !!tooLong(caption, LONGEST)}
-          onPress={() => void post()}
+          onPress={post}
         />
       }
     >
       <View style={styles.content}>
-        <Picked file={file} onPress={isPosting ? undefined : () => void pick()} />
+        <Picked file={file} onPress={leaving ? undefined : () => void pick()} />
         <TextField
           multiline
           counter
@@ -93,9 +73,16 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
           placeholder="Add a caption..."
           most={LONGEST}
           value={caption}
-          editable={!isPosting}
+          editable={!leaving}
           onChangeText={setCaption}
         />
+        {leaving && (
+          <Text variant="caption" role="status" center>
+            {leaving.reason === NO_CONNECTION
+              ? 'No connection. It goes out by itself once you are back.'
+              : 'It goes on when you close this.'}
+          </Text>
+        )}
       </View>
     </Sheet>
   );

@@ -1,0 +1,35 @@
+import { tell } from '../../core/tell';
+import { renewEventNews } from '../../data/events/eventNews';
+import { Moments } from '../../data/events/moments';
+import { hasRow } from '../../data/kit/hasRow';
+import { createOutbox } from '../../data/kit/outbox';
+
+interface NewMoment {
+  event_id: string;
+  caption: string | null;
+}
+
+/** Moments on their way: they go on when their form is closed, and once there is a connection again. */
+export const newMoments = createOutbox<NewMoment, true>({
+  name: 'moment',
+  media: () => 'moment',
+  async deliver({ id, event_id, caption, url, file }) {
+    const media_type = file?.type === 'video' ? 'video' : 'image';
+    if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
+      throw new Error('Try again');
+    return true;
+  },
+  async find({ id }) {
+    const isStored = await hasRow('newMoments.find', 'event_moments', { id });
+    return isStored === false ? null : isStored;
+  },
+  async onRefused({ id, reason }) {
+    // Its form, if it is still open, has the picture and the words for another try.
+    await newMoments.take(id);
+    tell(`Failed: ${reason || 'Try again'}`, 'error');
+  },
+});
+newMoments.onStored((_, { event_id }) => {
+  tell('Moment posted!', 'success');
+  renewEventNews(event_id, 'moments');
+});
