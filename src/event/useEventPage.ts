@@ -4,12 +4,13 @@ import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { recordEventView } from '../data/events/eventViews';
+import { KeptTickets } from '../data/events/keptTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { useHere } from '../device/here';
 import { share } from '../eventkit/deeds';
-import { useFollows, useMarks } from '../eventkit/eventStore';
+import { eventStore, useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnMarks } from '../eventkit/reads';
 import { useEventNews } from '../eventkit/useEventNews';
@@ -38,7 +39,11 @@ export function useEventPage(given: Event) {
   const rights = useEventRole(event.id, userId, event.author_id);
   const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };
   const readStanding = async () => {
-    if (userId) await readOwnMarks([event.id], userId);
+    if (!userId || (await readOwnMarks([event.id], userId))) return;
+    // Without a connection the ticket that lies here says that they are going.
+    const ticket = await KeptTickets.find(userId, event.id);
+    if (ticket && !eventStore.marks(event.id).answer)
+      eventStore.learnMarks(event.id, { answer: 'going', tier: ticket.rsvp.tier_id ?? null }, 0);
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);

@@ -16,16 +16,20 @@ export async function readEvent(eventId: string) {
   return row !== undefined;
 }
 
-/** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
+/**
+ * Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. Answers
+ * nothing when that could not be read.
+ */
 export async function readOwnMarks(eventIds: string[], userId: string) {
   const askedAt = Date.now();
   const isSame = samePerson();
   const standings = await readStandings(eventIds, userId);
-  if (!isSame()) return;
+  if (!isSame()) return standings;
   for (const { eventId, hostId, isFollowing, marks } of standings ?? []) {
     if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
     eventStore.learnMarks(eventId, marks, askedAt);
   }
+  return standings;
 }
 
 /** The backend answers for so many at once. */

@@ -1,13 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { GUTTER } from '../theme';
-import { ErrorState } from '../ui/ErrorState';
 import { Late } from '../ui/lateCode';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
 import type { Feed } from './useFeed';
 
 const feedNothing = () => import('./FeedNothing');
 
-/** What stands in the list's place: its shape while it loads, why it is empty, or that it failed. */
+/** What stands in the list's place: its shape while it loads, then why it is empty. */
 export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) {
   const { list } = feed;
   if (list.busy) {
@@ -17,15 +16,6 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
         <SkeletonCard />
         <SkeletonCard />
       </View>
-    );
-  }
-  if (list.failed) {
-    return (
-      <ErrorState
-        title="The feed could not be loaded"
-        message="Check your connection and try again."
-        onRetry={list.renew}
-      />
     );
   }
   return <Late load={feedNothing} given={{ feed, onPost }} />;

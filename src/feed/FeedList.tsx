@@ -22,6 +22,7 @@ import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
 
 const hiddenByAge = () => import('./HiddenByAge');
+const knownThen = () => import('./KnownThen');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -91,6 +92,7 @@ export function FeedList({
       ListHeaderComponent={
         <View ref={anchor} style={column}>
           {header}
+          {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}

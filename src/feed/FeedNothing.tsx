@@ -3,6 +3,7 @@ import { hasDoor } from '../shell/doors';
 import { ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
+import { ErrorState } from '../ui/ErrorState';
 import { type FeedMode, isNarrowed, OPENING_FILTER, widerThan } from './filter';
 import type { Feed } from './useFeed';
 
@@ -35,13 +36,22 @@ const WORDS: Record<FeedMode, { icon: string; title: string; message: string; po
 };
 
 interface FeedNothingProps {
-  feed: Pick<Feed, 'filter' | 'choose' | 'searchFor'>;
+  feed: Pick<Feed, 'filter' | 'choose' | 'searchFor' | 'list'>;
   onPost: () => void;
 }
 
-/** Why the list is empty, and the ways on. */
+/** Why the list is empty, or that it could not be read; and the ways on. */
 export default function FeedNothing({ feed, onPost }: FeedNothingProps) {
-  const { filter, choose, searchFor } = feed;
+  const { filter, choose, searchFor, list } = feed;
+  if (list.failed) {
+    return (
+      <ErrorState
+        title="The feed could not be loaded"
+        message="Check your connection and try again."
+        onRetry={list.renew}
+      />
+    );
+  }
   const text = filter.query.trim();
   const wider = widerThan(filter);
   const { post, ...words } = WORDS[filter.mode];

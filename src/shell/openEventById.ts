@@ -3,10 +3,14 @@ import { FeedManager } from '../data/events/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
 
+const keptEvent = (id: string) =>
+  import('../data/events/keptEvents').then((kept) => kept.keptEvent(id)).catch(() => undefined);
+
 /** Reads the event and opens its page; says so, and answers false, when there is none to show. */
 export async function openEventById(id: string): Promise<boolean> {
   if (!isLinkId(id)) return false;
-  const event = await FeedManager.fetchSingle(id);
+  const read = await FeedManager.fetchSingle(id);
+  const event = read === undefined ? await keptEvent(id) : read;
   if (event) return openEvent(event);
   if (event === null) tell('This event is not there any more.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');

@@ -1,6 +1,7 @@
 import type { Spot } from '../../core/geo';
 import { isSame } from '../../core/isSame';
 import { type FeedPage, pageKey } from '../../data/events/feedPage';
+import type { LastVisit } from '../../data/events/keptEvents';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
 import { viewerPlace } from '../../device/viewerPlace';
@@ -33,6 +34,8 @@ export interface Loaded extends Asked, ByTime {
   hasMore: boolean;
   /** Grows with every list that was read from its start. */
   turn: number;
+  /** When the last visit read it; missing once it is read anew, and while it is as good as new. */
+  knownAt?: number;
   /** Came in since the list was read. */
   late: string[];
   hidden: Event[];
@@ -70,9 +73,9 @@ export function arrivedList(userId: string | null): Loaded {
 }
 
 /** The list of the last visit stands in until the first page arrives. */
-export function withLastVisit(before: Loaded, events: Event[], userId: string | null): Loaded {
+export function withLastVisit(before: Loaded, found: LastVisit, userId: string | null): Loaded {
   if (before.events.length || before.next) return before;
-  return { ...openingList(userId), events, hasMore: false };
+  return { ...openingList(userId), ...found, hasMore: false };
 }
 
 /** A page of it was read. */
@@ -148,7 +151,17 @@ const keepSame = (before: Event[], next: Event[]) =>
 /** The list read from its start. */
 export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, start: Start): Loaded {
   const { events, hidden, hasMore } = page;
-  const next = { ...before, ...asked, events, hidden, hasMore, next: 1, turn: before.turn + 1, late: [] };
+  const next = {
+    ...before,
+    ...asked,
+    events,
+    hidden,
+    hasMore,
+    next: 1,
+    turn: before.turn + 1,
+    late: [],
+    knownAt: undefined,
+  };
   const read = asked.mode === 'upcoming' ? startByTime(before, next, start) : startDealt(before, next, start);
   return { ...read, events: keepSame(before.events, read.events) };
 }

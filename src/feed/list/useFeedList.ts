@@ -29,7 +29,7 @@ export function useFeedList(given: FeedListOptions) {
     events: isOpening && isOwn ? events : null,
     onFound(found) {
       if (!isOpening) return;
-      eventStore.learn(found, 0);
+      eventStore.learn(found.events, 0);
       setLoaded((before) => withLastVisit(before, found, userId));
     },
   });
@@ -44,8 +44,9 @@ export function useFeedList(given: FeedListOptions) {
   const isOther = pages.failed && loaded.view !== view;
   const fitting = isOther ? events.filter((event) => passesFilter(event, filter, false)) : events;
   const shown = isCurrent ? fitting : NONE;
-  // An empty list says so itself.
-  const isOld = pages.failed && !pages.busy && shown.length > 0;
+  const knownAt = shown.length ? loaded.knownAt : undefined;
+  // An empty list says so itself, and so does one of another day.
+  const isOld = pages.failed && !pages.busy && shown.length > 0 && !knownAt;
   const wasOld = useRef(false);
   useEffect(() => {
     // Whoever comes back from another tab has been told.
@@ -62,6 +63,7 @@ export function useFeedList(given: FeedListOptions) {
     hasMore: loaded.hasMore,
     turn: loaded.turn,
     late: loaded.late,
+    knownAt,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };

@@ -1,53 +1,42 @@
 import { useEffect, useEffectEvent } from 'react';
-import { forgetWithPerson } from '../../core/store/personal';
-import { storage } from '../../core/store/storage';
+import type { LastVisit } from '../../data/events/keptEvents';
 import type { Event } from '../../data/records';
 
-const KEY = '@zuzez_feed_cache_v2';
-const FRESH_MS = 10 * 60_000;
-const KEPT = 20;
 const PAUSE_MS = 1000;
 
-forgetWithPerson(() => void storage.remove(KEY));
-
-interface Stored {
-  data: Event[];
-  ts: number;
-  /** Whose list it is; null for a guest's. */
-  userId?: string | null;
-}
-
-/** The list as the feed last showed it to this person; null when it is older than ten minutes. */
-async function readKept(userId: string | null): Promise<Event[] | null> {
-  const stored = await storage.getJson<Stored>(KEY);
-  const isOwn = (stored?.userId ?? null) === userId;
-  if (!stored || !isOwn || !Array.isArray(stored.data) || !stored.data.length) return null;
-  return Date.now() - stored.ts < FRESH_MS ? stored.data : null;
-}
+const keptEvents = () => import('../../data/events/keptEvents');
 
 interface LastVisitOptions {
   userId: string | null;
   isReady: boolean;
   /** The list that the feed opens with, as it stands now; null while another one is shown, or none was read. */
   events: Event[] | null;
-  onFound: (events: Event[]) => void;
+  onFound: (found: LastVisit) => void;
 }
 
 /** Keeps the opening list for the next visit, and tells the one of the last: it holds what this person may see. */
 export function useLastVisit({ userId, isReady, events, onFound }: LastVisitOptions) {
   'use no memo'; // as in `useFeedPages`
-  const find = useEffectEvent(async () => {
-    const found = await readKept(userId);
-    if (found) onFound(found);
-  });
+  const tell = useEffectEvent(onFound);
   useEffect(() => {
-    if (isReady) void find();
+    if (!isReady) return;
+    let gone = false;
+    keptEvents()
+      .then(({ lastVisit }) => lastVisit(userId))
+      .then((found) => found && !gone && tell(found))
+      .catch(() => {});
+    return () => {
+      gone = true;
+    };
   }, [isReady, userId]);
 
   useEffect(() => {
     if (!events?.length) return;
-    const stored: Stored = { data: events.slice(0, KEPT), ts: Date.now(), userId };
-    const timer = setTimeout(() => void storage.setJson(KEY, stored), PAUSE_MS);
+    const keep = () =>
+      keptEvents()
+        .then(({ keepList }) => keepList(events, userId))
+        .catch(() => {});
+    const timer = setTimeout(keep, PAUSE_MS);
     return () => clearTimeout(timer);
   }, [events, userId]);
 }

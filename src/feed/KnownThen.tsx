@@ -1,0 +1,15 @@
+import { timeAgo } from '../core/time/ago';
+import { ROW_GAP } from '../theme';
+import { InlineError } from '../ui/InlineError';
+
+/** Above a list of the last visit, while no newer one can be read. */
+export default function KnownThen({ at, onRetry }: { at: number; onRetry: () => void }) {
+  return (
+    <InlineError
+      title={`Last updated ${timeAgo(new Date(at).toISOString())}`}
+      detail="Times and places may have changed since."
+      onRetry={onRetry}
+      style={{ marginBottom: ROW_GAP }}
+    />
+  );
+}
