@@ -40,15 +40,12 @@ test('without a line the next day, the feed shows what it knew, without what is 
   await card.waitFor();
   await page.getByText('Last updated 1d ago').waitFor();
   expect(await page.getByText('Yesterday Braai').count()).toBe(0);
-  await page.screenshot({ path: '/tmp/mB/next-0.png' });
   await card.click();
   await button(page, 'Show Ticket').waitFor();
   await page.getByRole('dialog').getByText('The Yard').first().waitFor();
-  await page.screenshot({ path: '/tmp/mB/next-1.png' });
 
   // The phone throws the page away.
   await reload(page);
   await button(page, 'Show Ticket').click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
-  await page.screenshot({ path: '/tmp/mB/next-2.png' });
 });
