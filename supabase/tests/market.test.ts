@@ -16,7 +16,10 @@ const SOWETO = { lat: -26.25, lon: 27.9 };
 /** What deeds of others may change; scores are counted again at any time. */
 const profile = async (who: Person) =>
   (
-    await backend.sql('select wallet_balance, social_integrity_score from profiles where id = $1', [who.id])
+    await backend.sql(
+      'select wallet_balance, diamond_amount, fiat_amount, xp, social_integrity_score, deleted_at from profiles where id = $1',
+      [who.id],
+    )
   )[0];
 const refusal = (answer: { error: { message: string } | null }) => answer.error?.message;
 
