@@ -17,7 +17,7 @@ const SOWETO = { lat: -26.25, lon: 27.9 };
 const profile = async (who: Person) =>
   (
     await backend.sql(
-      'select wallet_balance, diamond_amount, fiat_amount, xp, social_integrity_score, deleted_at from profiles where id = $1',
+      'select wallet_balance, xp, social_integrity_score, deleted_at from profiles where id = $1',
       [who.id],
     )
   )[0];
