@@ -26,6 +26,9 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await write('Max Price (R)', 'R1,500');
   await press('SAVE SETTINGS');
   await see('⚠️ Type both prices');
+  await write('Min Price (R)', '3500');
+  await press('SAVE SETTINGS');
+  await see('⚠️ Your lowest price is above your highest.');
   await write('Min Price (R)', '350');
   await app.pressEach(stored, [
     [
