@@ -4,6 +4,7 @@ import { messageOf } from '../../core/text/mask';
 import { inPlayOrder } from '../../data/events/playOrder';
 import { type ProgrammeSession, SessionManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { EditableList } from '../../ui/form/EditableList';
@@ -21,6 +22,7 @@ const typeText = (type: string) => type.replaceAll('_', ' ');
 export function SessionsTab({ event, kind }: ProgrammeTab) {
   const roles = useRoles();
   const sessions = useRead(event.id, () => SessionManager.list(event.id));
+  useEventNews(event.id, 'programme', sessions.reload);
   const [starting, setStarting] = useState<string | null>(null);
   const types = kind.session_types ?? USUAL_TYPES;
   const editor = useRowEditor({
