@@ -71,6 +71,20 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await press('Back');
 });
 
+test('whoever closes a gig that is taken is reminded of who counts on it', async () => {
+  const [me, lwazi] = await app.people('zuko', 'lwazi');
+  const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });
+  await app.backend.insert('gig_acceptances', { gig_id, worker_id: lwazi.id });
+  const stored = app.row('select active from gig_posts where id = $1', gig_id);
+  await app.open(me);
+  await press('Explore > Yolv services · live > Gig Mode');
+  await app.pressEach(stored, [
+    ['Close Gig', {}, 'Others no longer find it. Taken by @lwazi'],
+    ['Close it', { active: false }],
+  ]);
+  await missing('Carry a piano');
+});
+
 test('whoever is too young for it reads why they can neither offer, post nor take anything', async () => {
   const [me, poster] = await app.people('teen', 'neighbour');
   await app.backend.sql(`update profiles set birth_date = current_date - interval '17 years' where id = $1`, [
