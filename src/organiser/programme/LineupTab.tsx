@@ -9,7 +9,7 @@ import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import type { ProgrammeTab } from './tabs';
-import { fromTo } from './times';
+import { faultOfTimes, fromTo } from './times';
 
 const USUAL_ROLES = ['Host', 'Guest', 'Performer'];
 
@@ -33,6 +33,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
     eventId: event.id,
     store: LineupManager,
     reload: acts.reload,
+    check: ({ set_start, set_end }) => faultOfTimes(set_start, set_end),
     words: {
       added: 'Added to lineup',
       failed: 'Error saving',

@@ -13,7 +13,7 @@ import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { IconButton } from '../../ui/IconButton';
 import type { ProgrammeTab } from './tabs';
-import { fromTo } from './times';
+import { faultOfTimes, fromTo } from './times';
 
 const USUAL_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
 const typeText = (type: string) => type.replaceAll('_', ' ');
@@ -29,6 +29,7 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
     eventId: event.id,
     store: SessionManager,
     reload: sessions.reload,
+    check: ({ start_time, end_time }) => faultOfTimes(start_time, end_time),
     words: {
       added: 'Session added',
       removal: { title: 'Delete', message: 'Delete this session?', action: 'Delete' },
