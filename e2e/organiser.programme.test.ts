@@ -102,6 +102,9 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   await page.keyboard.press('Enter');
   await acts(page).getByText('15:00').waitFor();
   expect(await firstLines(page)).toEqual(['Kwela Motel']);
+  // What the others of the team do stands there without a reload.
+  await app.backend.insert('event_lineup', { event_id, name: 'Late Train', set_start: '16:00' });
+  await acts(page).getByText('Late Train').waitFor();
 
   await button(page, 'Edit Kwela Motel').click();
   await sheet(page).getByLabel('Name *').fill('Mine now');

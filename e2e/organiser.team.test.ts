@@ -35,6 +35,7 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await button(friends, 'Scan tickets at the door').waitFor({ timeout: 3000 });
   await button(hosts, 'Revoke the role of @friend').click();
   await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached', timeout: 3000 });
+  await friends.getByText('You are no longer on the team of this Yolv.').waitFor();
 });
 
 test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useRowFeed } from '../core/backend/useRowFeed';
 import { useLatest } from '../core/hooks/useLatest';
+import { tell } from '../core/tell';
 import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
 import { ownRowFeeds } from '../data/kit/ownRowFeeds';
 
@@ -21,6 +22,8 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
     const isLatest = start();
     const role = await EventRoles.read(pair.eventId, pair.userId);
     if (!isLatest()) return;
+    // What they worked with goes from the screen, half a sentence in it or not.
+    if (role === null && held?.key === key && held.role) tell('You are no longer on the team of this Yolv.');
     // After a failed read the role known before still holds.
     setHeld((now) => (role === undefined && now?.key === key ? now : { key, role: role ?? null }));
   });

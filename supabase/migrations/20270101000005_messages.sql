@@ -515,11 +515,13 @@ begin
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
         union
-        select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
+        select a.user_id from public.event_rsvps a where a.event_id = e.id
+        union
+        select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
       where e.id = p_subject and p_sender is null;
 
-    -- About an event that was changed: to whoever is going or wanted to be reminded.
+    -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
       from public.events e
@@ -528,7 +530,9 @@ begin
       join lateral (
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
         union
-        select r.user_id from public.event_reminders r where r.event_id = e.id) guest on true
+        select r.user_id from public.event_reminders r where r.event_id = e.id
+        union
+        select app.booked_for(e) where c.what && '{date,time,place}') guest on true
       where e.id = p_subject and p_sender is null;
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going as well. What only
@@ -544,7 +548,9 @@ begin
         union
         select a.user_id from public.event_rsvps a
         where a.event_id = u.event_id and a.status in ('going', 'maybe')
-          and u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
+          and u.update_type in ('change', 'delay', 'cancellation', 'safety')
+        union
+        select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null;
 
     -- About an event: to the next in line, by the database alone.

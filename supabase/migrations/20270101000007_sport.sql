@@ -844,10 +844,6 @@ end $$;
 create trigger set_age before insert or update on players for each row execute function app.set_player_age();
 
 alter table player_followers enable row level security;
-create policy "fans keep their own list" on player_followers for all to authenticated
-  using (follower_id = (select auth.uid()))
-  with check (follower_id = (select auth.uid()));
-
 create function app.count_player_followers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -869,6 +865,10 @@ begin
   return exists (select from public.players p where p.id = p_player_id and p.user_id = auth.uid());
 end $$;
 grant execute on function app.is_own_player to authenticated;
+-- Fans are a figure of the board: nobody is their own.
+create policy "fans keep their own list" on player_followers for all to authenticated
+  using (follower_id = (select auth.uid()))
+  with check (follower_id = (select auth.uid()) and not app.is_own_player(player_id));
 -- Others' ratings tell who watched a match: player_ratings lists them.
 create policy "fans rate, but not themselves" on player_match_ratings for all to authenticated
   using (rater_id = (select auth.uid()))

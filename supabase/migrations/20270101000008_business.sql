@@ -501,7 +501,7 @@ end $$;
 -- newest of each, then the second of each, so that three hundred missions of one take no more room than one.
 create function event_missions(p_phase text)
 returns table (
-  id uuid, headline text, subline text, cta_text text, cta_url text,
+  id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,
   interests jsonb, event_categories jsonb -- the app knows what the words mean
 )
 language plpgsql stable security definer set search_path = '' as $$
@@ -515,7 +515,7 @@ begin
   select app.gender_key(p.gender), nullif(app.city_key(p.city), ''), app.years(p.birth_date, p.age, p.birth_year)
   into gender, city, years from public.profiles p where p.id = auth.uid();
   return query
-  select c.id, c.headline, c.subline, c.cta_text, c.cta_url, c.targeting -> 'interests',
+  select c.id, b.business_name, c.headline, c.subline, c.cta_text, c.cta_url, c.targeting -> 'interests',
     c.targeting -> 'behaviour' -> 'event_categories'
   from (
     select m.id, m.created_at, row_number() over (partition by m.business_id order by m.created_at desc) as turn
@@ -529,6 +529,7 @@ begin
       and m.owner_id <> all (blocked)
     order by turn, m.created_at desc limit 20) next
   join public.ad_campaigns c on c.id = next.id
+  join public.business_profiles b on b.id = c.business_id
   order by next.turn, next.created_at desc;
 end $$;
 

@@ -2,6 +2,14 @@
 -- and nothing says the old thing any more.
 set search_path = public, extensions;
 
+-- Who performs, plays or judges at an event, as far as they know its host: a tag alone is no way to ring a stranger.
+create function app.booked_for(p_event events) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select distinct g.user_id from public.event_guests g
+  where g.event_id = p_event.id and g.user_id <> p_event.author_id and app.has_let_in(g.user_id, p_event.author_id)
+$$;
+revoke execute on function app.booked_for from public;
+
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,

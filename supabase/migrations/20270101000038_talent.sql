@@ -31,7 +31,7 @@ create trigger a_a_claimer before insert or update on sport_athletes for each ro
   execute function app.set_claimer();
 
 -- Whoever claims an identity is known by it wherever it was tagged, except where a block stands between. What they thought of
--- it before was no fan's rating.
+-- it before was no fan's rating, and they are no fan of their own.
 create function app.link_claimed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -43,6 +43,7 @@ begin
   update public.event_guests g set user_id = new.user_id where g.player_id = new.id;
   update public.sport_athletes a set user_id = new.user_id where a.player_id = new.id;
   delete from public.player_match_ratings r where r.player_id = new.id and r.rater_id = new.user_id;
+  delete from public.player_followers f where f.player_id = new.id and f.follower_id = new.user_id;
   perform app.count_careers(array[new.id]);
   return null;
 end $$;

@@ -127,6 +127,29 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toEqual(told);
   });
 
+  test('who plays there hears it too, once they know the host', async () => {
+    const event = await post();
+    for (const dj of [ben, stranger]) {
+      const player_id = await backend.insert('players', { full_name: dj.username, user_id: dj.id });
+      await backend.insert('event_guests', {
+        event_id: event,
+        player_id,
+        user_id: dj.id,
+        guest_name: dj.username,
+        role: 'performer',
+      });
+    }
+    await backend.insert('follows', { follower_id: ben.id, following_id: host.id });
+    await edit(event, { price: '{"general":"400"}' });
+    expect(await heard(event, ben)).toEqual([]);
+    await edit(event, { event_time: '21:30' });
+    expect(await heard(event, ben)).toMatchObject([{ type: 'event_changed' }]);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);
+    expect(await heard(event, ben)).toMatchObject([{ type: 'event_cancelled' }]);
+    expect(await heard(event, stranger)).toEqual([]);
+    await backend.sql('delete from follows');
+  });
+
   test('one notice, however often it changes within the hour: it says the last word, and a phone shows it in one place', async () => {
     const event = await post();
     const out = await backend.person('out');

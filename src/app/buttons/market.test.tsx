@@ -26,6 +26,9 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await write('Max Price (R)', 'R1,500');
   await press('SAVE SETTINGS');
   await see('⚠️ Type both prices');
+  await write('Min Price (R)', '3500');
+  await press('SAVE SETTINGS');
+  await see('⚠️ Your lowest price is above your highest.');
   await write('Min Price (R)', '350');
   await app.pressEach(stored, [
     [
@@ -66,6 +69,20 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   ]);
   await missing('Two wardrobes');
   await press('Back');
+});
+
+test('whoever closes a gig that is taken is reminded of who counts on it', async () => {
+  const [me, lwazi] = await app.people('zuko', 'lwazi');
+  const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });
+  await app.backend.insert('gig_acceptances', { gig_id, worker_id: lwazi.id });
+  const stored = app.row('select active from gig_posts where id = $1', gig_id);
+  await app.open(me);
+  await press('Explore > Yolv services · live > Gig Mode');
+  await app.pressEach(stored, [
+    ['Close Gig', {}, 'Others no longer find it. Taken by @lwazi'],
+    ['Close it', { active: false }],
+  ]);
+  await missing('Carry a piano');
 });
 
 test('whoever is too young for it reads why they can neither offer, post nor take anything', async () => {

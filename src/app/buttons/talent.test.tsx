@@ -54,6 +54,7 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
     ],
     ['Edit', {}, 'Edit Profile'],
   ]);
+  await missing('Follow Player');
   await write('HEADLINE', 'Laughs last');
   await write('DATE OF BIRTH', '1999-02-30');
   await app.pressEach(stored, [['Save', {}, 'Date of birth must be YYYY-MM-DD']]);

@@ -12,7 +12,7 @@ export const countOrNone = (count: number | null | undefined) => (count ? groupe
 
 /** Out of a hundred who saw it, how many tapped. */
 export const ctr = ({ impressions, clicks }: { impressions: number; clicks: number }) =>
-  impressions > 0 ? `${((clicks / impressions) * 100).toFixed(1)}%` : NO_VALUE;
+  impressions > 0 ? `${((clicks / impressions) * 100).toFixed(1).replace('100.0', '100')}%` : NO_VALUE;
 
 /** What came in for each rand beyond the rand itself. */
 export const roi = (earned: number, spent: number) =>

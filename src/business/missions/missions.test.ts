@@ -2,6 +2,7 @@ import type { AdCampaign } from '../../data/business/businessManager';
 import { EMPTY_FORM, faultOf, formOf, type MissionForm, rowOf } from './builder/missionForm';
 import { ctr, rand, roi } from './figures';
 import { missionState } from './missionState';
+import { saysWho } from './saysWho';
 
 const stored = (more: object) =>
   ({
@@ -38,6 +39,12 @@ test.each<[string, object, string, RegExp]>([
   const state = missionState(stored(more), '2027-01-08');
   expect(state.status).toBe(status);
   expect(state.line).toMatch(line);
+});
+
+test('an offer names its business unless its own words do', () => {
+  const offer = { business_name: 'Nomsa’s Fire', headline: 'Late plates', subline: '' };
+  expect(saysWho(offer)).toBe(false);
+  expect(saysWho({ ...offer, subline: 'NOMSA’S FIRE · Since 1998' })).toBe(true);
 });
 
 test('figures without a value say so', () => {

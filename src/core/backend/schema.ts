@@ -8048,6 +8048,7 @@ export type Database = {
         };
         Returns: {
           id: string;
+          business_name: string;
           headline: string;
           subline: string;
           cta_text: string;

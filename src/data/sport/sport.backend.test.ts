@@ -61,7 +61,11 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   };
   await as(other);
   expect(await TalentEngine.updateTalent(id, words)).toBe(false);
+  expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(true);
   expect(await TalentEngine.claimPlayer(id, other.id)).toBe(true);
+  // Nobody is a fan of their own, before the claim or after.
+  expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(false);
+  expect(await TalentEngine.getPlayer(id)).toMatchObject({ follower_count: 1 });
   expect(await TalentEngine.updateTalent(id, words)).toBe(true);
   expect(await TalentEngine.getOwnWords(id)).toMatchObject({ date_of_birth: '1967-06-26', region: 'Soweto' });
   expect(await TalentEngine.removeNote(rating.id)).toBe(true);

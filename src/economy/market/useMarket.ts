@@ -6,6 +6,7 @@ import { QueryCache } from '../../data/kit/queryCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
 import { useMarketSpot } from './useMarketSpot';
 
 export const RADII = ['1km', '5km', '10km', '25km'] as const;
@@ -78,6 +79,16 @@ export function useMarket() {
     },
 
     async closeGig(gig: GigPost) {
+      const takers = gig.takers?.map(({ username }) => `@${username}`) ?? [];
+      // With the card go the names of who counts on it.
+      const isSure =
+        !takers.length ||
+        (await confirm({
+          title: 'Close this gig?',
+          message: `Others no longer find it. Taken by ${takers.join(', ')}: write to them if it is off.`,
+          action: 'Close it',
+        }));
+      if (!isSure) return;
       const showAgain = gigs.hide(gig.id);
       if (await Market.closeGig(gig.id)) return gigs.remove(gig.id);
       showAgain();

@@ -69,6 +69,8 @@ function OfferForm({
     if (!type) return setError('Choose what you offer.');
     if (!isPrice(min) || !isPrice(max)) return setError('Type both prices as amounts, such as 350.');
     if (!Number(plainAmount(max))) return setError('Your highest price is above 0.');
+    if (Number(plainAmount(min)) > Number(plainAmount(max)))
+      return setError('Your lowest price is above your highest.');
     if (!startSaving()) return;
     setError('');
     const { isStored, reason } = await Market.saveOffer({

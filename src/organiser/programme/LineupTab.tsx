@@ -1,6 +1,7 @@
 import { linedUp } from '../../data/events/playOrder';
 import { type Act, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { hasDoor, openDoor } from '../../shell/doors';
 import { Button } from '../../ui/Button';
 import { EditableList } from '../../ui/form/EditableList';
@@ -8,7 +9,7 @@ import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import type { ProgrammeTab } from './tabs';
-import { fromTo } from './times';
+import { faultOfTimes, fromTo } from './times';
 
 const USUAL_ROLES = ['Host', 'Guest', 'Performer'];
 
@@ -27,10 +28,12 @@ const look = ({ name, set_start, set_end, stage, role, social_handle }: Act): Ro
 /** Who performs, speaks or hosts, and when. */
 export function LineupTab({ event, kind }: ProgrammeTab) {
   const acts = useRead(event.id, () => LineupManager.list(event.id));
+  useEventNews(event.id, 'programme', acts.reload);
   const editor = useRowEditor({
     eventId: event.id,
     store: LineupManager,
     reload: acts.reload,
+    check: ({ set_start, set_end }) => faultOfTimes(set_start, set_end),
     words: {
       added: 'Added to lineup',
       failed: 'Error saving',

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { type ContestTeam, HackTeamManager, JudgeScoreManager } from '../../data/events/contest';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING } from '../../theme';
 import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
@@ -19,6 +20,7 @@ export function ScoresTab({ event }: ProgrammeTab) {
     teams.reload();
     scores.reload();
   };
+  useEventNews(event.id, 'scores', reload);
   const editor = useRowEditor({
     eventId: event.id,
     store: HackTeamManager,

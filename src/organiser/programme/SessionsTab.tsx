@@ -4,6 +4,7 @@ import { messageOf } from '../../core/text/mask';
 import { inPlayOrder } from '../../data/events/playOrder';
 import { type ProgrammeSession, SessionManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { EditableList } from '../../ui/form/EditableList';
@@ -12,7 +13,7 @@ import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { IconButton } from '../../ui/IconButton';
 import type { ProgrammeTab } from './tabs';
-import { fromTo } from './times';
+import { faultOfTimes, fromTo } from './times';
 
 const USUAL_TYPES = ['talk', 'workshop', 'q_and_a', 'keynote', 'panel', 'break'];
 const typeText = (type: string) => type.replaceAll('_', ' ');
@@ -21,12 +22,14 @@ const typeText = (type: string) => type.replaceAll('_', ' ');
 export function SessionsTab({ event, kind }: ProgrammeTab) {
   const roles = useRoles();
   const sessions = useRead(event.id, () => SessionManager.list(event.id));
+  useEventNews(event.id, 'programme', sessions.reload);
   const [starting, setStarting] = useState<string | null>(null);
   const types = kind.session_types ?? USUAL_TYPES;
   const editor = useRowEditor({
     eventId: event.id,
     store: SessionManager,
     reload: sessions.reload,
+    check: ({ start_time, end_time }) => faultOfTimes(start_time, end_time),
     words: {
       added: 'Session added',
       removal: { title: 'Delete', message: 'Delete this session?', action: 'Delete' },

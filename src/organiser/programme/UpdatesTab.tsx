@@ -7,6 +7,7 @@ import { EventUpdates } from '../../data/events/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { UpdateCard } from '../../eventkit/updates/UpdateCard';
 import { UpdateComposer } from '../../eventkit/updates/UpdateComposer';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { Nothing } from '../../ui/form/Nothing';
@@ -17,6 +18,7 @@ import type { ProgrammeTab } from './tabs';
 export function UpdatesTab({ event }: ProgrammeTab) {
   const userId = useAuth().user?.id;
   const { state, value: updates = [], reload } = useRead(event.id, () => EventUpdates.read(event.id));
+  useEventNews(event.id, 'updates', reload);
   const [removing, setRemoving] = useState<string | null>(null);
 
   const remove = async (id: string) => {

@@ -1,3 +1,11 @@
+import { minutesOf } from '../../data/events/playOrder';
+
 /** "20:00 – 21:30"; nothing without a start. */
 export const fromTo = (start: string | null, end: string | null) =>
   start ? (end ? `${start} – ${end}` : start) : '';
+
+/** What is wrong with times as they were typed: "25:00" is none, while "late" says something. */
+export const faultOfTimes = (...typed: string[]) =>
+  typed.some((time) => /^\s*\d/.test(time) && minutesOf(time) === null)
+    ? 'Type a time of the day, such as 20:00.'
+    : null;

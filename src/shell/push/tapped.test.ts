@@ -32,5 +32,6 @@ test.each([
     { type: 'missed_digest', title: 'You missed 2 yolvs near you', body: 'Including …' },
     'You missed 2 yolvs near you',
   ],
+  [{ type: 'gig_taken', title: '@thabo takes your gig', body: 'Piano · R 450' }, '@thabo takes your gig'],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));

@@ -23,11 +23,11 @@ export function soundOf(type: string | null | undefined): SoundName {
   return /like|reaction|vibe/i.test(type ?? '') ? 'reaction' : 'notification';
 }
 
-/**
- * The week's summary says in its title what it is about; of others the text is enough. What somebody writes is for
- * the conversation alone.
- */
+/** Their titles say who did what; the text below has only the particulars. */
+const TITLE_TELLS = ['missed_digest', 'booking', 'gig_taken', 'gift'];
+
+/** What a toast says of a notice. What somebody writes is for the conversation alone. */
 export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
-  return (type === 'missed_digest' && title) || body || title || 'New notification';
+  return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }

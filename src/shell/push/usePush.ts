@@ -17,6 +17,9 @@ import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './
 /** Today's events are called to mind when the start is over. */
 const REMIND_MS = 6000;
 
+/** What one does oneself: the screen has said it, and its words say what comes next. */
+const OWN_DEEDS = ['booked', 'took_gig'];
+
 interface Options {
   /** Opens what a tapped notice is about. */
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
@@ -61,7 +64,7 @@ export function useNotifications({ onNavigate }: Options) {
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
     else if (ABOUT_BOOKINGS.includes(notice.type ?? '')) outdated('booking', { providerId: userId });
     else if (userId && notice.type === 'gift') outdated('balances', { userId });
-    if (notice.is_silent) return;
+    if (notice.is_silent || OWN_DEEDS.includes(notice.type ?? '')) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;
     // The page itself tells what its team says.

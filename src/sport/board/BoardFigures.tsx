@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { playerOVR } from '../../data/sport/talentConfig';
+import { playerOVR, ratingText } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 import { useRoles } from '../../theme';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
@@ -13,7 +13,10 @@ export function BoardFigures({ row, metric }: { row: TopPlayer; metric: Metric }
   return (
     <>
       <View style={styles.value}>
-        <AnimatedCounter value={Math.round(metricValue(row, metric))} format={grouped} />
+        <AnimatedCounter
+          value={metricValue(row, metric)}
+          format={metric === 'rating' ? ratingText : grouped}
+        />
         <Text variant="over" color="muted">
           {labelOf(metric)}
         </Text>

@@ -5,7 +5,7 @@ import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
-import { talentKind } from '../../data/sport/talentConfig';
+import { playerName, talentKind } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import type { DoorProps } from '../../shell/doors';
 
@@ -63,7 +63,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
           sportType: event.sport_type,
         });
         setUnsure(null);
-        tell(`Added ${newName ?? found?.full_name}`, 'success');
+        tell(`Added ${found ? playerName(found) : newName}`, 'success');
         return true;
       } catch (error) {
         setUnsure(ids);

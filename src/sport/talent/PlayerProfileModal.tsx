@@ -56,22 +56,27 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
           <View style={styles.chips}>
             {player.age !== null && <Chip icon="calendar" label={`${player.age} yrs`} />}
             {!!player.region && <Chip icon="map-pin" label={player.region} />}
-            <Chip icon="users" label={`${grouped(player.follower_count)} followers`} />
-          </View>
-          <View style={styles.actions}>
-            <Button
-              kind={follows ? 'secondary' : 'primary'}
-              icon={follows ? 'check' : 'plus'}
-              label={follows ? 'Following' : 'Follow Player'}
-              onPress={card.follow}
-              style={styles.main}
+            <Chip
+              icon="users"
+              label={`${grouped(player.follower_count)} ${player.follower_count === 1 ? 'follower' : 'followers'}`}
             />
-            {card.canClaim && (
-              <Button kind="secondary" icon="award" label="This is me" onPress={() => void card.claim()} />
-            )}
           </View>
+          {!card.isMine && (
+            <View style={styles.actions}>
+              <Button
+                kind={follows ? 'secondary' : 'primary'}
+                icon={follows ? 'check' : 'plus'}
+                label={follows ? 'Following' : 'Follow Player'}
+                onPress={card.follow}
+                style={styles.main}
+              />
+              {card.canClaim && (
+                <Button kind="secondary" icon="award" label="This is me" onPress={() => void card.claim()} />
+              )}
+            </View>
+          )}
           <View style={styles.actions}>
-            {card.canRate && (
+            {!card.isMine && (
               <Button
                 kind="secondary"
                 icon="star"
@@ -97,7 +102,7 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
               style={styles.main}
             />
           </View>
-          {isRating && card.canRate && (
+          {isRating && !card.isMine && (
             <RatePanel
               playerId={playerId}
               userId={userId}

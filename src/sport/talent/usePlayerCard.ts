@@ -61,7 +61,8 @@ export function usePlayerCard(playerId: string) {
     noun: talentConfig(player?.category).noun,
     userId,
     canClaim: !!userId && !!player && !player.is_claimed,
-    canRate: !isMine,
+    /** One neither rates nor follows oneself. */
+    isMine,
     canRemoveNotes: isMine || profile?.role === 'admin',
 
     follow() {

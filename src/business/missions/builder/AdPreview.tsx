@@ -2,12 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { alpha, RADIUS, SPACING, useRoles } from '../../../theme';
 import { Group } from '../../../ui/form/Group';
 import { Text } from '../../../ui/Text';
+import { saysWho } from '../saysWho';
 import type { MissionForm } from './missionForm';
 
 const ORANGE = '#f97316';
 
 /** The mission as it will stand on event pages, with every letter that is typed. */
-export function AdPreview({ form }: { form: MissionForm }) {
+export function AdPreview({ form, business_name }: { form: MissionForm; business_name: string }) {
   const roles = useRoles();
   const { headline, subline, cta_text, cta_url } = form;
   if (!headline.trim() && !subline.trim()) return null;
@@ -23,6 +24,7 @@ export function AdPreview({ form }: { form: MissionForm }) {
         </Text>
         {!!headline.trim() && <Text variant="cardTitle">{headline}</Text>}
         {!!subline.trim() && <Text color="muted">{subline}</Text>}
+        {!saysWho({ business_name, headline, subline }) && <Text variant="small">{business_name}</Text>}
         {!!cta_text.trim() && !!cta_url.trim() && (
           <View style={[styles.button, { backgroundColor: roles.primary }]}>
             <Text variant="label" color="onPrimary">

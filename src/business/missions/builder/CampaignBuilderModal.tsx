@@ -20,6 +20,7 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
   const { form, put, answer, begin, step, go, isChoosing, choose, fault, isSaving, save } =
     useMissionForm(props);
   const { isBeside } = hub;
+  const { business_name } = hub.business;
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
   const fields = { form, put, fault };
   const canSave = isDated || step === LAST_STEP;
@@ -31,7 +32,7 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
       {step === 2 && <CreativeStep {...fields} />}
       {step === 3 && <CrowdStep targeting={form.targeting} onAnswer={answer} />}
       {step === 4 && <PhaseStep phases={form.phases} onChange={(phases) => put({ phases })} />}
-      {step === 2 && !isBeside && <AdPreview form={form} />}
+      {step === 2 && !isBeside && <AdPreview form={form} business_name={business_name} />}
     </View>
   );
   return (
@@ -93,7 +94,7 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
         <View style={styles.columns}>
           {steps}
           <View style={styles.side}>
-            <AdPreview form={form} />
+            <AdPreview form={form} business_name={business_name} />
           </View>
         </View>
       ) : (

@@ -11,6 +11,7 @@ import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { useNearView } from '../../../ui/useNearView';
+import { saysWho } from '../saysWho';
 import { noteSeen, noteTap } from './seen';
 
 /** So much of a tile stands in view before it counts as seen. */
@@ -19,7 +20,7 @@ const SEEN = -60;
 /** One offer. Its badge says that somebody pays for it, and leads to a complaint. */
 export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; color: string }) {
   const roles = useRoles();
-  const { id, headline, subline, cta_text, cta_url } = campaign;
+  const { id, business_name, headline, subline, cta_text, cta_url } = campaign;
   const { ref, near } = useNearView(SEEN);
   useEffect(() => {
     if (near) noteSeen(id);
@@ -50,6 +51,11 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
       {!!subline && (
         <Text variant="caption" numberOfLines={3}>
           {subline}
+        </Text>
+      )}
+      {!saysWho(campaign) && (
+        <Text variant="small" numberOfLines={1}>
+          {business_name}
         </Text>
       )}
       {!!cta_url && isValidUrl(webAddress(cta_url)) && (
