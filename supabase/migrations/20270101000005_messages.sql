@@ -1051,7 +1051,9 @@ begin
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', s.id,
     'push_token', s.push_token,
-    'title', s.title,
+    -- Beside the words of a message nothing else there says whose they are.
+    'title', s.title || coalesce(' from ' || (
+      select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
     'body', s.body,
     'data', jsonb_strip_nulls(jsonb_build_object(
       'type', s.type,

@@ -376,7 +376,7 @@ describe('notices', () => {
       {
         id: expect.any(String),
         push_token: 'phone-1',
-        title: 'New Message',
+        title: 'New Message from thandi',
         body: 'Hi',
         category: 'message_reply',
         data: {
