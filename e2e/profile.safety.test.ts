@@ -120,6 +120,25 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   expect(decodeURIComponent(link)).toMatch(
     /^sms:\+27821234567\?body=🆘 sos_lebo needs help\.\n📍 My location: .*\?q=-26\.2,28\.05\n/,
   );
+  await see(page, /^Nomsa knows nothing until you press send in the message\. Did no message open\?/);
+  await press(page, 'Call Nomsa');
+  await until(
+    () => page.title(),
+    (title) => title === 'tel:+27821234567',
+  );
+
+  // Where they are may not be read: nothing says that it stands in the message.
+  await page.evaluate(() => {
+    Geolocation.prototype.getCurrentPosition = (_found, refused) => refused?.({} as never);
+  });
+  await press(page, 'Close');
+  await press(page, 'Emergency contacts & SOS');
+  await see(page, /Your location is not available: add where you are/);
+  await press(page, 'Call 112');
+  await until(
+    () => page.title(),
+    (title) => title === 'tel:112',
+  );
 });
 
 test('an account that waits to be erased is kept in time, and one that is deleted takes its events along', async () => {

@@ -38,7 +38,7 @@ export async function readPushToken(): Promise<string | null> {
   // Android asks, and shows notices, only for an app that has named a kind of them.
   const { HIGH, LOW } = module.AndroidImportance;
   await module.setNotificationChannelAsync('default', { name: 'Pings', importance: HIGH });
-  await module.setNotificationChannelAsync('quiet', { name: 'Corrections', importance: LOW });
+  await module.setNotificationChannelAsync('quiet', { name: 'Pings without a sound', importance: LOW });
   const permission = await module.getPermissionsAsync();
   if (!permission.granted && !(await outing(() => module.requestPermissionsAsync())).granted) return null;
   return (await module.getExpoPushTokenAsync()).data;
@@ -62,6 +62,12 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
     ended = true;
     subscription?.remove();
   };
+}
+
+/** Takes the app's notices off the device's screen. */
+export async function clearNotices(): Promise<void> {
+  const { dismissAllNotificationsAsync, setBadgeCountAsync } = await notifications();
+  await Promise.all([dismissAllNotificationsAsync(), setBadgeCountAsync(0)]);
 }
 
 /** What the user did with a notice: tapped it, or wrote a reply under it. */

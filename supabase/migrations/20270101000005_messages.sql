@@ -1026,8 +1026,18 @@ begin
   return marked;
 end $$;
 
--- Hands each notice out once, also to two senders at the same time. How an event stands has one place on a phone, and a
--- later word there makes no sound if it comes in silence.
+-- May a notice of this type sound on a phone? At night only what people wait for or have to know. `notificationPriority` in
+-- the app draws the same line.
+create function app.may_sound(p_type text, p_at timestamptz default now()) returns boolean
+language sql stable
+return case
+  when p_type = any (array['message', 'event_day', 'event_changed', 'event_cancelled', 'event_back', 'event_update',
+    'session_starting', 'now_playing', 'waitlist', 'sport_goal', 'sport_result']) then true
+  when p_type = 'profile_view' then false
+  else extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 end;
+
+-- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. How an
+-- event stands has one place on a phone, and a later word there makes no sound if it comes in silence.
 create function claim_pushes(p_limit integer default 500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1047,17 +1057,22 @@ begin
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', s.id,
     'push_token', s.push_token,
-    'title', s.title,
+    -- Beside the words of a message nothing else there says whose they are.
+    'title', s.title || coalesce(' from ' || (
+      select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
     'body', s.body,
     'data', jsonb_strip_nulls(jsonb_build_object(
       'type', s.type,
+      'recipient_id', s.recipient_id,
       'event_id', s.event_id,
       'sender_id', s.actor_id,
       'dm_conversation_id', case when s.type = 'message' then
         least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
     'category', case when s.type = 'message' then 'message_reply' end
   ) || case when s.type = 'event_day' or s.type = any (app.standing_notices())
-    then jsonb_build_object('place', s.event_id, 'is_quiet', s.is_silent) else '{}' end order by s.created_at), '[]') into claimed
+    then jsonb_build_object('place', s.event_id) else '{}' end
+    || case when s.is_silent or not app.may_sound(s.type) then jsonb_build_object('is_quiet', true) else '{}' end
+    order by s.created_at), '[]') into claimed
   from stamped s;
   return claimed;
 end $$;

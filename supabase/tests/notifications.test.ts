@@ -376,17 +376,33 @@ describe('notices', () => {
       {
         id: expect.any(String),
         push_token: 'phone-1',
-        title: 'New Message',
+        title: 'New Message from thandi',
         body: 'Hi',
         category: 'message_reply',
         data: {
           type: 'message',
+          recipient_id: withPhone.id,
           sender_id: thandi.id,
           dm_conversation_id: [thandi.id, withPhone.id].sort().join('_'),
         },
       },
     ]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
+  });
+
+  test.each([
+    ['follow', '23:30', false],
+    ['follow', '07:59', false],
+    ['follow', '08:00', true],
+    ['profile_view', '12:00', false],
+    ['event_cancelled', '23:30', true],
+    ['message', '03:00', true],
+  ])('a closed phone sounds for a notice of type %s at %s: %s', async (type, time, sounds) => {
+    const [row] = await backend.sql('select app.may_sound($1, $2) as sounds', [
+      type,
+      `2026-12-24T${time}+02:00`,
+    ]);
+    expect(row.sounds).toBe(sounds);
   });
 });
 

@@ -16,12 +16,22 @@ let ben: Person;
 let stranger: Person;
 
 /** What phones were sent. */
-let pushed: { title: string; body: string; tag?: string; channelId: string; sound?: string }[] = [];
+let pushed: { to: string; title: string; body: string; tag?: string; channelId: string; sound?: string }[] =
+  [];
+let isPushServiceDown = false;
 const pushService = createServer(async (request, answer) => {
-  const messages = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  answer.statusCode = isPushServiceDown ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
+  if (answer.statusCode !== 200) return answer.end('{}');
   pushed.push(...messages);
   answer.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
 });
+
+async function sendPushes() {
+  pushed = [];
+  const headers = { 'x-jobs-secret': JOBS_SECRET };
+  await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
+}
 
 beforeAll(async () => {
   pushService.listen(0, '127.0.0.1');
@@ -161,9 +171,7 @@ describe('who is going hears', () => {
       backend.insert('event_vibes', { event_id: event, user_id: stranger.id }),
     ]);
     const pushes = async () => {
-      pushed = [];
-      const headers = { 'x-jobs-secret': JOBS_SECRET };
-      await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
+      await sendPushes();
       return pushed
         .filter(({ tag }) => tag === event)
         .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
@@ -268,6 +276,27 @@ test('the guests of a large event hear the last word a moment later, and its hos
   while ((await backend.sql('select catch_up() as more'))[0].more);
   await busy;
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
+test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
+  const event = await post();
+  for (const who of [anna, ben, team]) await answer(event, who);
+  for (const [who, address] of [
+    [anna, 'phone of anna'],
+    [ben, 'spoiled'],
+    [team, 'phone of team'],
+  ] as const)
+    await backend.sql('update profiles set push_token = $1 where id = $2', [address, who.id]);
+  isPushServiceDown = true;
+  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+  await sendPushes();
+  isPushServiceDown = false;
+  const reached = async () => {
+    await sendPushes();
+    return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
+  };
+  expect((await reached()).sort()).toEqual(['phone of anna', 'phone of team']);
+  expect(await reached()).toEqual([]);
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {

@@ -20,6 +20,7 @@ test.each([
 test.each([
   ['profile_view', '12:00', false],
   ['message', '23:00', true],
+  ['event_cancelled', '23:00', true],
   ['rsvp', '23:00', false],
   ['rsvp', '12:00', true],
 ])('%s at %s interrupts: %s', (type, time, interrupts) =>

@@ -1,7 +1,12 @@
+/** `app.may_sound` in the backend draws the same line for closed phones. */
 const HIGH = new Set([
   'message',
   'event_day',
   'event_changed',
+  'event_cancelled',
+  'event_back',
+  'event_update',
+  'session_starting',
   'crew_out',
   'waitlist',
   'lift_seat',

@@ -12,10 +12,12 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { storedPhone } from './sos';
-import { useHelp } from './useHelp';
+import { type OpenedSos, useHelp } from './useHelp';
 
 const NOBODY: EmergencyContact = { name: '', phone: '', relationship: '' };
 const MOST_CONTACTS = 10;
+/** The country's emergency number for mobile phones. */
+const EMERGENCY_NUMBER = '112';
 
 /** One tap each from a message that says who needs help, and where. */
 export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
@@ -26,7 +28,11 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
   return (
     <Sheet
       title="Emergency contacts & SOS"
-      caption="An SOS opens a message with your name and where you are. Only you see this list."
+      caption={
+        help.isFound
+          ? 'An SOS opens a message with your name and where you are, for you to send. Only you see this list.'
+          : 'An SOS opens a message with your name, for you to send. Your location is not available: add where you are.'
+      }
       closeOnVeil={!isAdding}
       onClose={onClose}
     >
@@ -39,15 +45,13 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
             onRemove={canChange ? () => help.remove(contact) : undefined}
           />
         ))}
-        {!canChange && (
-          <Text variant="caption">
-            {isEmpty ? 'Your contacts show here once you are connected. ' : ''}
-            In an emergency you can call 112 from any mobile phone.
-          </Text>
+        {help.opened && <Opened sos={help.opened} onCall={help.call} />}
+        {!canChange && isEmpty && (
+          <Text variant="caption">Your contacts show here once you are connected.</Text>
         )}
         {canChange && isEmpty && !isAdding && (
           <Text color="muted">
-            Nobody here yet. Add somebody you trust now, so that help is two taps away when you need it.
+            Nobody here yet. Add somebody you trust now, so that they are here when you need them.
           </Text>
         )}
         {isAdding ? (
@@ -64,8 +68,46 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
             />
           )
         )}
+        {!isAdding && (
+          <>
+            <Button
+              kind="secondary"
+              icon="phone"
+              label={`Call ${EMERGENCY_NUMBER}`}
+              wide
+              onPress={() => help.call(EMERGENCY_NUMBER)}
+            />
+            <Text variant="caption">
+              In an emergency you can call {EMERGENCY_NUMBER} from any mobile phone.
+            </Text>
+          </>
+        )}
       </View>
     </Sheet>
+  );
+}
+
+interface OpenedProps {
+  sos: OpenedSos;
+  onCall: (phone: string) => void;
+}
+
+/** Nobody may believe that help is on its way while the message still waits. */
+function Opened({ sos: { contact, hasPlace }, onCall }: OpenedProps) {
+  return (
+    <View role="status" style={styles.form}>
+      <Text>
+        {contact.name} knows nothing until you press send in the message.
+        {hasPlace ? '' : ' Your location is not in it: add where you are.'} Did no message open?
+      </Text>
+      <Button
+        kind="secondary"
+        icon="phone"
+        label={`Call ${contact.name}`}
+        wide
+        onPress={() => onCall(contact.phone)}
+      />
+    </View>
   );
 }
 

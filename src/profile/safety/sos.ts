@@ -60,3 +60,10 @@ export async function openSos(phone: string, body: string): Promise<boolean> {
   }
   return false;
 }
+
+/** False where nothing can call. */
+export const callPhone = (phone: string) =>
+  openAddress(`tel:${phone}`).then(
+    () => true,
+    () => false,
+  );

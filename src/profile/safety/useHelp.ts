@@ -4,7 +4,7 @@ import { tell } from '../../core/tell';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { LocationService } from '../../device/locationService';
 import { useAuth } from '../../shell/session/useAuth';
-import { buildSosMessage, openSos } from './sos';
+import { buildSosMessage, callPhone, openSos } from './sos';
 
 const PATIENCE_MS = 4000;
 const FRESH_MS = 60_000;
@@ -12,20 +12,29 @@ const FRESH_MS = 60_000;
 /** Where the user is, looked up as soon as somebody may ask for help. */
 function useFreshPosition() {
   const reading = useRef<{ at: number; spot: Promise<Spot | null> } | null>(null);
+  const [isFound, setFound] = useState(true);
   const read = () => {
     if (reading.current && Date.now() - reading.current.at < FRESH_MS) return reading.current.spot;
     const spot = LocationService.requestAndGet();
     reading.current = { at: Date.now(), spot };
     // Where nothing was found it is looked for again: they may have moved, or allowed it since.
     void spot.then((found) => {
+      setFound(!!found);
       if (!found && reading.current?.spot === spot) reading.current = null;
     });
     return spot;
   };
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), []);
-  return () =>
+  const position = () =>
     Promise.race([read(), new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE_MS))]);
+  return { isFound, position };
+}
+
+/** A message that stands open; whether it was sent only its owner knows. */
+export interface OpenedSos {
+  contact: EmergencyContact;
+  hasPlace: boolean;
 }
 
 /** The people to call, also without signal, and the message to them. */
@@ -33,7 +42,8 @@ export function useHelp() {
   const { user, profile, updateProfile } = useAuth();
   const userId = user?.id;
   const [kept, setKept] = useState<Help | null>(null);
-  const position = useFreshPosition();
+  const { isFound, position } = useFreshPosition();
+  const [opened, setOpened] = useState<OpenedSos | null>(null);
   useEffect(() => {
     let current = true;
     if (userId) void KeptHelp.get(userId).then((found) => current && setKept(found));
@@ -56,11 +66,19 @@ export function useHelp() {
     canChange: !!profile,
     add: (contact: EmergencyContact) => store([...contacts, contact]),
     remove: (contact: EmergencyContact) => store(contacts.filter((one) => one !== contact)),
+    /** False once the device can't or may not tell where it is. */
+    isFound,
+    opened,
 
-    async send({ phone }: EmergencyContact) {
+    async send(contact: EmergencyContact) {
       const spot = await position();
       const text = buildSosMessage({ fromName: help?.name, ...spot });
-      if (!(await openSos(phone, text))) tell(`No message could be opened here. Call ${phone}.`, 'error');
+      if (await openSos(contact.phone, text)) setOpened({ contact, hasPlace: !!spot });
+      else tell(`No message could be opened here. Call ${contact.phone}.`, 'error');
+    },
+
+    async call(phone: string) {
+      if (!(await callPhone(phone))) tell(`Calls can't be made from here. Dial ${phone}.`, 'error');
     },
   };
 }

@@ -36,6 +36,14 @@ test.each([
   ['a refused reply is told', 'lebo', message, 'no', ['lebo', 'thabo', 'no'], 'Could not send reply: Wait.'],
   ['a reply to nobody is dropped', 'lebo', { type: 'message' }, 'Hi', null, null],
   ['a reply after signing out is dropped', null, message, 'Hi', null, null],
+  [
+    'a reply to what was for somebody else is not sent',
+    'lebo',
+    { ...message, recipient_id: 'ann' },
+    'Hi',
+    null,
+    'That Ping was for another account.',
+  ],
 ])('%s', async (_, userId, data, reply, sent, toast) => {
   mockAuth = { user: userId ? { id: userId } : null, loading: false };
   send.mockImplementation(async (_from, _to, text) => {

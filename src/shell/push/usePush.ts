@@ -8,7 +8,7 @@ import { NotificationService } from '../../data/notifications/notificationServic
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { whenBack } from '../../device/connection';
-import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
+import { clearNotices, type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
@@ -54,6 +54,8 @@ export function useNotifications({ onNavigate }: Options) {
     return () => {
       clearTimeout(reminding);
       endWatch();
+      // Whoever uses the phone next reads none of them.
+      void clearNotices().catch(() => {});
     };
   }, [userId]);
 
@@ -91,7 +93,9 @@ export function useNotifications({ onNavigate }: Options) {
     }
   };
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
-    if (text) void reply(data.sender_id, text);
+    const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
+    if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
+    else if (text) void reply(data.sender_id, text);
     else onNavigate?.(...whereTo(data));
   });
 

@@ -23,6 +23,7 @@ const LATER = [
   'src/shell/arrowKeys.web.ts',
   'src/core/backend/usage.ts',
   'src/data/events/categoryFilters.ts',
+  'src/data/events/checkinQueue.ts',
   'src/data/events/eventNews.ts',
   'src/data/events/feedManager.ts',
   'src/data/kit/queryCache.ts',
