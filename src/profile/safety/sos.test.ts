@@ -23,7 +23,7 @@ test.each([
 
 test('a link holds the whole text, and there is none without a number', () => {
   expect(normalizePhone(' +27 82+1 ')).toBe('+27821');
-  expect(smsLink('+27821', 'a\nb & c')).toBe('sms:+27821?body=a%0Ab%20%26%20c');
+  expect(smsLink('+27821', 'a\nb & c')).toBe('sms:+27821?&body=a%0Ab%20%26%20c');
   expect(whatsappLink('+27821', 'a?', 'https://chat.example')).toBe('https://chat.example/27821?text=a%3F');
   expect([
     smsLink('x'),

@@ -36,9 +36,10 @@ export function storedPhone(typed: string): string | null {
   return isPossible.test(phone) ? phone : null;
 }
 
+/** iPhones read the text behind "&", Androids behind "?": both find it this way. */
 export function smsLink(phone: unknown, body = ''): string | null {
   const number = normalizePhone(phone);
-  return number ? `sms:${number}?body=${encodeURIComponent(body)}` : null;
+  return number ? `sms:${number}?&body=${encodeURIComponent(body)}` : null;
 }
 
 /** Null without a messenger. */
