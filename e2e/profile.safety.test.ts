@@ -118,7 +118,7 @@ test('an SOS names who asks and where they are, also without a connection', asyn
     (title) => title.startsWith('sms:'),
   );
   expect(decodeURIComponent(link)).toMatch(
-    /^sms:\+27821234567\?body=🆘 sos_lebo needs help\.\n📍 My location: .*\?q=-26\.2,28\.05\n/,
+    /^sms:\+27821234567\?&body=🆘 sos_lebo needs help\.\n📍 My location: .*\?q=-26\.2,28\.05\n/,
   );
   await see(page, /^Nomsa knows nothing until you press send in the message\. Did no message open\?/);
   await press(page, 'Call Nomsa');
