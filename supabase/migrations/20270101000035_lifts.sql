@@ -26,11 +26,14 @@ execute function app.tell_change('lifts');
 create trigger tell after insert or update or delete on tam_lift_clubs for each row execute function app.tell_change('lifts');
 insert into app.news_kinds (topic, kind, every) values ('event', 'lifts', '2 seconds');
 
--- The driver hears who asks, and the rider what the answer is: neither looks at the event's page all day.
+-- The driver hears who asks, and the rider what the answer is: neither looks at the event's page all day. Whoever steps back and asks
+-- again, all night long, rings twice.
 create function app.tell_seat() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell('lift_seat', new.id);
+  if tg_op = 'UPDATE' or app.use_up(new.rider_id::text, 'seat ' || new.carpool_id, '1 day') <= 2 then
+    perform app.tell('lift_seat', new.id);
+  end if;
   return null;
 end $$;
 create trigger tell_seat after insert on event_carpool_requests for each row when (app.is_client()) execute function app.tell_seat();

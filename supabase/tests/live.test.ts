@@ -731,6 +731,13 @@ test('nobody waits for a lift without hearing that it is off', async () => {
 
   const withdrawn = await lift(driver, [asker, rider]);
   expect(await everybody()).toEqual([[asks, asks], [], [seat]]);
+  // Nor does stepping back and asking again ring all night.
+  for (let again = 0; again < 3; again++) {
+    const requests = () => asker.client.from('event_carpool_requests');
+    await requests().delete().eq('carpool_id', withdrawn).throwOnError();
+    await requests().insert({ carpool_id: withdrawn, event_id, rider_id: asker.id }).throwOnError();
+  }
+  expect(await heard(driver)).toEqual([asks]);
   // Who asks on a client's behalf rings nobody.
   const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
   for (const p_type of ['lift_seat', 'lift_off'])
