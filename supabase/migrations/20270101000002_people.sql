@@ -638,6 +638,17 @@ end $$;
 create trigger take_push_token after insert or update of push_token on profiles for each row
   when (new.push_token is not null) execute function app.take_push_token();
 
+-- A new password ends the sign-ins on other devices. One of them may be the phone that rings, in the pocket of somebody who is to read
+-- no message any more. Whoever chooses the password on their own phone has it ring again.
+create function app.silence_phone() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set push_token = null where p.id = new.id and p.push_token is not null;
+  return null;
+end $$;
+create trigger silence_phone after update of encrypted_password on auth.users for each row
+  when (old.encrypted_password is distinct from new.encrypted_password) execute function app.silence_phone();
+
 -- Signing out of one phone leaves the account's other phone ringing. Whoever signed out without a connection is told of
 -- later, when nobody is signed in: only the phone itself knows its address.
 create function drop_push_token(p_token text) returns void
@@ -1902,7 +1913,7 @@ grant execute on function
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
-  app.take_push_token,
+  app.take_push_token, app.silence_phone,
   app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of

@@ -3,6 +3,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
 import { OwnDevices } from '../../data/kit/ownDevices';
+import { NotificationService } from '../../data/notifications/notificationService';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -12,6 +13,7 @@ import { TextField } from '../../ui/TextField';
 import { isPassword } from './accountRules';
 import { MessageBox } from './MessageBox';
 import { isUnreachable, passwordRefusal } from './problems';
+import { useAuth } from './useAuth';
 
 /** Somebody who came through a reset mail chooses a new password. */
 export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
@@ -42,6 +44,7 @@ export default function PasswordResetSheet({ onDone }: { onDone: () => void }) {
 }
 
 function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: () => void }) {
+  const { user } = useAuth();
   const [password, setPassword] = useState('');
   const [again, setAgain] = useState('');
   const [shown, setShown] = useState(false);
@@ -67,6 +70,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       return setError(passwordRefusal(error));
     }
     OwnDevices.tellPassword();
+    // The backend sends nothing to phones of ended sign-ins; this one goes on.
+    if (user) void NotificationService.registerForPush(user.id);
     onStored();
   };
 

@@ -161,7 +161,10 @@ test('a new password ends the sign-ins on other devices at once', async () => {
   await new Promise((resolve) => channel.subscribe(resolve));
   expect((await storedSession())?.user.id).toBe(user.id);
 
+  await world.backend.sql(`update profiles set push_token = 'this phone' where id = $1`, [user.id]);
   expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
+  // Nor does a closed app there show another message.
+  expect((await stored(me.email)).push_token).toBeNull();
   const write = await fetch(`${world.backend.url}/rest/v1/echoes`, {
     method: 'POST',
     headers: {
