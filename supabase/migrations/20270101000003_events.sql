@@ -941,8 +941,7 @@ create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
-    perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
-    delete from app.thrown_notices t where t.event_id = old.id and t.type in ('event_day', 'event_changed');
+    perform app.withdraw_plans(old.id);
     if tg_op = 'DELETE' then
       perform app.tell('event_cancelled', old.id);
     else
