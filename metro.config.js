@@ -54,6 +54,8 @@ config.transformer.getTransformOptions = async (_, { platform }) => ({
   transform: { experimentalImportSupport: true, inlineRequires: platform === 'web' },
 });
 
+config.transformer.minifierPath = require.resolve('./scripts/minifier');
+
 // Coins are bought on a page below the web origin, for which the local backend has a stand-in.
 config.server.enhanceMiddleware = (serve) => (request, response, next) => {
   if (!request.url.startsWith('/buy-coins')) return serve(request, response, next);

@@ -4,8 +4,11 @@ import { debounce } from '../data/kit/debounce';
 import type { OwnRowsListener } from '../data/kit/ownRows';
 import { useAuth } from '../shell/session/useAuth';
 
-/** Rows that change together are counted once. */
-const JOIN_MS = 300;
+/**
+ * Rows that change together are counted once. Thousands of guests are told in one moment that their event is cancelled: no two
+ * apps wait equally long.
+ */
+const JOIN_MS = 300 + Math.random() * 700;
 
 interface Addressed {
   id: string;

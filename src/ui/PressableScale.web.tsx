@@ -44,7 +44,8 @@ export function PressableScale({
         style,
         MOVING,
         (pressed ? DOWN : UP) as ViewStyle,
-        !still && { transform: [{ scale: pressed ? scaleTo : 1 }] },
+        // Whatever has a scale, 1 too, is drawn apart: dozens of buttons on each card, anew with every frame of a scroll.
+        pressed && !still && { transform: [{ scale: scaleTo }] },
       ]}
     />
   );

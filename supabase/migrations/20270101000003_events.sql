@@ -100,6 +100,14 @@ return p_city || case
   when p_city ~* 'mbombela|nelspruit' then ' Mbombela Nelspruit'
   else '' end;
 
+-- All that a search finds an event by, in one text: its own words, where it is and of what kind.
+create function app.event_words(
+  p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_description text
+) returns text
+language sql immutable
+return coalesce(p_title, '') || ' ' || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' '
+  || coalesce(app.city_words(p_city), '') || ' ' || coalesce(p_category, '') || ' ' || coalesce(p_description, '');
+
 create index on events (created_at desc) where deleted_at is null;
 create index on events (stands_last, created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
@@ -114,12 +122,8 @@ create index on events (event_date) include (id, lat, lon, category, categories,
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
-create index on events using gin (title gin_trgm_ops);
+create index on events using gin (app.event_words(title, venue_name, address, city, category, description) gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
-create index on events using gin (address gin_trgm_ops);
-create index on events using gin (app.city_words(city) gin_trgm_ops);
-create index on events using gin (category gin_trgm_ops);
-create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;
 create index on events (next_event_id) where next_event_id is not null;
@@ -937,8 +941,7 @@ create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
-    perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
-    delete from app.thrown_notices t where t.event_id = old.id and t.type in ('event_day', 'event_changed');
+    perform app.withdraw_plans(old.id);
     if tg_op = 'DELETE' then
       perform app.tell('event_cancelled', old.id);
     else

@@ -810,6 +810,9 @@ begin
   returning * into due;
   if found then
     begin
+      if due.kind = 'event_cancelled' then -- its guests may have been told of a change in the very moment it was called off
+        perform app.withdraw_plans(due.event_id);
+      end if;
       perform app.tell(due.kind, due.event_id);
     exception
       when lock_not_available or deadlock_detected then raise; -- they are told next time

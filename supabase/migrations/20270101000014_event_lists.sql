@@ -141,48 +141,38 @@ begin
     limit p_limit;
 end $$;
 
--- The event's own words, where it is and of what kind. Without settings of its own it costs a search next to nothing.
-create function app.words_of(p_event public.events) returns text
-language sql stable
-return concat_ws(' ', p_event.title, p_event.venue_name, p_event.address, app.city_words(p_event.city), p_event.category,
-  p_event.description);
-
--- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events. The longest word
--- leads to them; the others may stand anywhere, as in "jazz cape town".
--- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
+-- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Every word is a condition
+-- of its own that the letter indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word
+-- names are looked up before; where they are many, or two letters have no index, each event's host is asked.
+-- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql stable security definer set search_path = '' as $$
 declare
-  parts text[] := array(
-    select '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
+  many constant integer := 5000;
+  part text;
+  hosts uuid[];
+  conditions text := '';
+begin
+  for part in
+    select distinct '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
     from regexp_split_to_table(left(p_text, 200), '\s+@?|^@') word
     where word <> ''
-    order by length(word) desc);
-  part text := parts[1];
-  others text[] := parts[2:];
-begin
-  return query
-    select hit.id from (
-      (select e.id, e.vibe_count from public.events e
-      where (e.title ilike part or e.venue_name ilike part or e.address ilike part
-          or app.city_words(e.city) ilike part or e.category ilike part or e.description ilike part)
-        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-        and (not p_ahead or app.is_ahead(e))
-        and (others = '{}' or concat_ws(' ', app.words_of(e),
-          (select concat_ws(' ', host.username, host.display_name) from public.profiles host
-           where host.id = e.author_id and host.deleted_at is null)) ilike all (others))
-      order by e.vibe_count desc
-      limit 500)
-      union
-      (select e.id, e.vibe_count from public.profiles host join public.events e on e.author_id = host.id
+  loop
+    hosts := case when length(part) >= length('%abc%') then array(
+      select host.id from public.profiles host
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
-        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-        and (not p_ahead or app.is_ahead(e))
-        and (others = '{}' or concat_ws(' ', app.words_of(e), host.username, host.display_name) ilike all (others))
-      order by e.vibe_count desc
-      limit 500)) hit
-    order by hit.vibe_count desc
-    limit 500;
+      limit many) end;
+    conditions := conditions || format(
+      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike %L or '
+      || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
+        else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
+          and (host.username ilike %1$L or host.display_name ilike %1$L))' end || ')', part, hosts);
+  end loop;
+  if conditions = '' then return; end if;
+  return query execute 'select e.id from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = ''published''
+      and (not $1 or e.ends_on >= (select app.today()) and app.is_ahead(e))'
+    || conditions || ' order by e.vibe_count desc limit 500' using p_ahead;
 end $$;
 
 create function find_events(p_text text) returns setof events

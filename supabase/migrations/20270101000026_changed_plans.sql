@@ -118,6 +118,13 @@ language sql volatile set search_path = '' as $$
   delete from public.notifications n where n.event_id = p_event_id and n.type = any (p_types)
 $$;
 
+-- When and where a night takes place that is off.
+create function app.withdraw_plans(p_event_id uuid) returns void
+language sql volatile set search_path = '' as $$
+  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed']);
+  delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
+$$;
+
 -- One notice to each guest, which rings once an hour and says what was changed last. What is over needs no word. The change
 -- stands also when nobody could be told.
 create function app.tell_changed() returns trigger
@@ -203,5 +210,5 @@ create trigger b_begun before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_early_rating();
 
 revoke execute on function app.venue_of, app.place_of, app.plain_words, app.price_list, app.is_dearer, app.changes, app.rand, app.change_notice,
-  app.withdraw_notices, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
+  app.withdraw_notices, app.withdraw_plans, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
 from public;

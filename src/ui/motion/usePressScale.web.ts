@@ -8,7 +8,7 @@ export function usePressScale(to = 0.977) {
   const still = useReducedMotion();
   const [pressed, setPressed] = useState(false);
   const style = {
-    transform: [{ scale: pressed && !still ? to : 1 }],
+    transform: pressed && !still ? [{ scale: to }] : undefined,
     transitionProperty: 'transform',
     transitionDuration: '180ms',
     transitionTimingFunction: pressed ? 'ease-out' : TRANSITION.spring,
