@@ -339,3 +339,7 @@ revoke execute on function app.limit_of, app.count_rows, app.guest_address, app.
 from public;
 
 select app.guard_every_table();
+
+-- Nor do they take anybody's pictures away.
+create trigger a_removed before insert or update or delete on storage.objects
+for each statement execute function app.refuse_removed();
