@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { notificationPriority } from '../../src/data/notifications/notificationPriority';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -388,6 +389,18 @@ describe('notices', () => {
       },
     ]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
+  });
+
+  test('at night a closed phone sounds for what the open app would', async () => {
+    const kinds = await backend.sql(
+      `select kind, app.may_sound(kind, '2026-12-24T03:00+02:00') as sounds
+       from regexp_matches(pg_get_functiondef('app.notices'::regproc), '''(\\w+)''(?:, ''(\\w+)'')? then return query', 'g') named,
+         unnest(named) kind where kind is not null`,
+    );
+    expect(kinds.length).toBeGreaterThan(30);
+    expect(kinds.filter(({ sounds }) => sounds)).toEqual(
+      kinds.filter(({ kind }) => notificationPriority(kind) === 'high'),
+    );
   });
 
   test.each([
