@@ -295,8 +295,10 @@ test('a start without a connection shows the list of the last visit, to the same
     for (const key of Object.keys(localStorage))
       if (key.endsWith('-auth-token')) localStorage.removeItem(key);
   });
+  await page.route(/FeedNothing/, (route) => route.abort());
   await reload(page);
   await page.getByText('The feed could not be loaded').waitFor();
+  await page.unroute(/FeedNothing/);
   await page.unroute(isBackend);
   await press(page, 'Try again');
   await page.getByText('· 2').waitFor();

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { GUTTER } from '../theme';
+import { GUTTER, SPACING } from '../theme';
 import { Late } from '../ui/lateCode';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
+import { Text } from '../ui/Text';
 import type { Feed } from './useFeed';
 
 const feedNothing = () => import('./FeedNothing');
@@ -18,10 +19,20 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
       </View>
     );
   }
-  return <Late load={feedNothing} given={{ feed, onPost }} />;
+  return (
+    <Late load={feedNothing} given={{ feed, onPost }}>
+      {/* Where no event can be read, its code may not come either. */}
+      {list.failed && (
+        <Text center style={styles.failed}>
+          The feed could not be loaded
+        </Text>
+      )}
+    </Late>
+  );
 }
 
 const styles = StyleSheet.create({
   // Loading cards bring their own gutter.
   loading: { marginHorizontal: -GUTTER },
+  failed: { marginTop: SPACING.xxl },
 });

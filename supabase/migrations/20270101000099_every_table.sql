@@ -284,8 +284,9 @@ end $$;
 
 -- Who was removed by a moderator, was signed out, or has left
 
--- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old one. Whoever has asked for the end of their account adds nothing until
--- they keep it: others would be rung by somebody whom they can neither find nor block.
+-- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old
+-- one. Whoever has asked for the end of their account adds nothing until they keep it: others would be rung by somebody whom they
+-- can neither find nor block.
 create function app.refuse_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare

@@ -18,11 +18,13 @@ let stranger: Person;
 /** What phones were sent. */
 let pushed: { to: string; title: string; body: string; tag?: string; channelId: string; sound?: string }[] =
   [];
-let isPushServiceDown = false;
+/** So many more requests the push service takes before it is down. */
+let takes = Number.POSITIVE_INFINITY;
 const pushService = createServer(async (request, answer) => {
   const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
-  answer.statusCode = isPushServiceDown ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
+  answer.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
   if (answer.statusCode !== 200) return answer.end('{}');
+  takes--;
   pushed.push(...messages);
   answer.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
 });
@@ -280,22 +282,32 @@ test('the guests of a large event hear the last word a moment later, and its hos
 
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
   const event = await post();
-  for (const who of [anna, ben, team]) await answer(event, who);
-  for (const [who, address] of [
+  const phones = [
     [anna, 'phone of anna'],
     [ben, 'spoiled'],
     [team, 'phone of team'],
-  ] as const)
+    [stranger, 'phone of stranger'],
+  ] as const;
+  for (const [who] of phones) await answer(event, who);
+  await backend.sql('update notifications set pushed_at = now()');
+  for (const [who, address] of phones)
     await backend.sql('update profiles set push_token = $1 where id = $2', [address, who.id]);
-  isPushServiceDown = true;
+  takes = 0;
   await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
   await sendPushes();
-  isPushServiceDown = false;
   const reached = async () => {
     await sendPushes();
     return pushed.filter(({ tag }) => tag === event).map(({ to }) => to);
   };
-  expect((await reached()).sort()).toEqual(['phone of anna', 'phone of team']);
+  // It breaks down again in the middle: whom it has reached hears nothing twice.
+  takes = 1;
+  const first = await reached();
+  takes = Number.POSITIVE_INFINITY;
+  expect([...first, ...(await reached())].sort()).toEqual([
+    'phone of anna',
+    'phone of stranger',
+    'phone of team',
+  ]);
   expect(await reached()).toEqual([]);
 });
 

@@ -44,7 +44,10 @@ watchOutdated((write, about) => {
 });
 
 /** The sign-in's token would hold for up to an hour after it was ended; asked, the backend's client signs out. */
-const checkSignIn = () => void backendServices().then(({ auth }) => auth.getUser());
+const checkSignIn = () =>
+  void backendServices()
+    .then(({ auth }) => auth.getUser())
+    .catch(() => {});
 
 /**
  * What somebody does on one of their devices shows on the others that stand open. No word is kept for a device that is

@@ -1,8 +1,9 @@
+import { hiding } from '../../core/store/hiding';
 import { tell } from '../../core/tell';
 import { renewEventNews } from '../../data/events/eventNews';
 import { Moments } from '../../data/events/moments';
 import { hasRow } from '../../data/kit/hasRow';
-import { createOutbox } from '../../data/kit/outbox';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 
 interface NewMoment {
   event_id: string;
@@ -13,7 +14,9 @@ interface NewMoment {
 export const newMoments = createOutbox<NewMoment, true>({
   name: 'moment',
   media: () => 'moment',
-  async deliver({ id, event_id, caption, url, file }) {
+  async deliver({ id, userId, event_id, caption, url, file }) {
+    // It would name them, and where they are, in front of the word that hides them.
+    if (await hiding.isOn(userId)) throw new Error(NO_CONNECTION);
     const media_type = file?.type === 'video' ? 'video' : 'image';
     if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
       throw new Error('Try again');

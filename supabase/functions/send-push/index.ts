@@ -29,30 +29,22 @@ const messageOf = ({ push_token, title, body, data, category, place, is_quiet }:
   ...(place && { tag: place, collapseId: place }),
 });
 
-/** Answers how many the push service took; raises when it took none of them for now. */
-async function deliver(pushes: Push[]): Promise<number> {
+interface Ticket {
+  status: string;
+  details?: { error?: string };
+}
+
+/** Answers what became of each; null when it refuses them as they are, and raises when it takes none for now. */
+async function post(pushes: Push[]): Promise<Ticket[] | null> {
   const answer = await fetch(setting('PUSH_SERVICE_URL') || PUSH_SERVICE, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(pushes.map(messageOf)),
     signal: AbortSignal.timeout(PATIENCE_MS),
   });
-  // One phone's address that can't be right spoils all that go out with it: they go without it.
-  if (answer.status === 400) {
-    if (pushes.length === 1) return 0;
-    const half = Math.ceil(pushes.length / 2);
-    return (await deliver(pushes.slice(0, half))) + (await deliver(pushes.slice(half)));
-  }
+  if (answer.status === 400) return null;
   if (!answer.ok) throw new Error(`The push service answered ${answer.status}`);
-  const { data: tickets } = (await answer.json()) as {
-    data: { status: string; details?: { error?: string } }[];
-  };
-  for (const [index, { details }] of tickets.entries()) {
-    if (details?.error !== 'DeviceNotRegistered') continue;
-    const token = encodeURIComponent(pushes[index].push_token);
-    await backend('PATCH', `/rest/v1/profiles?push_token=eq.${token}`, { push_token: null });
-  }
-  return tickets.filter(({ status }) => status === 'ok').length;
+  return ((await answer.json()) as { data: Ticket[] }).data;
 }
 
 /** The next call takes them again. */
@@ -62,17 +54,30 @@ const handBack = (pushes: Push[]) =>
 serve(async (request) => {
   if (!isJob(request)) return json({ error: 'Not for users' }, 403);
   const pushes: Push[] = (await backend('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
+  const batches: Push[][] = [];
+  for (let from = 0; from < pushes.length; from += BATCH) batches.push(pushes.slice(from, from + BATCH));
   let sent = 0;
-  let failure: unknown;
-  for (let from = 0; from < pushes.length; from += BATCH) {
-    const batch = pushes.slice(from, from + BATCH);
+  const gone: string[] = [];
+  for (let batch = batches.shift(); batch; batch = batches.shift()) {
+    let tickets: Ticket[] | null;
     try {
-      if (!failure) sent += await deliver(batch);
+      tickets = await post(batch);
     } catch (error) {
-      failure = error;
+      // Those alone that it has not taken: nobody's phone rings twice.
+      for (const left of [batch, ...batches]) await handBack(left);
+      throw error;
     }
-    if (failure) await handBack(batch);
+    // One phone's address that can't be right spoils all that go out with it: they go without it.
+    const half = Math.ceil(batch.length / 2);
+    if (!tickets && batch.length > 1) batches.unshift(batch.slice(0, half), batch.slice(half));
+    for (const [index, { status, details }] of (tickets ?? []).entries()) {
+      if (status === 'ok') sent++;
+      else if (details?.error === 'DeviceNotRegistered') gone.push(batch[index].push_token);
+    }
   }
-  if (failure) throw failure;
+  for (const token of gone)
+    await backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
+      push_token: null,
+    });
   return json({ sent });
 });

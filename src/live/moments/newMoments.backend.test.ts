@@ -1,0 +1,32 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+
+afterEach(() => jest.restoreAllMocks());
+
+test('a moment that waits when somebody disappears goes out once they are hidden, and doesn’t name them', async () => {
+  const { newMoments } = await import('./newMoments');
+  const { PanicMode } = await import('../../data/people/panicMode');
+  const [me, host] = await Promise.all(['thandi', 'host'].map((name) => world.backend.person(name)));
+  const event_id = await world.backend.insert('events', { author_id: host.id, title: 'Late Show' });
+  const stored = () => world.backend.sql('select identity_mode from event_moments');
+  await world.app.signIn(me);
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation((input, init) => {
+    if (String(input).includes('panic_disappear')) throw new TypeError('Failed to fetch');
+    return send(input, init);
+  });
+
+  expect(await PanicMode.disappear(me.id)).toEqual({ ok: false });
+  const moment = { event_id, caption: null, url: me.file('moment.jpg') };
+  const { id } = newMoments.post(me.id, moment);
+  await until(async () => newMoments.all()[0]?.reason || (await stored()).length);
+  expect(await stored()).toEqual([]);
+
+  line.mockRestore();
+  expect(await PanicMode.disappear(me.id)).toEqual({ ok: true });
+  newMoments.retry(id);
+  await until(async () => (await stored()).length);
+  expect(await stored()).toEqual([{ identity_mode: 'ghost' }]);
+});
