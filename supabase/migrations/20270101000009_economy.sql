@@ -525,7 +525,8 @@ begin
 end $$;
 
 -- Nobody waits for whoever has left the app, for good or until they change their mind. The client's money is theirs again; whether
--- the job of a client who left was done, support alone can find out. Of gigs nobody says when they are over: the latest may be open.
+-- the job of a client who left was done, support alone can find out. Of gigs nobody says when they are over: the latest may be open,
+-- and are taken by nobody any more, should whoever left come back.
 create function app.end_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -547,6 +548,9 @@ begin
   perform app.tell('gig_off', a.id)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
+  delete from public.gig_acceptances a using public.gig_posts g
+  where new.deletion_requested_at is not null and g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
+    and a.created_at > now() - interval '14 days';
   return null;
 end $$;
 create trigger end_deals after update of deleted_at on profiles

@@ -247,6 +247,12 @@ begin
     end if;
     if new.status = 'completed' and old.ended_at is null then
       perform app.tell('sport_result', new.id);
+    elsif new.status = 'completed' then
+      -- Corrected: what was told says how it ended, without a second ring. Where three teams play nothing else does.
+      update public.notifications n set title = told.title, body = told.body
+      from app.notices('sport_result', new.id, null, null) told
+      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id and n.recipient_id = told.recipient
+        and (n.title, n.body) <> (told.title, told.body);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0 then
     perform app.use_up(new.event_id::text, 'fixtures', '1 hour');

@@ -759,6 +759,17 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
   const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
   expect(left).toMatchObject([{ seats_taken: 1 }]);
+  // The seat may be somebody else's by the time they change their mind.
+  await other.client.rpc('keep_account', { p_user_id: other.id }).throwOnError();
+  expect((await other.client.from('event_carpool_requests').select('status')).data).toEqual([]);
+
+  const back = await backend.person('driver_who_is_back');
+  await lift(back, [asker, rider]);
+  await everybody();
+  await back.client.rpc('request_deletion', { p_user_id: back.id }).throwOnError();
+  expect(await everybody()).toEqual([[], [off], [off]]);
+  await back.client.rpc('keep_account', { p_user_id: back.id }).throwOnError();
+  expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
   const next = await backend.person('next_driver');
   await lift(next, [asker, rider]);

@@ -304,6 +304,10 @@ describe('bookings', () => {
       { status: 'unpaid' },
       { status: 'completed' },
     ]);
+    // Who comes back counts on nobody who was told that it is off, nor the other way round.
+    await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
+    const stand = await backend.sql('select id from gig_acceptances where id = any ($1)', [[...gigs, old]]);
+    expect(stand).toEqual([{ id: old }]);
     // Once erased, nobody hears it again, and their name is gone.
     expect(await backend.sql('select erase_account($1) as done', [leaver.id])).toEqual([{ done: true }]);
     expect(await told()).toEqual([['Your booking', 'Your booking is off'], ...words.slice(1)]);

@@ -93,7 +93,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
     '⚽ GOAL!',
     '⚽ GOAL!',
     '⚽ GOAL!',
-    '🏁 Full Time: Lions win',
+    '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
 });
 

@@ -46,6 +46,23 @@ test('bookings end in the wallet, and a review follows', async () => {
   ]);
 });
 
+test('who did the job is paid, also after they have blocked the client', async () => {
+  const [me, driver] = await app.people('zola', 'themba');
+  await app.backend.insert('service_bookings', {
+    client_id: me.id,
+    provider_id: driver.id,
+    service_type: 'Bakkie',
+    amount_cents: 65_000,
+  });
+  await app.backend.insert('user_blocks', { blocker_id: driver.id, blocked_id: me.id });
+  const stored = app.row('select status from service_bookings where client_id = $1', me.id);
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rera Vode > Wallet', {}, 'If the job isn’t done yet'],
+    ['Release Funds > Release Funds', { status: 'completed' }, 'Funds released!', 'Failed to release funds'],
+  ]);
+});
+
 test('diamonds are cashed out, and what can’t be read is no empty wallet', async () => {
   const [me] = await app.people('kabza');
   await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 250 });

@@ -10,7 +10,7 @@ export interface BookingSide {
   avatar_url: string | null;
 }
 
-/** A booking as both sides see it. A side is null once its account is erased. */
+/** A booking as both sides see it. A side is null once it has left, or blocked the viewer. */
 export type ServiceBooking = Omit<
   Row<'service_bookings'>,
   'client_key' | 'credited_at' | 'sis_release_at' | 'sis_release' | 'sis_review_at' | 'xp_at'

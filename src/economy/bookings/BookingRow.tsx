@@ -35,7 +35,8 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const isHeld = status === 'escrow_held';
   const sign = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
-  const canRelease = isHeld && !isIncoming && !!provider;
+  // Also across a block, where the other side has no name: who did the job is paid.
+  const canRelease = isHeld && !isIncoming && !!booking.provider_id;
   return (
     <View
       role="article"
@@ -67,7 +68,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
                 @{other.username}
               </Text>
             ) : (
-              'a deleted account'
+              'somebody you can’t reach here'
             )}
             {` · ${shortDate(localDay(new Date(created_at)))}`}
           </Text>
@@ -84,6 +85,9 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
       {isOpen(booking) && <BookingRoute job={booking} />}
       {status === 'disputed' && (
         <Text variant="caption">Support decides. Until then nothing is released.</Text>
+      )}
+      {canRelease && !provider && (
+        <Text variant="caption">If the job isn’t done yet, look for somebody else and open a dispute.</Text>
       )}
       {isHeld && (
         <View style={styles.line}>

@@ -11,14 +11,14 @@ import { useLeave } from '../useLeave';
 const AT_ONCE = {
   title: 'Delete account permanently',
   message:
-    'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events and open bookings. This cannot be undone.',
+    'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events, lifts and open bookings. This cannot be undone.',
   action: 'Delete forever',
 };
 
 /** For a sign-in that is older: somebody else may hold the phone. */
 const LATER = {
   title: 'Delete account',
-  message: `Your profile is hidden and your coming events and open bookings are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
+  message: `Your profile is hidden and your coming events, lifts and open bookings are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
   action: 'Delete',
 };
 
