@@ -1032,7 +1032,7 @@ create function app.may_sound(p_type text, p_at timestamptz default now()) retur
 language sql stable
 return case
   when p_type = any (array['message', 'event_day', 'event_changed', 'event_cancelled', 'event_back', 'event_update',
-    'session_starting', 'now_playing', 'waitlist', 'sport_goal', 'sport_result']) then true
+    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'sport_goal', 'sport_result']) then true
   when p_type = 'profile_view' then false
   else extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 end;
 

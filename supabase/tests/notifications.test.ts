@@ -1,4 +1,6 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { shouldInterrupt } from '../../src/data/notifications/notificationPriority';
+import { NOTIFICATION_TYPE_STYLES } from '../../src/messages/pings/noticeTypes';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -403,6 +405,16 @@ describe('notices', () => {
       `2026-12-24T${time}+02:00`,
     ]);
     expect(row.sounds).toBe(sounds);
+  });
+
+  test('at night a closed phone sounds for what an open app would say', async () => {
+    const types = Object.keys(NOTIFICATION_TYPE_STYLES);
+    const rows = await backend.sql(
+      `select type from unnest($1::text[]) type where app.may_sound(type, '2026-12-24T23:30+02:00')`,
+      [types],
+    );
+    const night = new Date(2026, 11, 24, 23, 30);
+    expect(rows.map(({ type }) => type)).toEqual(types.filter((type) => shouldInterrupt(type, night)));
   });
 });
 
