@@ -702,7 +702,7 @@ begin
     when 'lift_seat' then return query
       select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
         case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
-        case r.status when 'pending' then format('It is about your lift to "%s". Say yes or no on its page.', e.title)
+        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', e.title)
           when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, e.title), c.departure_area,
             to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
           else format('The lift you asked for has no seat for you. Look for another way to "%s".', e.title) end,
@@ -725,6 +725,18 @@ begin
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
         and (app.event_end(e) > now() - interval '6 hours') is not false;
+    -- They may still ride together: the two settle that.
+    when 'lift_doubt' then return query
+      select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
+        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id and e.deleted_at is null and e.status <> 'cancelled'
+      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
+      where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
+        and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query
@@ -1032,7 +1044,7 @@ create function app.may_sound(p_type text, p_at timestamptz default now()) retur
 language sql stable
 return case
   when p_type = any (array['message', 'event_day', 'event_changed', 'event_cancelled', 'event_back', 'event_update',
-    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'sport_goal', 'sport_result']) then true
+    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'lift_doubt', 'sport_goal', 'sport_result']) then true
   when p_type = 'profile_view' then false
   else extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 end;
 

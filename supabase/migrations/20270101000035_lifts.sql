@@ -86,4 +86,18 @@ end $$;
 create trigger leave_lifts after update of deleted_at on profiles for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_lifts();
 create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
-revoke execute on function app.tell_seat, app.tell_left_behind, app.end_lift, app.leave_lifts from public;
+
+-- Whoever no longer goes may have forgotten who rides with them.
+create function app.doubt_lifts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell('lift_doubt', r.id, null, array[case r.rider_id when old.user_id then c.driver_id else r.rider_id end])
+  from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+  where r.event_id = old.event_id and r.status = 'accepted' and old.user_id in (r.rider_id, c.driver_id);
+  return null;
+end $$;
+create trigger doubt_lifts after update of status on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_gone after delete on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
+revoke execute on function app.doubt_lifts, app.tell_seat, app.tell_left_behind, app.end_lift, app.leave_lifts from public;

@@ -745,6 +745,21 @@ test('nobody waits for a lift without hearing that it is off', async () => {
       (await rider.client.rpc('send_notification', { p_type, p_subject_id: mine!.id, p_chosen: [driver.id] }))
         .data,
     ).toBe(0);
+  // Who only asks or has never answered relies on nobody, and nobody on them.
+  const answerOf = (who: typeof asker, status: string) =>
+    who.client
+      .from('event_rsvps')
+      .upsert({ event_id, user_id: who.id, status }, { onConflict: 'event_id,user_id' })
+      .throwOnError();
+  const doubt = 'Is your lift still on? 🚗';
+  for (const who of [driver, asker, rider]) await answerOf(who, 'going');
+  await answerOf(asker, 'not_going');
+  expect(await everybody()).toEqual([[], [], []]);
+  await answerOf(driver, 'not_going');
+  expect(await everybody()).toEqual([[], [], [doubt]]);
+  await rider.client.from('event_rsvps').delete().eq('user_id', rider.id).throwOnError();
+  expect(await everybody()).toEqual([[doubt], [], []]);
+
   await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
   expect(await everybody()).toEqual([[], [off], [off]]);
 

@@ -11,6 +11,7 @@ const HIGH = new Set([
   'waitlist',
   'lift_seat',
   'lift_off',
+  'lift_doubt',
   'sport_goal',
   'sport_result',
   'now_playing',
