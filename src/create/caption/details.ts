@@ -34,7 +34,7 @@ export function parseAgeRange(text: string) {
 
 /** "20+ vendors" says nothing about who may come. */
 const AGE =
-  /\b(18|21|20|16)\s*\+(?!\s*\d)(?!\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\b)|\bno under[- ]?(18|21|20|16)|over\s?(18|21)/;
+  /\b(18|21|20|16)\s*\+(?!\s*\d)(?!\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\b)|\bno under[- ]?(1[3-9]|[23]\d)|over\s?(18|21)/;
 
 /** How old one has to be. */
 export function parseAge(text: string) {

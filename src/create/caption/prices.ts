@@ -50,10 +50,21 @@ const FREE_THINGS =
 const FREE_ENTRY =
   /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|entrance (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
-const labelled = (text: string, label: string) => {
-  const match = new RegExp(`${label}[^r\\d]{0,14}\\b${AMOUNT}`, 'i').exec(text);
+/** The price beside a label: before it where the entry says "R1000 VIP", else behind it. */
+function labelled(text: string, label: string) {
+  const before = new RegExp(`^\\W*${AMOUNT}\\W*${label}\\b(?!.*\\br ?\\d)`, 'i');
+  const entry = text.split(ENTRY_ENDS).find((one) => before.test(one));
+  const match = entry ? before.exec(entry) : new RegExp(`${label}[^r\\d]{0,14}\\b${AMOUNT}`, 'i').exec(text);
   return (match && rand(match[1], match[2], match[3])) || null;
-};
+}
+
+const SOLD_OUT = new RegExp(`\\b${AMOUNT}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`, 'gi');
+
+/** Without what is sold out, unless no other ticket is left: an event without a price would be free. */
+function onSale(text: string) {
+  const rest = without(text, SOLD_OUT);
+  return rest.split(ENTRY_ENDS).flatMap(ticketsIn).length ? rest : text;
+}
 
 const ROADS = /\b(?:on|off|along) the R\d+/gi;
 const REDUCED =
@@ -61,7 +72,7 @@ const REDUCED =
 
 /** What one pays to get in. */
 export function parsePrice(text: string) {
-  const line = without(text, PHONES, ROADS);
+  const line = onSale(without(text, PHONES, ROADS));
   const lower = without(line.toLowerCase(), FREE_THINGS);
   const tickets = line
     .split(ENTRY_ENDS)
@@ -148,7 +159,7 @@ const tierName = (words: string) =>
 /** Tickets that have a name of their own. VIP prices have their own fields. */
 export function parseTiers(text: string) {
   const tiers = new Map<string, { name: string; price: string }>();
-  const entries = without(text ?? '', PHONES).split(ENTRY_ENDS);
+  const entries = onSale(without(text ?? '', PHONES)).split(ENTRY_ENDS);
   for (const entry of entries) {
     const bare = BARE_TIER.exec(entry);
     for (const { amount, words } of bare ? [{ amount: Number(bare[1]), words: entry }] : ticketsIn(entry)) {
