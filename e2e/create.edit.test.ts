@@ -61,6 +61,10 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await chooser.setFiles(COVER);
   await sheet.locator('img[src^="blob:"]').waitFor();
   await sheet.getByLabel('Venue', { exact: true }).fill('The Glasshouse');
+  // Typed, and saved with everything else.
+  await sheet.getByRole('button', { name: 'Add Tier', exact: true }).click();
+  await sheet.getByLabel('Tier name').fill('Booth');
+  await sheet.getByLabel('Tier capacity').fill('2');
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Event updated!').waitFor();
   await sheet.waitFor({ state: 'detached' });
@@ -79,7 +83,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   expect(changed).toMatchObject({
     address: 'The Glasshouse',
     price: '{"general":"150","Phase 2":"90"}',
-    rsvp_tiers: tiers,
+    rsvp_tiers: [...tiers, { name: 'Booth', price: 0, capacity: 2 }],
     media: [
       { url: changed.cover_url, type: 'image' },
       { url: `${app.picture}?2`, type: 'image' },

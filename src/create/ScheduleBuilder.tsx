@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { secretText } from '../core/text/ids';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Group } from '../ui/form/Group';
@@ -10,6 +9,7 @@ import { Text } from '../ui/Text';
 import { actDay, dayCount } from './days';
 import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
 import { SlotForm } from './SlotForm';
+import { withOpenSlot } from './slots';
 
 interface ScheduleBuilderProps {
   form: PostForm;
@@ -22,15 +22,6 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
   const roles = useRoles();
   const { scheduleItems, slotFormOpen, newSlot } = form;
   const days = dayCount(form.pickedDate, form.endDate);
-
-  const addScheduleItem = () => {
-    if (!newSlot.time.trim() || !newSlot.title.trim()) return;
-    set({
-      scheduleItems: [...scheduleItems, { ...newSlot, id: `${Date.now()}_${secretText(6)}` }],
-      newSlot: EMPTY_SLOT,
-      slotFormOpen: false,
-    });
-  };
 
   return (
     <Group
@@ -58,7 +49,7 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
           slot={newSlot}
           days={days}
           onChange={(changes) => set({ newSlot: { ...newSlot, ...changes } })}
-          onAdd={addScheduleItem}
+          onAdd={() => set(withOpenSlot(form))}
           onCancel={() => set({ newSlot: EMPTY_SLOT, slotFormOpen: false })}
         />
       ) : (

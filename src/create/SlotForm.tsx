@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { tooLong } from '../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
@@ -7,6 +6,7 @@ import { Group } from '../ui/form/Group';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import type { Slot } from './form';
+import { isWhole, SLOT_FIELDS } from './slots';
 
 interface SlotFormProps {
   slot: Slot;
@@ -17,20 +17,13 @@ interface SlotFormProps {
   onCancel: () => void;
 }
 
-const FIELDS = [
-  { key: 'time', label: 'Time (e.g. 22:00)', most: 10 },
-  { key: 'title', label: 'Activity / Set title *', most: 60 },
-  { key: 'performer', label: 'Performer / Artist (optional)', most: 60 },
-  { key: 'notes', label: 'Notes / details (optional)', most: 100 },
-] as const;
-
 /** One part of the programme, while it is being written. */
 export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProps) {
   const roles = useRoles();
   return (
     <View style={[styles.panel, { backgroundColor: roles.fill }]}>
       <Text variant="row">New Schedule Slot</Text>
-      {FIELDS.map(({ key, label, most }) => (
+      {SLOT_FIELDS.map(({ key, label, most }) => (
         <TextField
           key={key}
           hideLabel
@@ -63,11 +56,7 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
           kind="soft"
           icon="check"
           label="Add"
-          disabled={
-            !slot.time.trim() ||
-            !slot.title.trim() ||
-            FIELDS.some(({ key, most }) => tooLong(slot[key], most))
-          }
+          disabled={!isWhole(slot)}
           onPress={onAdd}
           style={[styles.button, styles.add]}
         />

@@ -9,6 +9,7 @@ import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceSummary, repetition } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
+import { withOpenSlot } from './slots';
 import { newStop } from './tour/stops';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
@@ -319,6 +320,17 @@ test.each<[string, Partial<PostForm>, SheetAction, Partial<PostForm>, string]>([
   const state = after(start, action);
   expect(state.form).toMatchObject(changes);
   expect(state.errorText).toBe(errorText);
+});
+
+const set = { time: '22:00', title: 'DJ Kay', performer: '', notes: '', day: 1 };
+test.each<[string, Partial<PostForm>, number]>([
+  ['whole', { newSlot: set }, 1],
+  ['without a time', { newSlot: { ...set, time: ' ' } }, 0],
+  ['too long to be kept', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0],
+  ['given up', { newSlot: set, slotFormOpen: false }, 0],
+])('a slot that is being typed, %s', (_, changes, slots) => {
+  const typing = form({ slotFormOpen: true, ...changes });
+  expect({ ...typing, ...withOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
 });
 
 test('a draft brings everything back, and only what it holds in the right kind', () => {

@@ -28,6 +28,7 @@ import { fillFromText } from './fillFromText';
 import type { PickedItem, PostForm } from './form';
 import { useScan } from './poster/useScan';
 import { OPENING, sheetReducer } from './sheet';
+import { withOpenSlot } from './slots';
 import { saveTour } from './tour/saveTour';
 import { stopName } from './tour/stops';
 import { uploadAllMedia } from './uploadAllMedia';
@@ -198,8 +199,10 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     back: () => step > 1 && go((step - 1) as Step),
     next() {
       const problem = step === 1 ? detailsProblem(form) : null;
-      if (problem) fail(problem);
-      else if (step < 3) go((step + 1) as Step);
+      if (problem) return fail(problem);
+      // A slot that was typed belongs to the event, also when its own button was not pressed.
+      if (step === 2) set(withOpenSlot(form));
+      if (step < 3) go((step + 1) as Step);
     },
     startOver,
     handlePost: () => void handlePost(),

@@ -191,7 +191,13 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             onChangeText={(contactEmail) => set({ contactEmail })}
             most={MOST['events.contact_email']}
           />
-          <TierFields tiers={form.tiers} eventId={props.event.id} onChange={(tiers) => set({ tiers })} />
+          <TierFields
+            tiers={form.tiers}
+            eventId={props.event.id}
+            onChange={(tiers) => set({ tiers })}
+            open={edit.openTier}
+            setOpen={edit.setOpenTier}
+          />
         </View>
         <View style={styles.endings}>
           {edit.isCancelled ? (

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isPrice } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
@@ -19,6 +18,9 @@ interface TierFieldsProps {
   eventId: string;
   tiers: RsvpTier[];
   onChange: (tiers: RsvpTier[]) => void;
+  /** The tier that is being typed: it is saved with the others. */
+  open: OpenTier | null;
+  setOpen: (tier: OpenTier | null) => void;
 }
 
 const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
@@ -32,11 +34,10 @@ const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
     .join(' · ');
 
 /** The experiences that guests choose from when they answer. */
-export function TierFields({ eventId, tiers, onChange }: TierFieldsProps) {
+export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFieldsProps) {
   const roles = useRoles();
   // Whoever could not be counted is found by the backend when the changes are saved.
   const { value: places } = useRead(eventId, async () => (tiers.length ? readEventPlaces(eventId) : null));
-  const [open, setOpen] = useState<OpenTier | null>(null);
   return (
     <Group
       label="VIP Tiers"

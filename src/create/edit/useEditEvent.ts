@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isPrice, noPrice } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
@@ -23,6 +24,7 @@ import { locateVenue } from '../venue';
 import { atPlace, changedColumns, type EditForm, formOf, isMoved } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
+import { type OpenTier, withTier } from './tiers';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -30,6 +32,7 @@ type Deed = 'save' | 'cancel' | 'delete';
 export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: DoorProps<'editEvent'>) {
   const userId = useAuth().user?.id;
   const [form, setForm] = useState(() => formOf(event));
+  const [openTier, setOpenTier] = useState<OpenTier | null>(null);
   const [cover, setCover] = useState<PickedMedia | null>(null);
   const [busy, setBusy] = useState<Deed | null>(null);
   /** What has to be mended before the changes can be saved; typing answers it. */
@@ -58,23 +61,26 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   };
 
   /** The position belongs to the words that are saved, also when they were typed just now. */
-  const findPlace = async (): Promise<EditForm> => {
-    if (!isMoved(event, form) || form.lat !== null) return form;
-    const fix = await locateVenue(form);
-    return fix ? { ...form, ...fix } : form;
+  const findPlace = async (whole: EditForm): Promise<EditForm> => {
+    if (!isMoved(event, whole) || whole.lat !== null) return whole;
+    const fix = await locateVenue(whole);
+    return fix ? { ...whole, ...fix } : whole;
   };
 
   const save = async () => {
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
+    if (openTier && !isPrice(openTier.price)) return tell(noPrice(openTier.price), 'error');
+    // A tier that was typed belongs to what is saved, also when its own button was not pressed.
+    const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
     let url: string | null = null;
     try {
       url = cover && (await storeMedia('event', cover));
     } catch (error) {
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
-    const columns = changedColumns(event, await findPlace(), url);
+    const columns = changedColumns(event, await findPlace(whole), url);
     if (!(await saveEvent(id, columns))) return tell('Failed to save changes', 'error');
     FeedManager.invalidate(id);
     tell('Event updated!', 'success');
@@ -107,6 +113,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     form,
     isCancelled: useEvent(event).status === 'cancelled',
     set,
+    openTier,
+    setOpenTier,
     problem,
     setPlace: (place: Partial<Pick<EditForm, 'address' | 'city'>>) =>
       set(atPlace(event, { ...form, ...place })),
