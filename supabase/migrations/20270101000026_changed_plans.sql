@@ -125,12 +125,13 @@ language sql volatile set search_path = '' as $$
   delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 
--- One notice to each guest, which rings once an hour and says what was changed last. What is over needs no word. The change
--- stands also when nobody could be told.
+-- One notice to each guest, which rings once an hour and says what was changed last; whoever has read the one before goes by
+-- it, and is rung again. What is over needs no word. The change stands also when nobody could be told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   what text[] := app.changes(old, new);
+  informed uuid[];
 begin
   if what = '{}' or app.event_end(new) < now() then
     return null;
@@ -145,7 +146,11 @@ begin
   on conflict (event_id) do update set
     what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
+  informed := array(select n.recipient_id from public.notifications n
+    where n.event_id = new.id and n.type = 'event_changed' and n.read);
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
+  delete from app.thrown_notices t
+  where t.event_id = new.id and t.type = 'event_changed' and t.recipient_id = any (informed);
   perform app.tell_guests('event_changed', new);
   return null;
 exception when others then

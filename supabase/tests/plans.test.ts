@@ -162,7 +162,7 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
-  test('one notice, however often it changes within the hour: it says the last word, and a phone shows it in one place', async () => {
+  test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
     const event = await post();
     const out = await backend.person('out');
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
@@ -188,6 +188,14 @@ describe('who is going hears', () => {
     for (const who of [anna, ben])
       expect(await heard(event, who)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
     expect([await heard(event, out), await heard(event, stranger)]).toEqual([[], []]);
+
+    await backend.sql('update notifications set read = true where event_id = $1 and recipient_id = $2', [
+      event,
+      anna.id,
+    ]);
+    await edit(event, { address: 'The Barn' });
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
 
     await pass(event, '61 minutes');
     await edit(event, { event_time: '19:00' });
