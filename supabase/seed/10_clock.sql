@@ -68,7 +68,7 @@ declare
   days integer;
   new_days constant integer := (app.local_time() + p_ahead)::date - app.today();
   planned constant text[] := '{remind_at,departure_time,return_time,scheduled_at,date_time,ends_at,expires_at,beacon_expires_at}';
-  with_time constant text[] := '{event_date,end_date,ends_on,next_occurrence,recurrence_end_date,event_time,end_time,schedule}';
+  with_time constant text[] := '{event_date,end_date,ends_on,next_occurrence,first_date,recurrence_end_date,event_time,end_time,schedule}';
 begin
   select * into world from demo.world for update;
   shift := world.ahead - p_ahead;

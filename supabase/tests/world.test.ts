@@ -130,6 +130,12 @@ test('the clock moves every date of the world alike, over midnight and back', as
     event_id: night.id,
     remind_at: '2027-01-01T00:00Z',
   });
+  const secondNight = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Every week',
+    event_date: '2099-01-08',
+    first_date: '2099-01-01',
+  });
   const world = () =>
     backend.sql(`select e.id, app.event_start(e) as starts, app.event_end(e) as ends, event_time, schedule,
         recurrence_days, match_card, next_occurrence - event_date as next from events e
@@ -156,6 +162,10 @@ test('the clock moves every date of the world alike, over midnight and back', as
     await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id
       where m.scheduled_at <> app.event_start(e) or (match_card ->> 'scheduled_at')::timestamptz <> m.scheduled_at`),
   ).toEqual([]);
+  const [later] = await backend.sql('select event_date - first_date as days from events where id = $1', [
+    secondNight,
+  ]);
+  expect(later.days).toBe(7);
 
   await backend.sql(`insert into echoes (event_id, user_id, body) values ($1, $2, 'Was it only a dream?')`, [
     night.id,
