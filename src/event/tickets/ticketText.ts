@@ -2,6 +2,7 @@ import { APP_WEB_URL } from '../../core/settings/settings';
 import { longDate } from '../../core/time/dates';
 import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
+import { SEE_POSTER } from '../../eventkit/eventText';
 import { eventPrice, tierPrice } from '../../eventkit/tiers';
 
 interface Holder {
@@ -17,9 +18,9 @@ export const holderName = ({ user, profile }: Holder) =>
 export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: RsvpTier | undefined) {
   if (!tier && event.price === undefined) return '';
   const price = tier ? tierPrice(tier) : eventPrice(event);
-  return /^(free|tickets)$/i.test(price)
-    ? ''
-    : `Entry ${price.replace(/^From/, 'from')}, not paid with this ticket`;
+  if (/^(free|tickets)$/i.test(price)) return '';
+  const cost = price === SEE_POSTER.price ? 'as on the poster' : price.replace(/^From/, 'from');
+  return `Entry ${cost}, not paid with this ticket`;
 }
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;

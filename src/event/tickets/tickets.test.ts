@@ -63,6 +63,11 @@ test.each<[string, Parameters<typeof unpaidText>, string]>([
     [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
     'Entry from R 150, not paid with this ticket',
   ],
+  [
+    'what the poster says',
+    [{ price: 'See poster', rsvp_tiers: null }, undefined],
+    'Entry as on the poster, not paid with this ticket',
+  ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
 ])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given)).toBe(text));
