@@ -133,7 +133,7 @@ const NOT_FOR_ALL = new RegExp(`\\b(?:v?vip|ladies|girls|women|gents|guys|men)\\
 function timedTiers(entries: string[]) {
   if (!entries.some((entry) => EARLIER.test(entry))) return [];
   const tickets = entries
-    .flatMap((entry) => entry.split(/\bthen\b/i))
+    .flatMap((entry) => entry.split(/\bthen\b|\. /i))
     .flatMap(ticketsIn)
     .filter(({ words }) => !NOT_FOR_ALL.test(words));
   const at = tickets.findIndex(({ words }) => EARLIER.test(words) && !TIER.test(words));
