@@ -38,7 +38,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   gig_taken: { icon: 'briefcase', color: '#10b981', leadsTo: 'person', hint: true },
   took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true },
   gig_off: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
-  lift_seat: { icon: 'navigation', color: '#10b981', leadsTo: 'event', hint: true },
+  lift_seat: { icon: 'navigation', color: '#10b981', leadsTo: 'event', hint: true, lines: 5 },
   lift_off: { icon: 'navigation', color: '#ef4444', leadsTo: 'event', hint: true, lines: 5 },
   lift_doubt: { icon: 'navigation', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
   gift: { icon: 'gift', color: '#ec4899', leadsTo: 'event', hint: true },
