@@ -6,15 +6,19 @@ const app = drawnApp();
 
 test('changing an event, calling it off and deleting it', async () => {
   const [me, guest] = await app.people('lebo', 'guest');
-  const post = (title: string) =>
-    app.backend.insert('events', { author_id: me.id, title, event_date: localDay(), event_time: '23:59' });
-  const event_id = await post('Braai');
+  const post = (title: string, more: object = {}) =>
+    app.backend.insert('events', {
+      ...{ author_id: me.id, title, event_date: localDay(), event_time: '23:59' },
+      ...more,
+    });
+  const event_id = await post('Braai', { rsvp_tiers: '[{"id":"booth","name":"Booth","price":90}]' });
   await post('Gala');
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   const stored = app.row(
     `select string_agg(title, ', ' order by title) filter (where status = 'published') as open,
       string_agg(title, ', ') filter (where status = 'cancelled') as off,
       string_agg(title, ', ') filter (where status = 'deleted') as gone,
+      string_agg(rsvp_tiers #>> '{0,name}', ', ') as tiers,
       (select count(*)::int from notifications where recipient_id = $2 and body like '%cancelled%') as told
      from events where author_id = $1`,
     me.id,
@@ -22,9 +26,11 @@ test('changing an event, calling it off and deleting it', async () => {
   );
   await app.open(me);
   await press('Rera Vode > Edit or delete Braai > Edit');
+  // Its form stands open: it does not bring back what was removed.
+  await press('Edit Booth > Remove Booth');
   await write('Title', 'Big Braai');
   await app.pressEach(stored, [
-    ['Save Changes', { open: 'Big Braai, Gala' }, 'Event updated!', 'Failed to save changes'],
+    ['Save Changes', { open: 'Big Braai, Gala', tiers: null }, 'Event updated!', 'Failed to save changes'],
     ['Edit or delete Big Braai > Edit', {}],
     [
       'Cancel Event > Cancel Event',

@@ -80,7 +80,11 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
                 iconSize={18}
                 color={roles.ink(roles.danger)}
                 label={`Remove ${name}`}
-                onPress={() => onChange(withoutTier(tiers, tier, holders))}
+                onPress={() => {
+                  onChange(withoutTier(tiers, tier, holders));
+                  // Saved with the event, its form would bring it back.
+                  if (open?.id === tier.id) setOpen(null);
+                }}
               />
             )}
           </View>
