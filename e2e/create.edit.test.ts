@@ -61,10 +61,17 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await chooser.setFiles(COVER);
   await sheet.locator('img[src^="blob:"]').waitFor();
   await sheet.getByLabel('Venue', { exact: true }).fill('The Glasshouse');
-  // Typed, and saved with everything else.
-  await sheet.getByRole('button', { name: 'Add Tier', exact: true }).click();
-  await sheet.getByLabel('Tier name').fill('Booth');
+  // What is typed stays when another tier is begun, and is saved with everything else.
+  const addTier = async (name: string) => {
+    await sheet.getByRole('button', { name: 'Add Tier', exact: true }).click();
+    await sheet.getByLabel('Tier name').fill(name);
+  };
+  await addTier('Lounge');
+  await addTier('Booth');
   await sheet.getByLabel('Tier capacity').fill('2');
+  // The form of one that is removed doesn't bring it back.
+  await sheet.getByRole('button', { name: 'Edit Lounge' }).click();
+  await sheet.getByRole('button', { name: 'Remove Lounge' }).click();
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Event updated!').waitFor();
   await sheet.waitFor({ state: 'detached' });

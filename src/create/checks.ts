@@ -14,7 +14,7 @@ import {
   TIER_LETTERS,
   TOUR_LETTERS,
 } from './form';
-import { wrongPrice } from './prices';
+import { namelessPrice, wrongPrice } from './prices';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
@@ -195,6 +195,8 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
     };
   const price = wrongPrice(form);
   if (price !== undefined) return { errorText: noPrice(price), step: 3, field: 'price' };
+  const nameless = namelessPrice(form);
+  if (nameless) return { errorText: nameless, step: 3, field: 'price' };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };
 }
 

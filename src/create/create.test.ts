@@ -9,7 +9,7 @@ import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceSummary, repetition } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
-import { withOpenSlot } from './slots';
+import { isHalfTyped, withOpenSlot } from './slots';
 import { newStop } from './tour/stops';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
@@ -120,6 +120,7 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['ages nobody has', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
   ['a word for a price', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
   ['a price below nothing', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
+  ['a price without a name', { extraTiers: [{ name: ' ', price: '500' }] }, /tier for 500 has no name/, 3],
   [
     'a tour of one stop',
     { isTour: true, address: '', tourStops: [durban] },
@@ -323,14 +324,16 @@ test.each<[string, Partial<PostForm>, SheetAction, Partial<PostForm>, string]>([
 });
 
 const set = { time: '22:00', title: 'DJ Kay', performer: '', notes: '', day: 1 };
-test.each<[string, Partial<PostForm>, number]>([
-  ['whole', { newSlot: set }, 1],
-  ['without a time', { newSlot: { ...set, time: ' ' } }, 0],
-  ['too long to be kept', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0],
-  ['given up', { newSlot: set, slotFormOpen: false }, 0],
-])('a slot that is being typed, %s', (_, changes, slots) => {
+test.each<[string, Partial<PostForm>, number, boolean]>([
+  ['whole', { newSlot: set }, 1, false],
+  ['without a time', { newSlot: { ...set, time: ' ' } }, 0, true],
+  ['too long to be kept', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0, true],
+  ['not begun', {}, 0, false],
+  ['given up', { newSlot: set, slotFormOpen: false }, 0, false],
+])('a slot that is being typed, %s', (_, changes, slots, isHalf) => {
   const typing = form({ slotFormOpen: true, ...changes });
   expect({ ...typing, ...withOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
+  expect(isHalfTyped(typing)).toBe(isHalf);
 });
 
 test('a draft brings everything back, and only what it holds in the right kind', () => {

@@ -21,6 +21,12 @@ export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Pri
 export const wrongPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: Prices) =>
   [entryPrice, vipPrice, vvipPrice, ...extraTiers.map(({ price }) => price)].find((price) => !isPrice(price));
 
+/** What is wrong with a price that has no name: it could not be stored. */
+export const namelessPrice = ({ extraTiers }: Pick<Prices, 'extraTiers'>) => {
+  const nameless = extraTiers.find(({ name, price }) => !name.trim() && price.trim());
+  return nameless ? `The ticket tier for ${nameless.price.trim()} has no name. Name it, or remove it.` : null;
+};
+
 /** The price columns of an event; `other` tells of further packages in words, and is no amount. */
 export function ticketPrices(form: Prices, isOnPoster?: boolean | null, other = '') {
   const prices = Object.fromEntries(namedPrices(form).map(({ name, price }) => [name, price]));

@@ -12,6 +12,10 @@ export const SLOT_FIELDS = [
 export const isWhole = (slot: Slot) =>
   !!slot.time.trim() && !!slot.title.trim() && !SLOT_FIELDS.some(({ key, most }) => tooLong(slot[key], most));
 
+/** A slot that is being typed and lacks something: left like that, it would be missing from the event. */
+export const isHalfTyped = ({ slotFormOpen, newSlot }: PostForm) =>
+  slotFormOpen && !isWhole(newSlot) && SLOT_FIELDS.some(({ key }) => newSlot[key].trim());
+
 /** Takes the slot that is being typed into the programme, once it is whole. */
 export const withOpenSlot = ({ scheduleItems, slotFormOpen, newSlot }: PostForm): Partial<PostForm> =>
   slotFormOpen && isWhole(newSlot)

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { isPrice } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
+import { tell } from '../../core/tell';
 import { readEventPlaces } from '../../data/events/eventPlaces';
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
@@ -12,7 +13,7 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { TIER_LETTERS } from '../form';
-import { newTier, type OpenTier, openTier, reopened, withoutTier, withTier } from './tiers';
+import { newTier, type OpenTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 
 interface TierFieldsProps {
   eventId: string;
@@ -38,10 +39,18 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
   const roles = useRoles();
   // Whoever could not be counted is found by the backend when the changes are saved.
   const { value: places } = useRead(eventId, async () => (tiers.length ? readEventPlaces(eventId) : null));
+  /** What was typed into one tier stays when another is opened. */
+  const turnTo = (next: OpenTier) => {
+    if (open?.id === next.id) return;
+    const fault = open && tierFault(open);
+    if (fault) return tell(fault, 'error');
+    if (open) onChange(withTier(tiers, open));
+    setOpen(next);
+  };
   return (
     <Group
       label="VIP Tiers"
-      end={<Button kind="smallOutline" icon="plus" label="Add Tier" onPress={() => setOpen(newTier())} />}
+      end={<Button kind="smallOutline" icon="plus" label="Add Tier" onPress={() => turnTo(newTier())} />}
     >
       {tiers.map((tier, at) => {
         const name = tier.name || 'Unnamed';
@@ -61,7 +70,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
               iconSize={18}
               color={roles.muted}
               label={`Edit ${name}`}
-              onPress={() => setOpen(openTier(tier))}
+              onPress={() => turnTo(openTier(tier))}
             />
             {tier.sold_out && (
               <IconButton

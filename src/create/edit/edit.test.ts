@@ -3,7 +3,7 @@ import type { Event, RsvpTier } from '../../data/records';
 import { startingAt } from '../days';
 import { atPlace, changedColumns, type EditForm, formOf } from './editForm';
 import { editProblem } from './editProblem';
-import { openTier, reopened, withoutTier, withTier } from './tiers';
+import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 
 const event = (row: object = {}) =>
   normalizeEvent({
@@ -150,6 +150,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['a price below nothing', {}, { vipPrice: '-5' }, 'price'],
   ['a price as people write it', {}, { entryPrice: 'R150', vipPrice: 'R 1 500' }, undefined],
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
+  ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
   ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
@@ -174,3 +175,10 @@ test('a tier keeps its id, colour and place when it changes, and needs a name', 
   expect(reopened(closed, closed[0])).toEqual([vip, table]);
   expect(withoutTier([vip, table], vip, 0)).toEqual([table]);
 });
+
+test.each([
+  ['nothing typed', {}, null],
+  ['a name alone', { name: 'VIP' }, null],
+  ['a price alone', { price: '450' }, 'Give the VIP tier a name, or cancel it.'],
+  ['a price in words', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
+])('a tier with %s', (_, typed, fault) => expect(tierFault({ ...newTier(), ...typed })).toEqual(fault));

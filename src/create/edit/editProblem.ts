@@ -3,6 +3,7 @@ import { MOST, tooLong } from '../../core/text/limits';
 import type { Event } from '../../data/records';
 import type { Field } from '../checks';
 import { TIER_LETTERS } from '../form';
+import { namelessPrice } from '../prices';
 import { type EditForm, formOf } from './editForm';
 
 const TEXTS = [
@@ -36,6 +37,8 @@ export function editProblem(event: Event, form: EditForm): EditProblem | null {
   for (const [field, column] of TEXTS)
     if (isNew(field) && tooLong(form[field], MOST[column])) return { field };
   if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };
+  const nameless = namelessPrice(form);
+  if (nameless) return { field: 'price', errorText: nameless };
   const known = pricesOf(before);
   return pricesOf(form).some((price) => !isPrice(price) && !known.includes(price))
     ? { field: 'price' }

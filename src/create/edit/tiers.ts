@@ -1,4 +1,4 @@
-import { plainAmount } from '../../core/money/amount';
+import { isPrice, noPrice, plainAmount } from '../../core/money/amount';
 import type { RsvpTier } from '../../data/records';
 
 /** A tier while it is typed. */
@@ -36,6 +36,13 @@ export const withoutTier = (tiers: RsvpTier[], gone: RsvpTier, holders: number) 
 
 export const reopened = (tiers: RsvpTier[], closed: RsvpTier) =>
   tiers.map((tier) => (tier === closed ? { ...tier, sold_out: undefined } : tier));
+
+/** Why a typed tier can't be taken as it stands. One in which nothing was typed is none. */
+export function tierFault({ name, description, price, capacity }: OpenTier) {
+  if (!isPrice(price)) return noPrice(price);
+  const isNameless = !name.trim() && !!(description + price + capacity).trim();
+  return isNameless ? 'Give the VIP tier a name, or cancel it.' : null;
+}
 
 /** The list with the typed tier in its place, or at the end; the same list while the tier has no name. */
 export function withTier(

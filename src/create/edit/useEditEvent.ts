@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { isPrice, noPrice } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
@@ -24,7 +23,7 @@ import { locateVenue } from '../venue';
 import { atPlace, changedColumns, type EditForm, formOf, isMoved } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
-import { type OpenTier, withTier } from './tiers';
+import { type OpenTier, tierFault, withTier } from './tiers';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -71,7 +70,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
-    if (openTier && !isPrice(openTier.price)) return tell(noPrice(openTier.price), 'error');
+    const fault = openTier && tierFault(openTier);
+    if (fault) return tell(fault, 'error');
     // A tier that was typed belongs to what is saved, also when its own button was not pressed.
     const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
     let url: string | null = null;
