@@ -1,7 +1,7 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { startingAt } from '../days';
-import { atPlace, changedColumns, type EditForm, formOf } from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, withPricesOf } from './editForm';
 import { editProblem } from './editProblem';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 
@@ -131,6 +131,15 @@ test.each<[string, object, Partial<EditForm>, object]>([
     min_age: 13,
     ...written,
   });
+});
+
+test('a price that another device has changed meanwhile stays, unless it was changed here too', () => {
+  const before = event({ price: '{"general":"180","vip":"450","Table":"900"}' });
+  const now = event({ price: '{"general":"200","vip":"470","Table":"950"}' });
+  const priced = (changes: Partial<EditForm>) =>
+    changedColumns(before, withPricesOf(now, before, { ...formOf(before), ...changes }), null).price;
+  expect(priced({ vipPrice: '500' })).toBe('{"general":"200","vip":"500","Table":"950"}');
+  expect(priced({ title: 'New' })).toBeUndefined();
 });
 
 test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {

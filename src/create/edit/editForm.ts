@@ -1,3 +1,4 @@
+import { changesOf } from '../../core/changesOf';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
 import { addDays, clock } from '../../core/time/time';
@@ -88,6 +89,14 @@ export function formOf(event: Event): EditForm {
     contactEmail: word(event.contact_email),
     tiers: event.rsvp_tiers ?? [],
   };
+}
+
+/** All prices stand in one column: those that were left alone here stay as another device has saved them meanwhile. */
+export function withPricesOf(now: Event, event: Event, form: EditForm): EditForm {
+  const before = pricesOf(event.price);
+  const { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages } = form;
+  const typed = changesOf({ entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages }, before);
+  return Object.keys(typed).length ? { ...form, ...pricesOf(now.price), ...typed } : form;
 }
 
 type Place = Pick<EditForm, 'address' | 'city'>;
