@@ -45,7 +45,10 @@ test('a tour of five cities loses its connection at the third; one more tap comp
 
   await control(sheet, 'New competition').click();
   await fill(sheet, 'Name of the league', ' Sunday League ');
+  await control(sheet, 'Next').click();
+  await sheet.getByText(/The league “Sunday League” is not there yet/).waitFor();
   await control(sheet, 'Create competition').click();
+  await sheet.getByText(/The league “Sunday League” is not there yet/).waitFor({ state: 'detached' });
   await sheet.getByRole('radio', { name: 'Sunday League', checked: true }).waitFor();
   await control(sheet, 'Next').click();
 

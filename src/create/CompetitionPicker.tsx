@@ -19,6 +19,9 @@ import { TextField } from '../ui/TextField';
 interface CompetitionPickerProps {
   value: string | null;
   onChange?: (id: string | null) => void;
+  /** What is typed as the name of a new league. */
+  name: string;
+  onName: (name: string) => void;
   /** Of a league that is made here. */
   sportType?: string;
 }
@@ -35,10 +38,17 @@ export function CompetitionPicker(props: CompetitionPickerProps) {
   return userId ? <Choice key={userId} userId={userId} {...props} /> : null;
 }
 
-function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps & { userId: string }) {
+function Choice({
+  userId,
+  value,
+  onChange,
+  name,
+  onName,
+  sportType,
+}: CompetitionPickerProps & { userId: string }) {
   const roles = useRoles();
-  const [isOpen, setOpen] = useState(false);
-  const [name, setName] = useState('');
+  const [isOpened, setOpen] = useState(false);
+  const isOpen = isOpened || !!name;
   const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();
   const [made, setMade] = useState<{ id: string; name: string }[]>([]);
@@ -61,7 +71,7 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
     haptics.success();
     tell(`${created.name} created`, 'success');
     setMade((before) => [created, ...before]);
-    setName('');
+    onName('');
     setId(newId());
     setOpen(false);
     onChange?.(created.id);
@@ -90,7 +100,10 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
             icon="plus"
             label="New"
             accessibilityLabel="New competition"
-            onPress={() => setOpen(!isOpen)}
+            onPress={() => {
+              setOpen(!isOpen);
+              onName('');
+            }}
             style={[styles.fresh, { borderColor: roles.tintLine }]}
           />
         </View>
@@ -105,7 +118,7 @@ function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps &
             label="Name of the league"
             placeholder="e.g. Soweto Sunday League"
             value={name}
-            onChangeText={setName}
+            onChangeText={onName}
             maxLength={100}
             returnKeyType="done"
             onSubmitEditing={() => void create()}

@@ -25,6 +25,8 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
       <CompetitionPicker
         value={form.competitionId}
         onChange={(competitionId) => set({ competitionId })}
+        name={form.newLeague}
+        onName={(newLeague) => set({ newLeague })}
         sportType={selectedCategories[0]}
       />
       <Group label="Categories & Interests" valid={isFilled('selectedCategories')}>

@@ -15,6 +15,7 @@ import {
   TOUR_LETTERS,
 } from './form';
 import { namelessPrice, wrongPrice } from './prices';
+import { isHalfTyped } from './slots';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
@@ -113,6 +114,16 @@ export function detailsProblem(form: PostForm): Problem | null {
       field: 'description',
     };
   return address.trim() ? null : NO_VENUE;
+}
+
+/** What was begun on the second step, and would be missing from the event. */
+export function halfTypedProblem(form: PostForm): Problem | null {
+  const league = form.newLeague.trim();
+  if (isHalfTyped(form))
+    return { errorText: 'The new schedule slot is not complete: give it a time and a title, or cancel it.' };
+  return league && !form.competitionId
+    ? { errorText: `The league “${league}” is not there yet. Press Create beside its name, or clear it.` }
+    : null;
 }
 
 /** Whether the details look complete. */

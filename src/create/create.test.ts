@@ -1,6 +1,6 @@
 import { dateAt, localDay } from '../core/time/time';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
-import { detailsProblem, postProblem, saveProblem } from './checks';
+import { detailsProblem, halfTypedProblem, postProblem, saveProblem } from './checks';
 import { whenText } from './days';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
@@ -9,7 +9,7 @@ import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceSummary, repetition } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
-import { isHalfTyped, withOpenSlot } from './slots';
+import { withOpenSlot } from './slots';
 import { newStop } from './tour/stops';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
@@ -330,10 +330,11 @@ test.each<[string, Partial<PostForm>, number, boolean]>([
   ['too long to be kept', { newSlot: { ...set, title: 'x'.repeat(61) } }, 0, true],
   ['not begun', {}, 0, false],
   ['given up', { newSlot: set, slotFormOpen: false }, 0, false],
+  ['while a league has a name and was not made', { newLeague: 'Soweto Sundays' }, 0, true],
 ])('a slot that is being typed, %s', (_, changes, slots, isHalf) => {
   const typing = form({ slotFormOpen: true, ...changes });
   expect({ ...typing, ...withOpenSlot(typing) }.scheduleItems).toHaveLength(slots);
-  expect(isHalfTyped(typing)).toBe(isHalf);
+  expect(!!halfTypedProblem(typing)).toBe(isHalf);
 });
 
 test('a draft brings everything back, and only what it holds in the right kind', () => {

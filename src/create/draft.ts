@@ -120,6 +120,7 @@ const READERS: { [K in keyof PostForm]: Reader<PostForm[K]> } = {
   slotFormOpen: flag,
   newSlot: record(slot),
   competitionId: text,
+  newLeague: text,
   selectedCategories: list(text),
   eventType: text,
   ticketUrl: text,

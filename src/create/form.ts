@@ -110,6 +110,8 @@ export interface PostForm {
   slotFormOpen: boolean;
   newSlot: Slot;
   competitionId: string | null;
+  /** The name of a league that is not made yet. */
+  newLeague: string;
   selectedCategories: string[];
   eventType: string;
   ticketUrl: string;
@@ -172,6 +174,7 @@ export const EMPTY_FORM: PostForm = {
   slotFormOpen: false,
   newSlot: EMPTY_SLOT,
   competitionId: null,
+  newLeague: '',
   selectedCategories: [],
   eventType: '',
   ticketUrl: '',

@@ -48,7 +48,15 @@ export type SheetAction =
   | { type: 'reset' };
 
 /** Typing here answers the message. */
-const ANSWERS: (keyof PostForm)[] = ['title', 'description', 'address', 'posterMode'];
+const ANSWERS: (keyof PostForm)[] = [
+  'title',
+  'description',
+  'address',
+  'posterMode',
+  'newSlot',
+  'slotFormOpen',
+  'newLeague',
+];
 
 /** A position that was looked up belongs to the words it was found for. */
 const keepPosition = (form: PostForm): PostForm =>

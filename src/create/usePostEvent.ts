@@ -14,6 +14,7 @@ import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
 import {
   detailsProblem,
+  halfTypedProblem,
   NOT_SENT,
   type Problem,
   postProblem,
@@ -28,7 +29,7 @@ import { fillFromText } from './fillFromText';
 import type { PickedItem, PostForm } from './form';
 import { useScan } from './poster/useScan';
 import { OPENING, sheetReducer } from './sheet';
-import { isHalfTyped, withOpenSlot } from './slots';
+import { withOpenSlot } from './slots';
 import { saveTour } from './tour/saveTour';
 import { stopName } from './tour/stops';
 import { uploadAllMedia } from './uploadAllMedia';
@@ -198,12 +199,8 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     canLeaveOut: form.mediaItems.some(isStored) && form.mediaItems.some(({ problem }) => problem),
     back: () => step > 1 && go((step - 1) as Step),
     next() {
-      const problem = step === 1 ? detailsProblem(form) : null;
+      const problem = step === 1 ? detailsProblem(form) : halfTypedProblem(form);
       if (problem) return fail(problem);
-      if (step === 2 && isHalfTyped(form))
-        return fail({
-          errorText: 'The new schedule slot is not complete: give it a time and a title, or cancel it.',
-        });
       // A slot that was typed belongs to the event, also when its own button was not pressed.
       if (step === 2) set(withOpenSlot(form));
       if (step < 3) go((step + 1) as Step);
