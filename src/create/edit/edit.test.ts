@@ -1,7 +1,7 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { startingAt } from '../days';
-import { atPlace, changedColumns, type EditForm, formOf, withPricesOf } from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, overLatest } from './editForm';
 import { editProblem } from './editProblem';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 
@@ -137,9 +137,29 @@ test('a price that another device has changed meanwhile stays, unless it was cha
   const before = event({ price: '{"general":"180","vip":"450","Table":"900"}' });
   const now = event({ price: '{"general":"200","vip":"470","Table":"950"}' });
   const priced = (changes: Partial<EditForm>) =>
-    changedColumns(before, withPricesOf(now, before, { ...formOf(before), ...changes }), null).price;
+    changedColumns(before, overLatest(now, before, { ...formOf(before), ...changes }), null).price;
   expect(priced({ vipPrice: '500' })).toBe('{"general":"200","vip":"500","Table":"950"}');
   expect(priced({ title: 'New' })).toBeUndefined();
+});
+
+test('a tier that another device has closed, added or removed meanwhile stays so, unless it was changed here', () => {
+  const [vip, table, booth, lounge, den]: RsvpTier[] = ['vip', 'table', 'booth', 'lounge', 'den'].map(
+    (id) => ({
+      id,
+      name: id,
+      price: 100,
+      capacity: 4,
+    }),
+  );
+  const before = event({ rsvp_tiers: [vip, table, den] });
+  const closed = { ...table, sold_out: true };
+  const now = event({ rsvp_tiers: [vip, closed, booth] });
+  const saved = (tiers: RsvpTier[]) =>
+    changedColumns(before, overLatest(now, before, { ...formOf(before), tiers }), null).rsvp_tiers;
+  const dearer = { ...vip, price: 200 };
+  expect(saved([dearer, table, den, lounge])).toEqual([dearer, closed, lounge, booth]);
+  expect(saved([table, den])).toEqual([closed, booth]);
+  expect(saved([vip, table, den])).toBeUndefined();
 });
 
 test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {

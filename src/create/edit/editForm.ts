@@ -1,4 +1,5 @@
 import { changesOf } from '../../core/changesOf';
+import { isSame } from '../../core/isSame';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
 import { addDays, clock } from '../../core/time/time';
@@ -91,12 +92,30 @@ export function formOf(event: Event): EditForm {
   };
 }
 
-/** All prices stand in one column: those that were left alone here stay as another device has saved them meanwhile. */
-export function withPricesOf(now: Event, event: Event, form: EditForm): EditForm {
-  const before = pricesOf(event.price);
+/** The tiers that were left alone here as they are by now, with those that were added elsewhere. */
+function tiersOver(now: RsvpTier[], before: RsvpTier[], typed: RsvpTier[]) {
+  if (isSame(now, before) || isSame(typed, before)) return typed;
+  const isIn = (tiers: RsvpTier[], { id }: RsvpTier) => tiers.some((tier) => tier.id === id);
+  return [
+    ...typed.flatMap((tier) =>
+      before.some((one) => isSame(one, tier)) ? now.filter(({ id }) => id === tier.id) : tier,
+    ),
+    ...now.filter((tier) => !isIn(before, tier) && !isIn(typed, tier)),
+  ];
+}
+
+/** Prices share a column, and so do tiers: what was left alone here stays as another device has saved it meanwhile. */
+export function overLatest(now: Event, event: Event, form: EditForm): EditForm {
   const { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages } = form;
-  const typed = changesOf({ entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages }, before);
-  return Object.keys(typed).length ? { ...form, ...pricesOf(now.price), ...typed } : form;
+  const prices = changesOf(
+    { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages },
+    pricesOf(event.price),
+  );
+  return {
+    ...form,
+    ...(Object.keys(prices).length > 0 && { ...pricesOf(now.price), ...prices }),
+    tiers: tiersOver(now.rsvp_tiers ?? [], event.rsvp_tiers ?? [], form.tiers),
+  };
 }
 
 type Place = Pick<EditForm, 'address' | 'city'>;

@@ -20,7 +20,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
-import { atPlace, changedColumns, type EditForm, formOf, isMoved, withPricesOf } from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
@@ -81,7 +81,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     } catch (error) {
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
-    const columns = changedColumns(event, withPricesOf(now, event, await findPlace(whole)), url);
+    const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
     if (!(await saveEvent(id, columns))) return tell('Failed to save changes', 'error');
     FeedManager.invalidate(id);
     tell('Event updated!', 'success');
