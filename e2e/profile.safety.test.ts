@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, reload, signIn } from './journey';
+import { DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
 import { listening } from './listening';
 
 const app = journey();
@@ -47,6 +47,23 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();
   await openSettings(phone);
   await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+});
+
+test('a block on a dead line says so, and happens once there is one, also when the app was closed', async () => {
+  const [lebo, pest] = await Promise.all(['calm_lebo', 'pest'].map((name) => app.backend.person(name)));
+  const page = await app.open({ as: lebo, at: '/profile/pest' });
+  const blocks = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [lebo.id]);
+  await page.route(/\/rest\/v1\//, () => {});
+  await press(page, 'Block');
+  await see(page, /^Block @pest/);
+  await press(page, 'Block');
+  await see(page, /^@pest is not blocked yet/);
+  expect(await blocks()).toEqual([]);
+
+  await page.unroute(/\/rest\/v1\//);
+  await visit(page, '/');
+  await see(page, /^@pest blocked/);
+  expect(await blocks()).toEqual([{ blocked_id: pest.id }]);
 });
 
 test('who disappears leaves the page that somebody else has open', async () => {

@@ -1,7 +1,7 @@
 import { useOptimistic } from '../core/hooks/useOptimistic';
 import { tell } from '../core/tell';
 import type { Pages } from '../data/kit/usePages';
-import { BlockManager } from '../data/people/blockManager';
+import { blockPerson } from '../data/people/newBlocks';
 import { deleteReel } from '../data/reels/ownReels';
 import { type ReelComplaint, reportReel } from '../data/reels/reelReports';
 import type { Reel } from '../data/reels/reelsRepository';
@@ -88,9 +88,9 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
       const isStored = await reportReel(id, userId, reason as ReelComplaint);
       if (isStored) tell('Thanks. Report submitted.', 'success');
       else tell('Could not submit report. Try again.', 'error');
-    } else if (profiles && (await BlockManager.block(userId, profiles.id))) {
+    } else if (profiles && (await blockPerson(userId, profiles.id, profiles.username))) {
       tell('Blocked. You will no longer see their content.', 'success');
-    } else tell('Could not block. Try again.', 'error');
+    }
   }
 
   return async (reel: Reel) => {

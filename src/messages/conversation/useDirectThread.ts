@@ -5,7 +5,7 @@ import { tell } from '../../core/tell';
 import { MOST } from '../../core/text/limits';
 import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
-import { BlockManager } from '../../data/people/blockManager';
+import { blockPerson } from '../../data/people/newBlocks';
 import { type Presence, PresenceManager } from '../../data/people/presenceManager';
 import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
@@ -217,9 +217,8 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
     },
     async decline() {
       setAnswered('declined');
-      if (await BlockManager.block(userId, partnerId)) return onClose();
+      if (await blockPerson(userId, partnerId, partner.username)) return onClose();
       setAnswered(null);
-      tell('Could not block. Try again.', 'error');
     },
   };
 }

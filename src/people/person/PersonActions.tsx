@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { BlockManager } from '../../data/people/blockManager';
+import { blockedText, blockPerson } from '../../data/people/newBlocks';
 import { followHost } from '../../eventkit/deeds';
 import { closeConversation, hasDoor, openConversation, openReport } from '../../shell/doors';
 import { SPACING } from '../../theme';
@@ -37,8 +37,8 @@ export function PersonActions({ userId, shown, onClose }: Props) {
       danger: true,
     });
     if (!isSure) return;
-    if (!(await BlockManager.block(viewerId, userId))) return tell('Could not block. Try again.', 'error');
-    tell(`@${username || 'user'} blocked — you won't see their content`);
+    if (!(await blockPerson(viewerId, userId, username))) return;
+    tell(blockedText(username));
     closeConversation(userId);
     onClose();
   };
