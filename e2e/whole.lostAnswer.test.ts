@@ -59,6 +59,30 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
 });
 
+test('an event page that could not even read shows what is stored once it can', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('dj_two'), app.backend.person('fan_two')]);
+  const event_date = daysAhead(1);
+  const id = await app.backend.insert('events', { author_id: host.id, title: 'Far End', event_date });
+  const page = await app.open({ as: fan, at: `/event/${id}`, device: DESKTOP });
+  await page.clock.install();
+  await reload(page);
+  await button(page, 'Follow dj_two').waitFor();
+  const everything = /\/(rest|auth)\/v1\//;
+  await page.route(everything, async (route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  await button(page, 'Follow dj_two').click();
+  await page.getByText('Could not save follow').waitFor();
+  await button(page, 'Follow dj_two').waitFor();
+  // The live feed holds all the while.
+  await page.clock.fastForward(15_000);
+  await page.getByText('No internet connection').waitFor();
+  await page.unroute(everything);
+  await page.clock.fastForward(15_000);
+  await button(page, 'Following, unfollow dj_two').waitFor({ timeout: 10_000 });
+});
+
 test('a photo whose answers were lost stands in the gallery once', async () => {
   const request = /\/rest\/v1\/(profiles|rpc\/update_profile)/;
   const me = await app.backend.person('gallery');

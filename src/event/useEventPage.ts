@@ -8,6 +8,7 @@ import { KeptTickets } from '../data/events/keptTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
+import { whenBack } from '../device/connection';
 import { useHere } from '../device/here';
 import { share } from '../eventkit/deeds';
 import { eventStore, useFollows, useMarks } from '../eventkit/eventStore';
@@ -48,6 +49,12 @@ export function useEventPage(given: Event) {
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
   useLiveEvents({ onMissed: () => void readStanding() });
+  // The live feed may have held while nothing could be read.
+  const onBack = useEffectEvent(() => {
+    void live.reload();
+    void readStanding();
+  });
+  useEffect(() => whenBack(() => onBack()), []);
   useAnswersElsewhere(userId);
 
   const [faces, setFaces] = useState<Guest[] | null>(null);
