@@ -517,6 +517,8 @@ begin
         union
         select a.user_id from public.event_rsvps a where a.event_id = e.id
         union
+        select r.user_id from public.event_reminders r where r.event_id = e.id
+        union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
       where e.id = p_subject and p_sender is null;

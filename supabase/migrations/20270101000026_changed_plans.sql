@@ -2,11 +2,21 @@
 -- and nothing says the old thing any more.
 set search_path = public, extensions;
 
--- Who performs, plays or judges at an event, as far as they know its host: a tag alone is no way to ring a stranger.
+-- Who performs, plays, judges or works at an event, as far as they know its host: a tag alone is no way to ring a stranger. And who
+-- drives others there, or rides along: the lift asks for no answer.
 create function app.booked_for(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select distinct g.user_id from public.event_guests g
-  where g.event_id = p_event.id and g.user_id <> p_event.author_id and app.has_let_in(g.user_id, p_event.author_id)
+  select known.user_id
+  from (
+    select g.user_id from public.event_guests g where g.event_id = p_event.id
+    union
+    select r.user_id from public.event_roles r where r.event_id = p_event.id) known
+  where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
+  union
+  select c.driver_id from public.event_carpools c where c.event_id = p_event.id and c.driver_id <> p_event.author_id
+  union
+  select r.rider_id from public.event_carpool_requests r
+  where r.event_id = p_event.id and r.status <> 'declined' and r.rider_id <> p_event.author_id
 $$;
 revoke execute on function app.booked_for from public;
 
