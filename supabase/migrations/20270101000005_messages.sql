@@ -778,7 +778,7 @@ begin
       from public.event_rsvps a join public.events e on e.id = a.event_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
-        and e.status = 'published' and e.deleted_at is null
+        and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         -- Who is there already has checked in.
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
@@ -789,7 +789,7 @@ begin
       from public.event_reminders r join public.events e on e.id = r.event_id
       where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
         and coalesce(app.event_end(e) > now(), true)
-        and e.status = 'published' and e.deleted_at is null;
+        and e.status = 'published' and e.deleted_at is null and not e.auto_hidden;
     -- The phone alone knows what was near; the first of its events gives the name.
     when 'missed_digest' then return query
       select p_sender, null::uuid, e.id,

@@ -390,6 +390,21 @@ begin
   end if;
 end $$;
 
+-- Guests go by what they can no longer open. They are told by catch_up(), so that no decision fails with it.
+create function app.tell_of_hosted(p_host uuid, p_kind text, p_no_longer text) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  coming constant uuid[] := array(
+    select e.id from public.events e
+    where e.author_id = p_host and e.status = 'published' and e.deleted_at is null
+      and (p_kind = 'event_cancelled' or not e.auto_hidden) and (app.event_end(e) > now()) is not false);
+begin
+  delete from public.notifications n where n.event_id = any (coming) and n.type = p_no_longer;
+  insert into app.untold_guests as u (event_id, kind) select id, p_kind from unnest(coming) id
+  on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
+end $$;
+revoke execute on function app.tell_of_hosted from public;
+
 -- No way back in, and nothing left to see. Bans and sessions are the sign-in's own.
 create function app.remove_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -412,6 +427,7 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
+  perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
   perform app.settle_words(p_user, true);
   -- What repeats their words without naming them.
   delete from public.notifications n using public.echoes o
@@ -433,6 +449,7 @@ begin
   where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
+  perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');
   perform app.settle_words(p_user, true);
 end $$;
 

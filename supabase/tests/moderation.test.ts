@@ -102,6 +102,24 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   expect((await rude.client.from('saved_events').select('id')).error).toBeNull();
 });
 
+test('whoever was going to somebody who is removed hears that it is off, and that it is on again', async () => {
+  const [host, guest] = await Promise.all(['shady_host', 'their_guest'].map((name) => backend.person(name)));
+  const nights = [await event(host), await event(host, { auto_hidden: true })];
+  for (const event_id of [...nights, await event(host, { event_date: '2026-01-01' })])
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const heard = async () => {
+    while ((await backend.sql('select catch_up() as more'))[0].more);
+    const told = await backend.sql('select event_id, type from notifications where recipient_id = $1', [
+      guest.id,
+    ]);
+    return nights.map((id) => told.filter(({ event_id }) => event_id === id).map(({ type }) => type));
+  };
+  await removePerson(host);
+  expect(await heard()).toEqual([['event_cancelled'], ['event_cancelled']]);
+  await restorePerson(host);
+  expect(await heard()).toEqual([['event_back'], ['event_cancelled']]);
+});
+
 test('with somebody who is removed go all their words, wherever they stand; restoring brings them back', async () => {
   const [vile, guest] = await Promise.all([
     backend.person('vile', { display_name: 'wordofvile' }),
