@@ -845,6 +845,19 @@ describe('places', () => {
       expect(await told(id)).toEqual([2, 3, 3]);
     });
 
+    test('nobody waits behind whoever has left the app or cannot come any more', async () => {
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const id = await post({ capacity: 1 });
+      await going(a, id);
+      for (const who of [b, c, d]) await wait(who, id);
+      await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: b.id });
+      await backend.sql('update profiles set deleted_at = now() where id = $1', [c.id]);
+      await leave(a, id);
+      expect(await told(id)).toEqual([3]);
+      await backend.sql('delete from user_blocks where blocked_id = $1', [b.id]);
+      await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
+    });
+
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({
