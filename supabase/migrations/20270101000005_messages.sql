@@ -699,6 +699,25 @@ begin
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       where a.id = p_subject and p_sender is null;
 
+    -- About a booking or gig with somebody who has blocked the other side since: whether it was done already, the two know.
+    when 'booking_doubt' then return query
+      select side.id, null::uuid, null::uuid, 'Is your booking still on?',
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case side.id
+          when b.client_id then 'You can''t reach who you booked any more. If the job isn''t done yet, look for somebody else'
+          else 'You can''t reach your client any more. If the job isn''t done yet, it is off' end), null::jsonb
+      from public.service_bookings b
+      join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
+      where b.id = p_subject and side.id = any (p_chosen) and p_sender is null;
+    when 'gig_doubt' then return query
+      select side.id, null::uuid, null::uuid,
+        case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), case side.id
+          when g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
+          else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
+      from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
+      join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
+      where a.id = p_subject and side.id = any (p_chosen) and p_sender is null;
+
     -- About a seat in a lift: to the driver, who is asked for it, then to the rider, who waits for the answer. They know each other
     -- by name once it is yes.
     when 'lift_seat' then return query

@@ -556,6 +556,22 @@ end $$;
 create trigger end_deals after update of deleted_at on profiles
   for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
 
+-- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them. What was done can still be released.
+create function app.doubt_deals() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell('booking_doubt', b.id, null, array[new.blocked_id])
+  from public.service_bookings b
+  where (b.client_id, b.provider_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
+    and b.status = 'escrow_held' and b.created_at > now() - interval '14 days';
+  perform app.tell('gig_doubt', a.id, null, array[new.blocked_id])
+  from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
+  where (a.worker_id, g.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
+    and a.created_at > now() - interval '14 days';
+  return null;
+end $$;
+create trigger doubt_deals after insert on user_blocks for each row execute function app.doubt_deals();
+
 -- Reviews: they say who let whom into their home, so that the two alone read them.
 
 alter table service_reviews enable row level security;

@@ -272,6 +272,27 @@ describe('bookings', () => {
     expect(await worth()).toEqual(before);
   });
 
+  test('nobody waits for somebody who has blocked them, and what was done can still be released', async () => {
+    const [mover, customer] = await Promise.all(
+      ['busy_mover', 'customer'].map((name) => backend.person(name)),
+    );
+    const deal = async (client_id: string, provider_id: string, status = 'escrow_held') => {
+      const job = { client_id, provider_id, service_type: 'Bakkie', amount_cents: 30_000, status };
+      return backend.insert('service_bookings', job);
+    };
+    const gig_id = await backend.insert('gig_posts', { user_id: customer.id, title: 'Carry a sofa' });
+    const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: mover.id });
+    const [open, done] = [await deal(customer.id, mover.id), await deal(customer.id, mover.id, 'completed')];
+    const told = async (who: Person) => Promise.all([open, done, gig].map((about) => heard(who, about)));
+
+    await backend.insert('user_blocks', { blocker_id: customer.id, blocked_id: mover.id });
+    expect(await told(mover)).toEqual([['Is your booking still on?'], [], ['About the gig you took']]);
+    expect(await told(customer)).toEqual([[], [], []]);
+    await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: customer.id });
+    expect(await told(customer)).toEqual([['Is your booking still on?'], [], ['About your gig']]);
+    expect((await move(customer, open, 'completed')).error).toBeNull();
+  });
+
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
     const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };

@@ -26,7 +26,7 @@ interface Options {
 }
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
-const ABOUT_BOOKINGS = ['booking', 'disputed', 'settled', 'gig_taken'];
+const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications({ onNavigate }: Options) {
