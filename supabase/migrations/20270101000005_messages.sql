@@ -745,7 +745,9 @@ begin
       join public.events e on e.id = c.event_id and e.deleted_at is null
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
-        and (app.event_end(e) > now() - interval '6 hours') is not false;
+        and (app.event_end(e) > now() - interval '6 hours') is not false
+        -- Nobody is sent to a night that is off; who is there already needs a way home.
+        and (e.status <> 'cancelled' or app.event_start(e) < now());
     -- They may still ride together: the two settle that.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',

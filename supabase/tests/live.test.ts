@@ -763,6 +763,23 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
   expect(await everybody()).toEqual([[], [off], [off]]);
 
+  // Of a night that is off as a whole nobody is told to find another way there.
+  const late = await lift(driver, [rider]);
+  await everybody();
+  const dated = (day: string | null, status: string) =>
+    backend.sql(`update events set event_date = $2, event_time = '20:00', status = $3 where id = $1`, [
+      event_id,
+      day,
+      status,
+    ]);
+  await dated('2099-03-07', 'cancelled');
+  await everybody();
+  await driver.client.from('event_carpools').delete().eq('id', late).throwOnError();
+  expect(await everybody()).toEqual([[], [], []]);
+  await dated(null, 'published');
+  await everybody();
+  await backend.sql('delete from app.thrown_notices');
+
   // Who is blocked hears it where both knew each other; who only asked doesn't learn of the block.
   await lift(driver, [asker, rider, other]);
   await everybody();
