@@ -154,7 +154,7 @@ create table event_series (
 );
 create index on event_series (creator_id);
 
--- That an event was deleted. Its own row is closed from then on, and with it the live feed of the pages that show it.
+-- That an event was deleted, or hidden with its host. Its own row is closed from then on, and with it the live feed of the pages that show it.
 create table event_removals (
   event_id uuid primary key references events on delete cascade,
   removed_at timestamptz not null default now()
@@ -929,7 +929,7 @@ for each row when (new.status = 'published' and not new.auto_hidden) execute fun
 create function app.follow_removal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.event_removals (event_id) values (new.id);
+  insert into public.event_removals (event_id) values (new.id) on conflict do nothing;
   return null;
 end $$;
 create trigger follow_removal after update of status, deleted_at on events

@@ -427,6 +427,10 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
+  -- Open pages and lists hear that they are gone: hidden rows reach nobody's live feed.
+  insert into public.event_removals (event_id)
+  select id from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
+  on conflict do nothing;
   perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
   perform app.settle_words(p_user, true);
   -- What repeats their words without naming them.
@@ -447,6 +451,8 @@ begin
   -- People who asked for the end of their account stay away.
   update public.profiles p set deleted_at = null
   where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
+  delete from public.event_removals g using public.events e
+  where g.event_id = any (removed.events_hidden) and e.id = g.event_id and e.deleted_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
   perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');

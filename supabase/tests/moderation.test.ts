@@ -116,8 +116,15 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   };
   await removePerson(host);
   expect(await heard()).toEqual([['event_cancelled'], ['event_cancelled']]);
+  const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
+  expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
   await restorePerson(host);
   expect(await heard()).toEqual([['event_back'], ['event_cancelled']]);
+  expect((await removals()).data).toEqual([]);
+  await removePerson(host);
+  await backend.sql(`update events set status = 'deleted' where id = $1`, [nights[0]]);
+  await restorePerson(host);
+  expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
 });
 
 test('with somebody who is removed go all their words, wherever they stand; restoring brings them back', async () => {
