@@ -607,7 +607,7 @@ language sql immutable
 return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_age, 13), 13), 0), 0);
 
 -- Why somebody is too young for an event; null = they aren't. They themselves need a birthday for that, while the door, who
--- sees them, lets in whoever gave none.
+-- sees them, lets in whoever gave none and is told of them, not spoken to as them.
 create function app.age_refusal(p_event events, p_guest uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -624,6 +624,8 @@ begin
   into born, once from public.profiles p where p.id = p_guest;
   return case
     when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', asked)
+    when app.years(born, null, null) < asked and p_guest <> auth.uid() then
+      format('this Yolv is %s+, and by their profile this guest is younger', asked)
     when app.years(born, null, null) < asked then
       format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', asked)
     when app.years(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)

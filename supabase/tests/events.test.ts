@@ -588,7 +588,9 @@ describe('an event that does not stand', () => {
     await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
     await refused(db.from('live_checkins').insert(mine));
     await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
-    expect((await done(letIn(scanner, guest.username, party))).refusal).toBe(`permission denied: ${refusal}`);
+    const atDoor =
+      refusal === tooYoung ? 'this Yolv is 18+, and by their profile this guest is younger' : refusal;
+    expect((await done(letIn(scanner, guest.username, party))).refusal).toBe(`permission denied: ${atDoor}`);
     await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
     await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
     // Staying away is always possible; coming back is not.
