@@ -3,6 +3,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { useOptimistic } from '../core/hooks/useOptimistic';
 import { useRead } from '../data/kit/useRead';
 import { TalentEngine } from '../data/sport/talentEngine';
+import { useEventNews } from '../eventkit/useEventNews';
 import { openSignIn } from '../shell/doors';
 import { type EventGuest, type Hype, readHype, setHype } from './guests';
 
@@ -16,6 +17,7 @@ export function useGuests(eventId: string, userId: string | null) {
     value: guests = NOBODY,
     reload,
   } = useRead(eventId, () => TalentEngine.getEventGuests(eventId));
+  useEventNews(eventId, 'tagged', reload);
   const [hype, setHypes] = useState<Record<string, Hype>>({});
   const startHype = useLatest();
   const change = useOptimistic();

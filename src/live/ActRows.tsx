@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import type { ActWithSongs, NewNowPlaying, Song } from '../data/events/nowPlaying';
+import type { Choice, NewNowPlaying, Song } from '../data/events/nowPlaying';
 import { SPACING } from '../theme';
 import { Icon } from '../ui/Icon';
 import { ListRow } from '../ui/ListRow';
 
 interface Props {
-  acts: ActWithSongs[];
+  acts: Choice[];
   isBusy: boolean;
   onChoose: (entry: NewNowPlaying) => void;
 }
@@ -14,8 +14,8 @@ interface Props {
 export function ActRows({ acts, isBusy, onChoose }: Props) {
   const withSongs = acts.filter(({ songs }) => songs.length);
   const others = acts.filter(({ songs }) => !songs.length);
-  return [...withSongs, ...others].map(({ id, name, role, stage, songs }) => {
-    const act = { lineup_id: id, artist_name: name };
+  return [...withSongs, ...others].map(({ id, name, role, stage, lineup_id, songs }) => {
+    const act = { lineup_id, artist_name: name };
     const caption = role && stage && songs.length ? `${role} · ${stage}` : (role ?? undefined);
     return (
       <View key={id}>

@@ -916,6 +916,8 @@ create trigger a_guard_update before update on event_guests for each row
   execute function app.keep_columns('id', 'event_id', 'player_id', 'user_id', 'added_by', 'like_count', 'created_at');
 create trigger a_guard_insert before insert on event_guests for each row when (app.is_client())
   execute function app.start_with('{"like_count": 0}');
+create trigger tell after insert or delete or update of role, team_side on event_guests
+  for each row execute function app.tell_change('tagged');
 
 alter table event_guest_likes enable row level security;
 create policy "one cheers for oneself" on event_guest_likes for all to authenticated

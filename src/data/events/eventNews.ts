@@ -36,6 +36,8 @@ export interface EventNews {
   guests: null;
   /** Acts and sessions. */
   programme: null;
+  /** Who is tagged as performing, playing or judging. */
+  tagged: null;
   /** What judges give the teams of a contest. */
   scores: null;
   /** Teams, fixtures and scores. */

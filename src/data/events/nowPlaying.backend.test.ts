@@ -41,3 +41,25 @@ test('open pages hear who is on, who comes next and that it is over; only the te
   expect([heard.at(-1), await NowPlaying.read(event)]).toEqual([null, null]);
   end();
 });
+
+test('whoever is tagged during the night can be on next, and open pages hear of them', async () => {
+  const { watchEventNews } = await import('./eventNews');
+  const { NowPlaying } = await import('./nowPlaying');
+  const { backend, app } = world;
+  const dj = await backend.person('dj_host');
+  const event = await backend.insert('events', { author_id: dj.id, title: 'Open decks' });
+  await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
+  let heard = 0;
+  const end = watchEventNews(event, { kind: 'tagged', read: () => heard++ });
+  await app.listening();
+  await app.signIn(dj);
+  const tag = (guest_name: string, role: string) =>
+    dj.client.from('event_guests').insert({ event_id: event, guest_name, role }).throwOnError();
+  await Promise.all([tag('oskido', 'dj'), tag('Lerato', 'dj'), tag('Ma Dlamini', 'judge')]);
+  await until(() => heard > 0);
+  end();
+  const next = (await NowPlaying.choices({ id: event } as never))!;
+  expect(next.map(({ name }) => name)).toEqual(['Oskido', 'Lerato']);
+  const { name, lineup_id } = next[1];
+  expect(await NowPlaying.set(event, { artist_name: name, lineup_id })).toBeTruthy();
+});

@@ -2,6 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import type { EventTimes } from '../../core/time/time';
+import { guestName } from '../sport/talentConfig';
+import { TalentEngine } from '../sport/talentEngine';
 import { linedUp } from './playOrder';
 
 const SHOWN = 'id, artist_name, song_title, started_at, lineup_id';
@@ -38,14 +40,26 @@ const readSongs = (eventId: string) =>
       .order('track_number'),
   );
 
-type Act = NonNullable<Awaited<ReturnType<typeof readActs>>>[number];
 export type Song = NonNullable<Awaited<ReturnType<typeof readSongs>>>[number];
-export type ActWithSongs = Act & { songs: Song[] };
+
+/** Who could be on next. */
+export interface Choice {
+  id: string;
+  name: string;
+  role: string | null;
+  stage: string | null;
+  /** Null for somebody who was tagged and stands in no line-up. */
+  lineup_id: string | null;
+  songs: Song[];
+}
+
+/** Of those who are tagged at an event the ones who go on stage. */
+const ON_STAGE = ['performer', 'dj', 'host'];
 
 export interface NewNowPlaying {
   artist_name: string;
   song_title?: string;
-  lineup_id?: string;
+  lineup_id?: string | null;
   setlist_id?: string;
 }
 
@@ -54,14 +68,35 @@ export const NowPlaying = {
   /** Null when nothing is on. */
   read: readActive,
 
-  /** Who could be on: the line-up as it is played, each act with its songs. */
-  async choices(event: EventTimes & { id: string }): Promise<ActWithSongs[] | undefined> {
-    const [acts, songs] = await Promise.all([readActs(event.id), readSongs(event.id)]);
-    if (!acts || !songs) return undefined;
-    return linedUp(event, acts).map((act) => ({
-      ...act,
-      songs: songs.filter(({ lineup_id }) => lineup_id === act.id),
-    }));
+  /** Who could be on: the line-up as it is played, each act with its songs, then whoever else is tagged as performing. */
+  async choices(event: EventTimes & { id: string }): Promise<Choice[] | undefined> {
+    const [acts, songs, guests] = await Promise.all([
+      readActs(event.id),
+      readSongs(event.id),
+      TalentEngine.getEventGuests(event.id),
+    ]);
+    if (!acts || !songs || !guests) return undefined;
+    const listed = new Set(acts.map(({ name }) => name.toLowerCase()));
+    return [
+      ...linedUp(event, acts).map(({ id, name, role, stage }) => ({
+        id,
+        name,
+        role,
+        stage,
+        lineup_id: id,
+        songs: songs.filter(({ lineup_id }) => lineup_id === id),
+      })),
+      ...guests
+        .filter((guest) => ON_STAGE.includes(guest.role) && !listed.has(guestName(guest).toLowerCase()))
+        .map((guest) => ({
+          id: guest.id,
+          name: guestName(guest),
+          role: guest.role,
+          stage: null,
+          lineup_id: null,
+          songs: [],
+        })),
+    ];
   },
 
   /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
