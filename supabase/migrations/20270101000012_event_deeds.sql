@@ -489,8 +489,9 @@ begin
     else app.pseudonym(p_user, 'visitor of ' || auth.uid()) end;
 end $$;
 
--- For organisers: the newest 10,000 Touch Downs, the latest first. Events and people stand there once; a visit names their places in
--- these lists, the second, and the mode where it wasn't public.
+-- For organisers: the newest 10,000 visits, the latest first. Events and people stand there once; a visit names their places in
+-- these lists, the second, and the mode where it wasn't public. Whom the door alone saw is there by name or not at all: the guest
+-- list has their name beside the same second.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -500,15 +501,23 @@ declare
     else array(select unnest(p_event_ids) intersect select unnest(managed)) end;
 begin
   return (
-    with visits as materialized (
-      select c.event_id, c.user_id, c.checked_in_at, coalesce(c.identity_mode, 'public') as mode
+    with came as materialized (
+      select c.event_id, c.user_id, c.checked_in_at, coalesce(c.identity_mode, 'public') as mode, false as is_by_door
       from public.live_checkins c where c.event_id = any (chosen)
-      order by c.checked_in_at desc limit 10000),
+      union all
+      select a.event_id, a.user_id, a.checked_in_at, 'public', true
+      from public.event_checkins a
+      where a.event_id = any (chosen) and coalesce(a.identity_mode, 'public') = 'public' and not exists (
+        select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+      order by checked_in_at desc limit 10000),
+    known as materialized (
+      select c.user_id, app.visitor_id(c.user_id, managed) as shown_id from came c group by c.user_id),
+    visits as materialized (
+      select c.*, k.shown_id from came c join known k using (user_id) where not c.is_by_door or k.shown_id = c.user_id),
     places as materialized (
       select v.event_id, row_number() over () - 1 as place from visits v group by v.event_id),
     people as materialized (
-      select v.user_id, app.visitor_id(v.user_id, managed) as shown_id, row_number() over () - 1 as place
-      from visits v group by v.user_id)
+      select v.user_id, v.shown_id, row_number() over () - 1 as place from visits v group by v.user_id, v.shown_id)
     select jsonb_build_object(
       'events', (select coalesce(jsonb_agg(event_id order by place), '[]') from places),
       'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),

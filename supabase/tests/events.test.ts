@@ -1179,11 +1179,18 @@ describe('whereabouts', () => {
     ]);
     const nothing = { events: [], people: [], visits: [] };
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual(nothing);
+    // Whom the door alone saw came too, for as long as they hide nowhere: the guest list tells when they came in.
+    const scanned = await post({ event_date: daysAhead(0) });
+    await going(anna, scanned);
+    await done(letIn(organiser, anna.username, scanned));
+    const byDoor = () => done(organiser.client.rpc('event_touchdowns', { p_event_ids: [scanned] }));
+    expect(await byDoor()).toMatchObject({ people: [anna.id], visits: { length: 1 } });
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
     const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
     expect(JSON.stringify(apart)).not.toContain(anna.id);
+    expect(await byDoor()).toEqual(nothing);
   });
 
   test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 
-/** A visit as its event's organiser may know it: whoever hides has a made-up id. */
+/** A visit, by Touch Down or through the door, as its event's organiser may know it: whoever hides has a made-up id. */
 export interface TouchDown {
   event_id: string;
   user_id: string;
