@@ -109,6 +109,16 @@ begin
   return last;
 end $$;
 
+-- A goal that is taken back was none.
+create function app.untell_goal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n where n.event_id = old.event_id and n.type = 'sport_goal' and n.subject_id = old.id;
+  return null;
+end $$;
+create trigger untell after delete on sport_match_events for each row when (old.event_type in ('goal', 'try'))
+execute function app.untell_goal();
+
 -- What follows for the event
 
 -- The card of an event with two teams, as the feed and the event's page show it. Nobody else writes it, and a concert has none.
@@ -435,7 +445,7 @@ begin
 end $$;
 
 revoke execute on function
-  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
+  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.untell_goal, app.draw_match_card, app.renew_match_day, app.close_byes,
   app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;

@@ -91,8 +91,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([
     '📅 Fixture: Lions vs Bulls',
     '⚽ GOAL!',
-    '⚽ GOAL!',
-    '⚽ GOAL!',
+    '⚽ GOAL!', // the third was taken back
     '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
 });
