@@ -317,6 +317,21 @@ end $$;
 create trigger open_round after insert on sport_matches referencing new table as added
 for each statement execute function app.open_round();
 
+-- Behind all others, and in a colour of its own: a table can be told apart from across the field. One after the other, since two
+-- people may add one at the same moment.
+create function app.place_team() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  colors constant text[] := '{#f59e0b,#3b82f6,#ef4444,#10b981,#8b5cf6,#06b6d4,#ec4899,#eab308}';
+begin
+  perform from public.events e where e.id = new.event_id for no key update;
+  select coalesce(max(t.position), 0) + 1 into new.position from public.sport_teams t where t.event_id = new.event_id;
+  new.color1 := coalesce(new.color1, colors[(new.position - 1) % cardinality(colors) + 1]);
+  return new;
+end $$;
+create trigger c_place before insert on sport_teams for each row when (new.position is null and app.is_client())
+execute function app.place_team();
+
 create function app.follow_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -446,7 +461,7 @@ end $$;
 
 revoke execute on function
   app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.untell_goal, app.draw_match_card, app.renew_match_day, app.close_byes,
-  app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.follow_team, app.name_athlete, app.end_by_knockout
+  app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.place_team, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;
 grant execute on function log_goal, recompute_top_scorers, team_roster, change_roster to authenticated, service_role;

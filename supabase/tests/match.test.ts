@@ -96,6 +96,20 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   ]);
 });
 
+test('teams that two people add at the same moment get a place and a colour each', async () => {
+  const { event } = await matchDay('soccer', []);
+  const add = (who: Person, name: string) =>
+    who.client.from('sport_teams').insert({ event_id: event, name }).throwOnError();
+  await Promise.all([add(coach, 'Lions'), add(cohost, 'Bulls'), add(coach, 'Sharks')]);
+  expect(
+    await backend.sql('select position, color1 from sport_teams where event_id = $1 order by 1', [event]),
+  ).toEqual([
+    { position: 1, color1: '#f59e0b' },
+    { position: 2, color1: '#3b82f6' },
+    { position: 3, color1: '#ef4444' },
+  ]);
+});
+
 test.each([
   ['rugby', { home_score: 5 }, ['🏉 TRY!']],
   ['rugby', { home_score: 3 }, []],

@@ -25,22 +25,26 @@ interface AddFixtureProps extends OfMatchDay {
 export function AddFixture({ id, day, onClose }: AddFixtureProps) {
   const { cards: hasKeys } = useWindow();
   const teams = day.teams.value ?? [];
-  const [missing] = useState(() => nextMatch(teams, day.fixtures.value ?? []));
-  const [round, setRound] = useState(missing.round);
-  const [sides, setSides] = useState<Record<'home' | 'away', string | undefined>>(missing);
+  // Until somebody chooses here: a co-host who adds the same match meanwhile leaves the next one.
+  const others = day.fixtures.value?.filter((fixture) => fixture.id !== id) ?? [];
+  const [chosen, setChosen] = useState<ReturnType<typeof nextMatch> | null>(null);
+  const match = chosen ?? nextMatch(teams, others);
+  const choose = (part: Partial<typeof match>) => setChosen((now) => ({ ...(now ?? match), ...part }));
   const [isSaving, startSaving, endSaving] = useBusy();
   const noun = nounOf(day.meta);
   const options = teams.map((team) => ({ key: team.id, label: team.name }));
 
   const save = async () => {
-    if (!sides.home || !sides.away) return tell(`Select both ${noun.toLowerCase()}s`, 'error');
-    if (sides.home === sides.away) return tell(`${noun}s must be different`, 'error');
+    const { home, away, round } = match;
+    if (!home || !away) return tell(`Select both ${noun.toLowerCase()}s`, 'error');
+    if (home === away) return tell(`${noun}s must be different`, 'error');
     if (!startSaving()) return;
+    setChosen(match);
     try {
       await MatchManager.create(day.event.id, {
         id,
-        home_team_id: sides.home,
-        away_team_id: sides.away,
+        home_team_id: home,
+        away_team_id: away,
         round: round.trim(),
         status: 'scheduled',
       });
@@ -69,16 +73,16 @@ export function AddFixture({ id, day, onClose }: AddFixtureProps) {
               wrap={hasKeys}
               bleed={hasKeys ? 0 : SPACING.lg}
               options={options}
-              value={sides[side]}
-              onChange={(team) => setSides((now) => ({ ...now, [side]: team }))}
+              value={match[side]}
+              onChange={(team) => choose({ [side]: team })}
             />
           </Group>
         ))}
         <TextField
           label="Round"
           placeholder="Round 1 / Group A"
-          value={round}
-          onChangeText={setRound}
+          value={match.round}
+          onChangeText={(round) => choose({ round })}
           onSubmitEditing={() => void save()}
         />
       </View>

@@ -9,9 +9,6 @@ import { ClubLink, type LinkedClub } from './ClubLink';
 import { nounOf } from './rounds';
 import type { OfMatchDay } from './useMatchDay';
 
-/** One after the other, so that a table can be told apart from across the field. */
-const COLORS = ['#f59e0b', '#3b82f6', '#ef4444', '#10b981', '#8b5cf6', '#06b6d4', '#ec4899', '#eab308'];
-
 /** Who plays for the club at the moment; undefined leaves the stored squad as it is. */
 async function squadOf(clubId: string): Promise<RosterPlayer[] | undefined> {
   try {
@@ -43,12 +40,6 @@ export function TeamsTab({ day }: OfMatchDay) {
   const [hadClub, setHadClub] = useState(false);
   const isTeam = meta.team_sport;
   const noun = nounOf(meta);
-  /** Behind all others, and in a colour of its own; a repeated try finds itself among them. */
-  const placeOf = (id: string) => {
-    const others = (teams.value ?? []).filter((team) => team.id !== id);
-    const position = Math.max(0, ...others.map((team) => team.position ?? 0)) + 1;
-    return { position, color1: COLORS[(position - 1) % COLORS.length] };
-  };
 
   const linked = async () => ({
     club_id: club?.id ?? null,
@@ -58,7 +49,7 @@ export function TeamsTab({ day }: OfMatchDay) {
     eventId: event.id,
     store: {
       create: async (eventId, fields) =>
-        TeamManager.create(eventId, { ...fields, ...(await linked()), ...placeOf(fields.id) }, sport),
+        TeamManager.create(eventId, { ...fields, ...(await linked()) }, sport),
       // Somebody else may link a club while a name is corrected here.
       update: async (id, fields) =>
         TeamManager.update(id, { ...fields, ...((club || hadClub) && (await linked())) }),
