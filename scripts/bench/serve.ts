@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import WebSocket from 'ws';
 import { roleKey, signToken } from '../../server/callers';
-import { dataFolder, freePort } from '../../server/cluster';
+import { dataFolder, freePort, query } from '../../server/cluster';
 import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
@@ -31,9 +31,13 @@ export async function serve(
     ...env,
   });
   const key = await roleKey(jwtSecret, 'anon');
+  // The app signs out whoever's sign-in isn't stored.
+  const { rows } = await query(databaseUrl, 'insert into auth.sessions (user_id) values ($1) returning id', [
+    userId,
+  ]);
   const token = await signToken(
     jwtSecret,
-    { sub: userId, role: 'authenticated', aud: 'authenticated' },
+    { sub: userId, role: 'authenticated', aud: 'authenticated', session_id: rows[0].id },
     3600,
   );
   return {
