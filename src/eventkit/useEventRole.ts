@@ -9,6 +9,9 @@ export { invalidateEventRoleCache } from '../data/events/eventRoles';
 
 type Id = string | null | undefined;
 
+/** Who was told that they left which team: an event's page and the door's panel over it both hear of it. */
+const toldOff = new Set<string>();
+
 /** What the viewer may do on an event, also when the organiser changes it meanwhile. */
 export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRights {
   const isOrganiser = !!userId && userId === organiserId;
@@ -23,7 +26,11 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
     const role = await EventRoles.read(pair.eventId, pair.userId);
     if (!isLatest()) return;
     // What they worked with goes from the screen, half a sentence in it or not.
-    if (role === null && held?.key === key && held.role) tell('You are no longer on the team of this Yolv.');
+    if (role) toldOff.delete(key);
+    if (role === null && held?.key === key && held.role && !toldOff.has(key)) {
+      toldOff.add(key);
+      tell('You are no longer on the team of this Yolv.');
+    }
     // After a failed read the role known before still holds.
     setHeld((now) => (role === undefined && now?.key === key ? now : { key, role: role ?? null }));
   });

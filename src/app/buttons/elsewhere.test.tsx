@@ -1,0 +1,36 @@
+import { renderHook } from '@testing-library/react-native/pure';
+import { testBackend, until } from '../../core/backend/testing';
+
+/** What a screen holds while the same person acts, or hears of it, in a second place. */
+const world = testBackend();
+
+test('whoever is taken off the team hears it once, though the door stands open over the page', async () => {
+  const { setTeller } = await import('../../core/tell');
+  const { useEventRole } = await import('../../eventkit/useEventRole');
+  const { backend, app } = world;
+  const [host, scanner] = await Promise.all([backend.person('host'), backend.person('scanner')]);
+  const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const give = () => backend.insert('event_roles', { event_id: event, user_id: scanner.id, role: 'scanner' });
+
+  await app.signIn(scanner);
+  let role = await give();
+  const places = [1, 2].map(() => renderHook(() => useEventRole(event, scanner.id, host.id)));
+  const bothAre = (canScan: boolean) =>
+    until(() => places.every(({ result }) => !result.current.loading && result.current.canScan === canScan));
+  const takeBack = async () => {
+    await host.client.from('event_roles').delete().eq('id', role).throwOnError();
+    await bothAre(false);
+  };
+  await bothAre(true);
+  await app.listening();
+  await takeBack();
+  expect(told).toEqual(['You are no longer on the team of this Yolv.']);
+  role = await give();
+  await bothAre(true);
+  await takeBack();
+  expect(told).toHaveLength(2);
+  for (const { unmount } of places) unmount();
+  setTeller(null);
+});
