@@ -34,3 +34,40 @@ test('whoever is taken off the team hears it once, though the door stands open o
   for (const { unmount } of places) unmount();
   setTeller(null);
 });
+
+test('a winner called while the card is still being read gives way to a later call from another phone', async () => {
+  const { callsOf, useCalls } = await import('../../sport/match/useCalls');
+  const { backend, app } = world;
+  const [coach, fan] = await Promise.all([backend.person('coach'), backend.person('fan')]);
+  const event = await backend.insert('events', { author_id: coach.id, title: 'Derby', category: 'sport' });
+  const add = async (name: string, position: number) => ({
+    id: await backend.insert('sport_teams', { event_id: event, name, position }),
+    name,
+  });
+  const [lions, bulls] = callsOf([await add('Lions', 1), await add('Bulls', 2)]);
+  await app.signIn(fan);
+
+  const { fetch } = globalThis;
+  let goOn = () => {};
+  const slow = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  globalThis.fetch = async (...request) => {
+    const answer = await fetch(...request);
+    if (String(request[0]).includes('/sport_teams')) await slow;
+    return answer;
+  };
+  const { result, unmount } = renderHook(() => useCalls(event, fan.id));
+  const pick = () => result.current.value?.pick;
+  await result.current.vote(lions);
+  goOn();
+  globalThis.fetch = fetch;
+  await until(() => result.current.state === 'ready');
+  expect(pick()).toBe('Lions');
+
+  const later = { p_event: event, p_side: bulls.side, p_team: bulls.teamId, p_label: bulls.label };
+  await fan.client.rpc('cast_match_prediction', later).throwOnError();
+  result.current.reload();
+  await until(pick, (name) => name === 'Bulls');
+  unmount();
+});

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
 import { TeamManager } from '../../data/sport/teams';
@@ -40,14 +40,17 @@ function moved({ total, tally, ...rest }: Tally, from: string | null, to: string
 export function useCalls(eventId: string, userId: string | null) {
   const [isVoting, setVoting] = useState(false);
   /** The call just made, until what is read has it: a slow read may have begun before. */
-  const [made, setMade] = useState<string | null>(null);
+  const [made, setMade] = useState<{ key: string; number: number } | null>(null);
+  /** How many calls of this device the backend has answered. */
+  const stored = useRef(0);
   const read = useRead(`${eventId} ${userId}`, async () => {
+    const known = stored.current;
     const [teams, votes, own] = await Promise.all([
       TeamManager.list(eventId),
       TournamentEngine.getPredictionTally(eventId),
       TournamentEngine.getMyPrediction(eventId, userId),
     ]);
-    return teams && { calls: callsOf(teams), votes, pick: own?.predicted_label ?? null };
+    return teams && { calls: callsOf(teams), votes, pick: own?.predicted_label ?? null, known };
   });
 
   const vote = async ({ key, side, teamId, label }: Call) => {
@@ -58,7 +61,7 @@ export function useCalls(eventId: string, userId: string | null) {
     if (isVoting) return;
     setVoting(true);
     haptics.medium();
-    setMade(key);
+    setMade({ key, number: stored.current + 1 });
     const answer = await TournamentEngine.castPrediction({ eventId, side, teamId, label });
     setVoting(false);
     if (!answer.ok) {
@@ -67,13 +70,15 @@ export function useCalls(eventId: string, userId: string | null) {
       return read.reload();
     }
     haptics.success();
+    stored.current++;
     const { total, tally } = answer;
     if (read.change((now) => ({ ...now, pick: label, votes: { ...now.votes, total, tally } }))) setMade(null);
     else read.reload();
   };
 
   const { value } = read;
-  const pick = value?.calls.find(({ key }) => key === made)?.label;
+  const isNewer = !!value && !!made && value.known < made.number;
+  const pick = isNewer && value.calls.find(({ key }) => key === made.key)?.label;
   return {
     ...read,
     value:
