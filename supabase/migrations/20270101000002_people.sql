@@ -515,6 +515,18 @@ begin
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
 
+-- Phones with a wrong clock: both times are by it, so how long a beacon is meant to burn is true, and it burns that long from now.
+create function app.time_beacon() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.beacon_expires_at := now() + (new.beacon_expires_at - new.updated_at);
+  return new;
+end $$;
+create trigger a_time_beacon before update on profiles for each row
+when (new.is_beacon_active and new.beacon_expires_at > new.updated_at and new.updated_at <> old.updated_at
+  and new.beacon_expires_at is distinct from old.beacon_expires_at)
+execute function app.time_beacon();
+
 -- Nobody under 13, nobody under 18 whom strangers find, no empty names; and presence is stored only while it may be shown. Whoever may be seen again and is
 -- there is online.
 create function app.keep_profile_rules() returns trigger
@@ -1912,7 +1924,7 @@ grant execute on function
   follow_list, drop_push_token
 to anon;
 revoke execute on function
-  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
+  app.add_profile, app.follow_account, app.guard_profile, app.time_beacon, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token, app.silence_phone,
   app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,

@@ -229,6 +229,18 @@ describe('profiles', () => {
     await change(ben, { identity_mode: 'public', is_beacon_active: false, beacon_expires_at: null });
   });
 
+  test.each([-150, 0, 20])(
+    'a beacon burns for as long as was meant on a phone %i minutes ahead',
+    async (ahead) => {
+      const byPhone = (minutes: number) => new Date(Date.now() + (ahead + minutes) * 60_000).toISOString();
+      const lit = { is_beacon_active: true, beacon_expires_at: byPhone(60), updated_at: byPhone(0) };
+      expect((await change(ben, lit)).error).toBeNull();
+      const { beacon_expires_at } = await profile(ben);
+      expect(Math.round((beacon_expires_at.getTime() - Date.now()) / 60_000)).toBe(60);
+      await change(ben, { is_beacon_active: false, beacon_expires_at: null });
+    },
+  );
+
   test('a name can be seen, and words take no more room than they need', async () => {
     const gap = await person('gap');
     await change(gap, { display_name: ' Gap\n\nyear ', bio: `First.\n${' \n'.repeat(90)}Last.\nEnd\n\n` });

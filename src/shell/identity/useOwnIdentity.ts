@@ -67,7 +67,9 @@ export function useOwnIdentity() {
     ? withoutBeacon('ghost')
     : (unsent ?? (profile ? stanceOf(profile) : withoutBeacon(kept?.mode ?? 'public')));
   const mode = stance.identity_mode;
-  const expires = beaconEnd(stance);
+  // A stored beacon is put out by the backend, which tells (see onSignal): this phone's clock may be wrong.
+  const isLit = unsent ? hasLiveBeacon(stance, now) : stance.is_beacon_active;
+  const expires = unsent ? beaconEnd(unsent) : 0;
 
   useEffect(() => {
     if (arriving) return;
@@ -208,11 +210,7 @@ export function useOwnIdentity() {
     },
 
     /** Nearby people see this person now: only then is anybody told so. */
-    isLive:
-      mode !== 'ghost' &&
-      hasLiveBeacon(stance, now) &&
-      profile?.is_discoverable === true &&
-      profile.lat !== null,
+    isLive: mode !== 'ghost' && isLit && profile?.is_discoverable === true && profile.lat !== null,
 
     /** False when it was not stored. */
     async goLive({ lat, lon }: Position): Promise<boolean> {
@@ -221,9 +219,7 @@ export function useOwnIdentity() {
       const change = { ...withoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
       const turn = writes.current.then(() => updateProfile(change));
       writes.current = turn;
-      if (!(await turn)) return false;
-      setNow(Date.now());
-      return true;
+      return !!(await turn);
     },
 
     async comeBack() {
@@ -236,7 +232,7 @@ export function useOwnIdentity() {
     },
 
     mode,
-    beacon: mode === 'celebrity' && hasLiveBeacon(stance, now),
+    beacon: mode === 'celebrity' && isLit,
     loading: kept === null || (entering && !kept.mode),
 
     async setMode(key: string) {
