@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright-core';
+import { localDay } from '../src/core/time/time';
 import { control, journey } from './journey';
 
 const app = journey();
@@ -49,7 +50,10 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
   await take(onTop, [[/^Start time:/], ['Confirm Time']]);
   await take(onTop, [[/^End time:/], ['Confirm Time']]);
   await pick(/^End date:/, 10);
-  await take(sheet, [['Recurring Event'], ['Weekly'], ['Saturday'], ['2 Wks']]);
+  const [year, month] = localDay().split('-').map(Number);
+  const first = new Date(Date.UTC(year, month, 9));
+  const weekday = first.toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' });
+  await take(sheet, [['Recurring Event'], ['Weekly'], [weekday], ['2 Wks']]);
   await pick(/^Series end date:/, 28);
   await take(sheet, [
     ['Next'],
@@ -91,7 +95,7 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
      from events e join app.event_secrets kept on kept.event_id = e.id where author_id = $1`,
     [host.id],
   );
-  const month = event.event_date.slice(0, 7);
+  const then = event.event_date.slice(0, 7);
   expect(event).toMatchObject({
     title: 'Deep End',
     description: 'Vinyl, wine and a warm roof.',
@@ -103,15 +107,15 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
     secret_reveal_threshold: 40,
     contact_phone: '+27 82 555 0123',
     contact_email: 'hello@skydeck.example',
-    event_date: `${month}-09`,
+    event_date: `${then}-09`,
     event_time: '20:00',
-    end_date: `${month}-10`,
+    end_date: `${then}-10`,
     end_time: '20:00',
     is_recurring: true,
     recurrence_type: 'weekly',
     recurrence_interval: 2,
-    recurrence_days: [6],
-    recurrence_end_date: `${month}-28`,
+    recurrence_days: [first.getUTCDay()],
+    recurrence_end_date: `${then}-28`,
     schedule: [{ time: '22:00', title: 'Main set', performer: 'Lady Blue', notes: 'On the roof', day: 2 }],
     category: 'music',
     categories: ['jazz'],

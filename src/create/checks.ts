@@ -2,7 +2,7 @@ import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
 import { shortDate } from '../core/time/dates';
-import { clock, likelyEnd, localDay } from '../core/time/time';
+import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
 import { dayCount } from './days';
 import {
@@ -15,6 +15,7 @@ import {
   TOUR_LETTERS,
 } from './form';
 import { namelessPrice, wrongPrice } from './prices';
+import { WEEKDAYS } from './recurrence';
 import { isHalfTyped } from './slots';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
@@ -143,23 +144,26 @@ const isToCome = (form: PostForm, now: Date) => {
 const MOST_DAYS = 366;
 
 /** The first date may have moved since the others were picked. */
-function seriesProblem({
-  isRecurring,
-  recurrence_type,
-  recurrenceEndDate,
-  customDates,
-  pickedDate,
-}: PostForm): Problem | null {
-  const isCustom = recurrence_type === 'custom';
-  const other = isCustom ? customDates[0] : recurrenceEndDate;
-  if (!isRecurring || !pickedDate || !other || other >= pickedDate) return null;
-  return {
-    errorText: isCustom
-      ? `It takes place on ${shortDate(other)} already. Make that its first date, or remove it.`
-      : 'The series ends before it begins. Pick a later series end date, or none.',
-    step: 1,
-    field: 'date',
-  };
+function seriesProblem(form: PostForm): Problem | null {
+  const { isRecurring, recurrence_type, recurrence_days, recurrenceEndDate, customDates, pickedDate } = form;
+  if (!isRecurring || !pickedDate) return null;
+  const says = (errorText: string): Problem => ({ errorText, step: 1, field: 'date' });
+  const weekday = weekdayOf(pickedDate);
+  if (recurrence_type === 'weekly' && recurrence_days.length && !recurrence_days.includes(weekday)) {
+    const days = recurrence_days.map((day) => WEEKDAYS[day]).join(', ');
+    return says(
+      `It repeats on ${days}, but begins on a ${WEEKDAYS[weekday]}. Pick another date, or repeat it on that day too.`,
+    );
+  }
+  if (recurrence_type === 'custom')
+    return customDates[0] < pickedDate
+      ? says(
+          `It takes place on ${shortDate(customDates[0])} already. Make that its first date, or remove it.`,
+        )
+      : null;
+  return recurrenceEndDate && recurrenceEndDate < pickedDate
+    ? says('The series ends before it begins. Pick a later series end date, or none.')
+    : null;
 }
 
 function dateProblem(form: PostForm, now: Date): Problem | null {

@@ -112,6 +112,13 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     1,
   ],
   [
+    'a first date on none of the weekdays',
+    { isRecurring: true, recurrence_days: [5] },
+    /^It repeats on Fri, but begins on a Sat/,
+    1,
+  ],
+  ['a first date on one of the weekdays', { isRecurring: true, recurrence_days: [5, 6] }, null, undefined],
+  [
     'a date before the first',
     { isRecurring: true, recurrence_type: 'custom', customDates: ['2027-01-02', '2027-01-16'] },
     /^It takes place on 02 Jan already/,
