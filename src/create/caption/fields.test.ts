@@ -199,6 +199,8 @@ test.each([
   [parseUrl, 'https://daisies.howler.co.za', 'https://daisies.howler.co.za'],
   [parseEventFormat, 'Pop-up market', 'Market'],
   [detectCategories, 'Tech food jazz party with art', ['nightlife', 'music', 'art']],
+  [detectCategories, 'Boxing Day picnic', []],
+  [detectCategories, 'Boxing on Boxing Day', ['sport']],
   [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],
 ])('%p reads %s', (parse: (text: string) => unknown, text, expected) =>
   expect(parse(text)).toEqual(expected),
