@@ -2,6 +2,7 @@ import { shortDate } from '../core/time/dates';
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
+import { seriesName } from '../eventkit/card/cardText';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
 import { eventPrice } from '../eventkit/tiers';
@@ -96,6 +97,8 @@ export function eventFacts(event: Event, { distance = '', isPriceSaid = false }:
       },
     ]),
     terms: known([
+      // Beside the hours it would take phones a row of its own.
+      { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
       { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceOf(event) },
       { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
     ]),

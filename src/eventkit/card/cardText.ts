@@ -26,15 +26,18 @@ export function countdownText({ over, days, hours, minutes }: TimeLeft) {
 }
 
 const SERIES: Record<string, string> = {
-  weekly: 'WEEKLY SERIES',
-  monthly: 'MONTHLY SERIES',
-  annually: 'ANNUAL EVENT',
-  custom: 'EVENT SERIES',
+  weekly: 'Weekly series',
+  monthly: 'Monthly series',
+  annually: 'Annual event',
+  custom: 'Event series',
 };
 
-export function seriesLabel({ recurrence_type, next_occurrence }: CardEvent) {
-  const series = entryOf(SERIES, recurrence_type) ?? 'RECURRING';
-  return next_occurrence ? `${series} · NEXT ${shortDate(next_occurrence).toUpperCase()}` : series;
+export const seriesName = ({ recurrence_type }: Pick<CardEvent, 'recurrence_type'>) =>
+  entryOf(SERIES, recurrence_type) ?? 'Recurring';
+
+export function seriesLabel(event: CardEvent) {
+  const { next_occurrence } = event;
+  return `${seriesName(event)}${next_occurrence ? ` · next ${shortDate(next_occurrence)}` : ''}`.toUpperCase();
 }
 
 export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 }: CardEvent) {
