@@ -137,8 +137,10 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
   await write('Founded', '20');
   await app.pressEach(stored, [['Save', {}, 'Founding year']]);
   await write('Founded', '2014');
+  // What another device has changed meanwhile stays.
+  await app.backend.sql(`update clubs set name = 'Zola Stars'`);
   await app.pressEach(stored, [
-    ['Save', { club: 'Zola Comets Zola 3 2014' }, 'Saved', 'Could not save'],
+    ['Save', { club: 'Zola Stars Zola 3 2014' }, 'Saved', 'Could not save'],
     ['Roster (2) > Remove other > Remove', { members: 1 }, 'Roster (1)', 'They may still be in the club'],
     ['Back > Close', {}],
   ]);

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
@@ -58,6 +59,31 @@ const formOf = (club?: Club): Form => ({
   banner_url: club?.banner_url ?? null,
 });
 
+/** The fields as they are stored. */
+function columnsOf({ category, sport_type, logo_url, banner_url, ...fields }: Form) {
+  const text = (field: ClubText) => fields[field].trim() || null;
+  return {
+    name: fields.name.trim(),
+    short_name: text('short_name'),
+    category,
+    sport_type: category === 'sport' ? sport_type || null : category,
+    city: text('city'),
+    bio: text('bio'),
+    logo_url,
+    banner_url,
+    home_ground: text('home_ground'),
+    contact_email: text('contact_email'),
+    founded_year: Number(fields.founded_year) || null,
+  };
+}
+
+/** Only what was changed here: another device may have changed the rest meanwhile. A sport belongs to its category. */
+function changedColumns(fields: Form, start: Form) {
+  const columns = columnsOf(fields);
+  const changes = changesOf(columns, columnsOf(start));
+  return 'sport_type' in changes ? { ...changes, category: columns.category } : changes;
+}
+
 /** What a year or an address is not; null when both will do. */
 function faultIn({ contact_email, founded_year }: Form) {
   const year = Number(founded_year);
@@ -70,7 +96,8 @@ function faultIn({ contact_email, founded_year }: Form) {
 
 /** The club that is being founded, or changed when one is given. */
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
-  const [fields, setFields] = useState(() => formOf(club));
+  const [start] = useState(() => formOf(club));
+  const [fields, setFields] = useState(start);
   const [id, setId] = useState(newId);
   const [isBusy, startWork, endWork] = useBusy();
   const typed = Object.keys(TYPED) as ClubText[];
@@ -81,34 +108,18 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
     mostOf: (field: ClubText) => TYPED[field],
     isNew: !club,
     isBusy,
-    isBegun: typed.some((field) => fields[field].trim() !== formOf(club)[field]),
+    isBegun: typed.some((field) => fields[field].trim() !== start[field]),
     canSave: !!fields.name.trim() && typed.every((field) => !tooLong(fields[field], TYPED[field])),
 
     async save() {
-      const text = (field: ClubText) => fields[field].trim() || null;
-      const name = text('name');
-      if (!name) return tell('Club name is required', 'error');
+      if (!fields.name.trim()) return tell('Club name is required', 'error');
       const fault = faultIn(fields);
       if (fault) return tell(fault, 'error');
-      const { category, sport_type, logo_url, banner_url } = fields;
-      const sent = {
-        name,
-        short_name: text('short_name'),
-        category,
-        sport_type: category === 'sport' ? sport_type || null : category,
-        city: text('city'),
-        bio: text('bio'),
-        logo_url,
-        banner_url,
-        home_ground: text('home_ground'),
-        contact_email: text('contact_email'),
-        founded_year: Number(fields.founded_year) || null,
-      };
       if (!startWork()) return;
       try {
         const stored = club
-          ? await ClubManager.update(club.id, sent)
-          : await ClubManager.create(userId ?? '', { id, ...sent });
+          ? await ClubManager.update(club.id, changedColumns(fields, start))
+          : await ClubManager.create(userId ?? '', { id, ...columnsOf(fields) });
         tell(club ? 'Saved' : `${stored.name} created`, 'success');
         if (!club) {
           setFields(formOf());
