@@ -48,12 +48,25 @@ export function CategoryPickerModal({
 
   const found = filteredCategories(search, group);
   const toggle = (key: string) => setKeys((now) => toggleKey(now, key, maxSelect));
+  const isTooLong = !!tooLong(custom, CATEGORY_LETTERS);
+  /** One that was typed is meant, also when its own button was not pressed. */
+  const chosen = custom.trim() && !isTooLong ? addKey(keys, customKey(custom), maxSelect) : keys;
+  const count = chosen.length;
   const addCustom = () => {
-    if (!custom.trim() || tooLong(custom, CATEGORY_LETTERS)) return;
-    setKeys((now) => addKey(now, customKey(custom), maxSelect));
+    if (isTooLong) return;
+    setKeys(chosen);
     setCustom('');
   };
-  const count = keys.length;
+  const clear = () => {
+    setKeys([]);
+    setCustom('');
+  };
+  const confirm = () => {
+    if (isTooLong) return;
+    setCustom('');
+    onConfirm?.(chosen);
+    onClose();
+  };
 
   return (
     <Sheet
@@ -87,15 +100,12 @@ export function CategoryPickerModal({
             />
           </View>
           <View style={styles.row}>
-            <Button kind="secondary" label="Clear all" onPress={() => setKeys([])} />
+            <Button kind="secondary" label="Clear all" onPress={clear} />
             <Button
               kind={count ? 'primary' : 'secondary'}
               icon="check"
               label={count ? `Confirm (${count})` : 'Confirm'}
-              onPress={() => {
-                onConfirm?.(keys);
-                onClose();
-              }}
+              onPress={confirm}
               style={styles.fill}
             />
           </View>

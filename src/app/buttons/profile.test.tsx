@@ -110,9 +110,12 @@ test('what the sign-up stored is chosen in the picker too', async () => {
   const [me] = await app.people('ayanda');
   await app.backend.sql(`update profiles set interests = '{Food,Sports}' where id = $1`, [me.id]);
   await app.open(me);
+  await press('Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food');
+  // Typed, and not added by its own button.
+  await write('Your own category', 'Rooftop Yoga');
   await app.pressEach(app.row('select interests from profiles where id = $1', me.id), [
-    ['Rera Vode > Find Me > My Interests > Edit interests > Food & Drink > Food > Confirm (1)', {}],
-    ['Save Profile', { interests: ['sport'] }, 'Profile saved!', OFFLINE],
+    ['Confirm (2)', {}],
+    ['Save Profile', { interests: ['sport', 'custom_rooftop_yoga'] }, 'Profile saved!', OFFLINE],
   ]);
 });
 
