@@ -119,6 +119,16 @@ test('what the sign-up stored is chosen in the picker too', async () => {
   ]);
 });
 
+test('a sibling that was typed is saved, also without a press on its own button', async () => {
+  const [me] = await app.people('lerato');
+  await app.open(me);
+  await press('Rera Vode > Find Me > Personal Info > Add sibling');
+  await write('Name', 'Thabo ');
+  await app.pressEach(app.row('select siblings from profiles where id = $1', me.id), [
+    ['Save Profile', { siblings: [{ name: 'Thabo', age: 0, relationship: '' }] }, 'Profile saved!', OFFLINE],
+  ]);
+});
+
 test('a like given in the gallery is still there when one comes back to it', async () => {
   const [me] = await app.people('maker');
   await app.backend.insert('reels', { user_id: me.id, media_type: 'image', media_url: me.file('a.jpg') });

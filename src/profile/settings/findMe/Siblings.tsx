@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -8,22 +7,10 @@ import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
 import type { FindMe } from './useFindMe';
 
-const NOBODY = { name: '', age: '', relationship: '' };
 const MOST = 20;
 
 export function Siblings({ form }: { form: FindMe }) {
-  const { siblings, setSiblings } = form;
-  const [added, setAdded] = useState<typeof NOBODY | null>(null);
-  const set = (change: Partial<typeof NOBODY>) => setAdded((now) => ({ ...(now ?? NOBODY), ...change }));
-  const add = () => {
-    if (!added?.name.trim()) return;
-    const { name, age, relationship } = added;
-    setSiblings([
-      ...siblings,
-      { name: name.trim(), age: Number(age) || 0, relationship: relationship.trim() },
-    ]);
-    setAdded(null);
-  };
+  const { siblings, setSiblings, newSibling: added, setNewSibling: set, endSibling } = form;
   return (
     <View style={styles.group}>
       <Text variant="over">Siblings</Text>
@@ -70,13 +57,19 @@ export function Siblings({ form }: { form: FindMe }) {
             />
           </View>
           <View style={styles.row}>
-            <Button kind="secondary" label="Cancel" onPress={() => setAdded(null)} style={styles.fill} />
-            <Button kind="soft" label="Add" disabled={!added.name.trim()} onPress={add} style={styles.fill} />
+            <Button kind="secondary" label="Cancel" onPress={() => endSibling(false)} style={styles.fill} />
+            <Button
+              kind="soft"
+              label="Add"
+              disabled={!added.name.trim()}
+              onPress={() => endSibling(true)}
+              style={styles.fill}
+            />
           </View>
         </>
       ) : (
         siblings.length < MOST && (
-          <Button kind="secondary" icon="plus" label="Add sibling" wide onPress={() => setAdded(NOBODY)} />
+          <Button kind="secondary" icon="plus" label="Add sibling" wide onPress={() => set({})} />
         )
       )}
     </View>

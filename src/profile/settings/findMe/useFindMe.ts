@@ -29,6 +29,10 @@ export interface Sibling {
   relationship: string;
 }
 
+/** One that is being typed. */
+const NOBODY = { name: '', age: '', relationship: '' };
+type NewSibling = typeof NOBODY;
+
 /** Only what was changed here: whatever else the row holds may change meanwhile. */
 interface Changes {
   texts: Partial<Record<TextColumn, string>>;
@@ -36,9 +40,15 @@ interface Changes {
   /** Day, month and year as typed. */
   birthday?: string[];
   siblings?: Sibling[];
+  newSibling?: NewSibling;
 }
 
 const NONE: Changes = { texts: {}, lists: {} };
+
+const withSibling = (siblings: Sibling[], { name, age, relationship }: NewSibling) =>
+  name.trim()
+    ? [...siblings, { name: name.trim(), age: Number(age) || 0, relationship: relationship.trim() }]
+    : siblings;
 
 /** What the user tells about themselves, until it is saved. */
 export function useFindMe(onStored: () => void) {
@@ -60,6 +70,7 @@ export function useFindMe(onStored: () => void) {
   const birthday = changes.birthday ?? storedBirthday;
   const storedSiblings = Array.isArray(profile?.siblings) ? (profile.siblings as unknown as Sibling[]) : [];
   const siblings = changes.siblings ?? storedSiblings;
+  const { newSibling } = changes;
 
   /** What is sent, or what is wrong with it. */
   const read = (): Update<'profiles'> | string => {
@@ -77,7 +88,11 @@ export function useFindMe(onStored: () => void) {
       if ('problem' in born) return born.problem;
       if (born.birth_date !== profile?.birth_date) sent.birth_date = born.birth_date;
     }
-    if (changes.siblings && !isSame(changes.siblings, storedSiblings)) sent.siblings = siblings as never;
+    if (newSibling && !newSibling.name.trim() && (newSibling.age + newSibling.relationship).trim())
+      return 'Give your sibling a name, or cancel it.';
+    // One that was typed is meant, also when its own button was not pressed.
+    const all = newSibling ? withSibling(siblings, newSibling) : siblings;
+    if (!isSame(all, storedSiblings)) sent.siblings = all as never;
     return sent;
   };
 
@@ -92,6 +107,13 @@ export function useFindMe(onStored: () => void) {
     setBirthday: (typed: string[]) => change((now) => ({ ...now, birthday: typed })),
     siblings,
     setSiblings: (next: Sibling[]) => change((now) => ({ ...now, siblings: next })),
+    newSibling,
+    setNewSibling: (typed: Partial<NewSibling>) =>
+      change((now) => ({ ...now, newSibling: { ...NOBODY, ...now.newSibling, ...typed } })),
+    endSibling: (isAdded: boolean) =>
+      change(({ newSibling: typed, ...now }) =>
+        typed && isAdded ? { ...now, siblings: withSibling(siblings, typed) } : now,
+      ),
     problem,
     busy: saveRow.busy,
     canSave: !!profile,
