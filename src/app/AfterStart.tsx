@@ -45,8 +45,8 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
     },
   });
 
-  const unreadCount = useUnreadCount();
-  const unreadDMCount = useUnreadDMCount();
+  const unreadCount = useUnreadCount(navigation.tab === 'notifications');
+  const unreadDMCount = useUnreadDMCount(navigation.tab === 'chats');
   const tellUnread = useEffectEvent(onUnread);
   useEffect(() => tellUnread({ unreadCount, unreadDMCount }), [unreadCount, unreadDMCount]);
   return null;

@@ -17,11 +17,13 @@ interface Addressed {
 
 /**
  * How many rows wait for the signed-in person, counted anew whenever one addressed to them changes; 0 for a guest.
- * A count that failed changes nothing.
+ * A count that failed changes nothing. What vanishes with its sender's account is told to nobody: whoever follows the badge
+ * to its tab has it counted anew.
  */
 export function useLiveCount<T extends Addressed>(
   rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },
   count: (userId: string) => Promise<number | undefined>,
+  isTabInFront = false,
 ): number {
   const userId = useAuth().user?.id ?? null;
   const [counted, setCounted] = useState({ userId, count: 0 });
@@ -44,5 +46,11 @@ export function useLiveCount<T extends Addressed>(
       onReturn: soon,
     });
   }, [userId, rows]);
+  const follow = useEffectEvent(() => {
+    if (counted.count) void recount();
+  });
+  useEffect(() => {
+    if (isTabInFront) follow();
+  }, [isTabInFront]);
   return counted.userId === userId ? counted.count : 0;
 }

@@ -3,4 +3,5 @@ import { ownNotices } from '../data/notifications/ownNotices';
 import { useLiveCount } from './useLiveCount';
 
 /** How many notices the signed-in person has not read. */
-export const useUnreadCount = () => useLiveCount(ownNotices, NotificationService.getUnreadCount);
+export const useUnreadCount = (isTabInFront?: boolean) =>
+  useLiveCount(ownNotices, NotificationService.getUnreadCount, isTabInFront);

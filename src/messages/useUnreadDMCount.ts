@@ -3,4 +3,5 @@ import { ownMessages } from '../data/messages/ownMessages';
 import { useLiveCount } from './useLiveCount';
 
 /** How many direct messages the signed-in person has not read. */
-export const useUnreadDMCount = () => useLiveCount(ownMessages, MessageManager.getUnreadCount);
+export const useUnreadDMCount = (isTabInFront?: boolean) =>
+  useLiveCount(ownMessages, MessageManager.getUnreadCount, isTabInFront);

@@ -127,3 +127,17 @@ test('a first line that was refused waits for nobody', async () => {
   await see('Follow them first, so that they can answer you.');
   await missing('Waiting for @grown_up to accept your request...');
 });
+
+test('a notice that vanished with its sender is off the badge once one looks', async () => {
+  const [me, gone] = await app.people('lindiwe', 'gone');
+  const notice = { recipient_id: me.id, actor_id: gone.id, type: 'follow', title: 'New Follower', body: '' };
+  await app.open(me);
+  await until(app.channels, (topics) => topics.join().includes(me.id));
+  await app.backend.insert('notifications', notice);
+  await see('Pings, 1 unread');
+  // Counts that were under way at the start would find it too.
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  await app.backend.sql('delete from notifications where actor_id = $1', [gone.id]);
+  await press('Pings');
+  await missing('Pings, 1 unread');
+});
