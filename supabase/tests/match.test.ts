@@ -94,6 +94,9 @@ test('a saved score moves result, table and card together, and a wrong whistle i
     '⚽ GOAL!', // the third was taken back
     '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
+
+  await coach.client.from('sport_matches').delete().eq('id', match);
+  expect(await toldOf(event)).toEqual([]);
 });
 
 test('teams that two people add at the same moment get a place and a colour each', async () => {
