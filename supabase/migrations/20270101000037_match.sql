@@ -253,6 +253,11 @@ begin
       from app.notices('sport_result', new.id, null, null) told
       where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id and n.recipient_id = told.recipient
         and (n.title, n.body) <> (told.title, told.body);
+    elsif old.status = 'completed' then
+      update public.notifications n set title = '⏱️ Not over yet', read = false,
+        body = format('%s vs %s: the whistle came too early.',
+          app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
+      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id;
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0 then
     perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
