@@ -814,7 +814,7 @@ begin
     and a.attname not in ('user_id', 'event_date', 'ends_on', 'deleted_at');
   execute format('update public.events set author_id = $1, status = ''deleted'', categories = ''{}'', %s where id = any ($2)', written)
   using app.nobody(), large;
-  delete from public.notifications n where n.event_id = any (large) and n.type = 'event_back';
+  delete from public.notifications n where n.event_id = any (large) and n.type in ('event_back', 'event_day', 'event_changed');
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 

@@ -223,16 +223,24 @@ select app.close_columns(split_part(place, '.', 1), array[split_part(place, '.',
   'event_updates.author_id', 'event_guests.added_by', 'event_awards.created_by', 'event_teams.leader_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id']) place;
 
--- A notice repeats an echo's words, and doesn't name an author who hides: it goes with them.
-create function app.withdraw_echoes() returns trigger
+-- A notice repeats an echo's words, and doesn't name an author who hides. An award, a goal or a match that is taken back is none for
+-- whoever was told of it either: notices go with what they tell.
+create function app.withdraw_told() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  delete from public.notifications n using gone where n.event_id = gone.event_id and n.subject_id = gone.id and n.type = 'echo';
+  delete from public.notifications n using gone
+  where n.event_id = gone.event_id and n.subject_id = gone.id and n.type = any (tg_argv);
   return null;
 end $$;
 create trigger withdraw_notices after delete on echoes referencing old table as gone
-for each statement execute function app.withdraw_echoes();
-revoke execute on function app.withdraw_echoes from public;
+for each statement execute function app.withdraw_told('echo');
+create trigger withdraw_notices after delete on event_awards referencing old table as gone
+for each statement execute function app.withdraw_told('rating');
+create trigger withdraw_notices after delete on sport_match_events referencing old table as gone
+for each statement execute function app.withdraw_told('sport_goal');
+create trigger withdraw_notices after delete on sport_matches referencing old table as gone
+for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
+revoke execute on function app.withdraw_told from public;
 
 -- What the pages of an event list
 

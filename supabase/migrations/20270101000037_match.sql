@@ -109,16 +109,6 @@ begin
   return last;
 end $$;
 
--- A goal that is taken back was none.
-create function app.untell_goal() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.notifications n where n.event_id = old.event_id and n.type = 'sport_goal' and n.subject_id = old.id;
-  return null;
-end $$;
-create trigger untell after delete on sport_match_events for each row when (old.event_type in ('goal', 'try'))
-execute function app.untell_goal();
-
 -- What follows for the event
 
 -- The card of an event with two teams, as the feed and the event's page show it. Nobody else writes it, and a concert has none.
@@ -259,10 +249,15 @@ begin
       perform app.tell('sport_result', new.id);
     elsif new.status = 'completed' then
       -- Corrected: what was told says how it ended, without a second ring. Where three teams play nothing else does.
-      update public.notifications n set title = told.title, body = told.body
+      update public.notifications n set title = told.title, body = told.body, read = false
       from app.notices('sport_result', new.id, null, null) told
       where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id and n.recipient_id = told.recipient
         and (n.title, n.body) <> (told.title, told.body);
+    elsif old.status = 'completed' then
+      update public.notifications n set title = '⏱️ Not over yet', read = false,
+        body = format('%s vs %s: the whistle came too early.',
+          app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
+      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id;
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0 then
     perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
@@ -460,7 +455,7 @@ begin
 end $$;
 
 revoke execute on function
-  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.untell_goal, app.draw_match_card, app.renew_match_day, app.close_byes,
+  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
   app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.place_team, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;

@@ -79,6 +79,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await cardOf(event)).toMatchObject({ status: 'completed', home_score: 2, away_score: 1 });
 
   await save(match, { status: 'live' });
+  expect((await toldOf(event)).at(-1)).toBe('⏱️ Not over yet');
   const corrected = await save(match, { home_score: 1, status: 'completed' });
   expect(corrected).toMatchObject({ result: 'draw', winner_team_id: null });
   expect(await figures()).toEqual({ won: 0, drawn: 1, points: 1 });
@@ -94,6 +95,9 @@ test('a saved score moves result, table and card together, and a wrong whistle i
     '⚽ GOAL!', // the third was taken back
     '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
+
+  await coach.client.from('sport_matches').delete().eq('id', match);
+  expect(await toldOf(event)).toEqual([]);
 });
 
 test('teams that two people add at the same moment get a place and a colour each', async () => {

@@ -190,6 +190,15 @@ describe('an award', () => {
     expect(await seen(fan, id)).toBe(true);
   });
 
+  test('that is taken back leaves nobody who reads that they won', async () => {
+    const { id } = await done(give(host, { recipient_user_id: fan.id, is_published: true }));
+    const told = () => backend.sql('select id from notifications where subject_id = $1', [id]);
+    await done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    expect(await told()).toHaveLength(1);
+    await done(host.client.from('event_awards').delete().eq('id', id));
+    expect(await told()).toEqual([]);
+  });
+
   test('to a club stands in its cabinet; a name alone stays with the team', async () => {
     const club = await backend.insert('clubs', { name: 'Kwela Club', owner_id: fan.id });
     const cup = await done(give(host, { recipient_club_id: club, is_published: true }));

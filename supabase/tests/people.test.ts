@@ -1486,11 +1486,15 @@ test('a host can leave while a guest changes an answer', async () => {
   expect(await erased).toEqual([{ done: true }]);
 });
 
-test.each([100, 400])(
-  'guests hear that it is off when the host of %i erases the account at once',
-  async (guests) => {
+test.each([
+  [100, 'at once'],
+  [400, 'at once'],
+  [400, 'while they are told of another day'],
+])(
+  'guests hear that it is off, and nothing else, when the host of %i erases the account %s',
+  async (guests, when) => {
     const [host, visitor] = await Promise.all(
-      ['sudden_host', 'expectant_visitor'].map((name) => backend.person(`${name}_${guests}`)),
+      ['sudden_host', 'expectant_visitor'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
     );
     const event = await addEvent(host);
     await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
@@ -1498,8 +1502,15 @@ test.each([100, 400])(
       event,
       guests,
     ]);
+    const catchUp = async () => {
+      while ((await backend.sql('select catch_up() as more'))[0].more);
+    };
+    // One transaction: they are being told when the host leaves.
+    const telling = when !== 'at once' && backend.sql('select catch_up(); select pg_sleep(0.6)');
+    if (telling) await backend.sql('select pg_sleep(0.2)');
     await backend.sql('select erase_account($1)', [host.id]);
-    while ((await backend.sql('select catch_up() as more'))[0].more);
+    await telling;
+    await catchUp();
     const heard = await backend.sql('select type from notifications where recipient_id = $1', [visitor.id]);
     expect(heard).toEqual([{ type: 'event_cancelled' }]);
   },

@@ -40,6 +40,13 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await write('AWARD', 'Best Set');
   await app.pressEach(stored, [
     ['Save', { guests: 'Tumi M performer 7.5 Best Set' }, 'Saved', 'Could not save'],
+  ]);
+  // Another phone of the host's says more meanwhile.
+  await app.backend.sql('update event_guests set rating = 8');
+  await app.pressEach(stored, [['Score Tumi M', {}, 'RATING /10']]);
+  await write('AWARD', 'Best Newcomer');
+  await app.pressEach(stored, [
+    ['Save', { guests: 'Tumi M performer 8 Best Newcomer' }, 'Performer · Best Newcomer · ★ 8.0'],
     ['Close > Close event details', {}],
   ]);
 

@@ -11,7 +11,7 @@ interface GuestRowProps {
   isOpen: boolean;
   onToggle: () => void;
   onRemove: () => void;
-  onSave: (marks: Marks) => Promise<void>;
+  onSave: (marks: Partial<Marks>) => Promise<void>;
 }
 
 /** Somebody on the list; what they achieved opens below. */

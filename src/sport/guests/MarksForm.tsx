@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { SPACING } from '../../theme';
@@ -8,18 +9,25 @@ import { TextField } from '../../ui/TextField';
 import { readRating } from '../talent/readRating';
 import type { Guest, Marks } from './useEventGuests';
 
-/** How somebody did, in one line below their row; it stays until it is stored. */
-export function MarksForm({ guest, onSave }: { guest: Guest; onSave: (marks: Marks) => Promise<void> }) {
-  const [rating, setRating] = useState(String(guest.rating ?? ''));
-  const [placement, setPlacement] = useState(String(guest.placement ?? ''));
-  const [award, setAward] = useState(guest.award ?? '');
+interface MarksFormProps {
+  guest: Guest;
+  onSave: (marks: Partial<Marks>) => Promise<void>;
+}
+
+/** How somebody did, in one line below their row; it stays until it is stored. What wasn't touched may have changed elsewhere. */
+export function MarksForm({ guest, onSave }: MarksFormProps) {
+  const [{ rating: rated, placement: placed, award: awarded }] = useState(guest);
+  const [rating, setRating] = useState(String(rated ?? ''));
+  const [placement, setPlacement] = useState(String(placed ?? ''));
+  const [award, setAward] = useState(awarded ?? '');
   const [isBusy, startWork, endWork] = useBusy();
 
   const save = async () => {
     const value = readRating(rating);
     if (rating.trim() && value === null) return tell('Rating must be 0–10', 'error');
     if (!startWork()) return;
-    await onSave({ rating: value, placement: Number(placement) || null, award: award.trim() || null });
+    const marks: Marks = { rating: value, placement: Number(placement) || null, award: award.trim() || null };
+    await onSave(changesOf(marks, { rating: rated, placement: placed, award: awarded }));
     endWork();
   };
 

@@ -89,17 +89,17 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
     },
 
     /** Answers whether it is stored. */
-    async mark(guest: Guest, marks: Marks): Promise<boolean> {
+    async mark(guest: Guest, marks: Partial<Marks>): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,
         apply: () => put(guest.id, (now) => ({ ...now, ...marks })),
         undo: showStored,
-        write: () => TalentEngine.updateGuest(guest.id, marks),
+        write: async () => !Object.keys(marks).length || TalentEngine.updateGuest(guest.id, marks),
         message: 'Could not save',
       });
       if (isSaved) {
         tell('Saved', 'success');
-        onChanged();
+        showStored();
       }
       return isSaved;
     },
