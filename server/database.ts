@@ -27,6 +27,9 @@ const underCaller = (caller: Caller, readOnly = false, timeLimit?: string | null
   ],
 });
 
+/** What the hosted platform is told to ask before each request (`pgrst.db_pre_request`). */
+const BEFORE: Step = { text: 'select app.refuse_signed_out()' };
+
 interface Asked {
   readOnly?: boolean;
   mayUndo?: boolean;
@@ -88,7 +91,7 @@ export class Database {
     { readOnly = false, mayUndo = false, timeLimit }: Asked = {},
   ): Promise<T> {
     const run = async (client: Client) =>
-      finish((await pipeline(client, [underCaller(caller, readOnly, timeLimit), ...steps])).slice(1));
+      finish((await pipeline(client, [underCaller(caller, readOnly, timeLimit), BEFORE, ...steps])).slice(2));
     return this.turns.take(caller, async () => {
       if (mayUndo) return this.transaction(run);
       const client = await this.pool.connect();

@@ -284,6 +284,17 @@ end $$;
 
 -- Who was removed by a moderator, was signed out, or has left
 
+-- The platform asks this before each request for rows and functions: the token of an ended sign-in would read for up to an hour.
+create function app.refuse_signed_out() returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  session constant uuid := auth.jwt() ->> 'session_id';
+begin
+  if session is not null and not exists (select from auth.sessions s where s.id = session) then
+    raise exception 'permission denied: you were signed out, sign in again' using errcode = '42501';
+  end if;
+end $$;
+
 -- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old
 -- one. Whoever has asked for the end of their account adds nothing until they keep it: others would be rung by somebody whom they
 -- can neither find nor block.
@@ -291,13 +302,14 @@ create function app.refuse_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_log constant boolean := tg_table_name in ('client_errors', 'security_logs', 'analytics_events');
-  session constant uuid := auth.jwt() ->> 'session_id';
 begin
   if app.is_removed() then
     raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
-  elsif session is not null and not is_log and not exists (select from auth.sessions s where s.id = session) then
-    raise exception 'permission denied: you were signed out, sign in again' using errcode = '42501';
-  elsif tg_op = 'INSERT' and pg_trigger_depth() = 1 and not is_log
+  end if;
+  if not is_log then
+    perform app.refuse_signed_out();
+  end if;
+  if tg_op = 'INSERT' and pg_trigger_depth() = 1 and not is_log
     and exists (select from public.profiles p where p.id = auth.uid() and p.deleted_at is not null)
   then
     raise exception 'permission denied: this account is being deleted' using errcode = '42501';

@@ -40,8 +40,8 @@ export async function endSession(userId: string | null) {
   if (userId) {
     // Nobody repeats it after this.
     if (await hiding.isOn(userId)) await within(PanicMode.disappear(userId));
-    await within(Promise.all([PresenceManager.goOffline(userId), NotificationService.leavePhone()]));
-    void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
+    const log = SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
+    await within(Promise.all([PresenceManager.goOffline(userId), NotificationService.leavePhone(), log]));
   }
   const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
   if (!answer || answer.error) await forgetSession();
