@@ -228,7 +228,14 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
     const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
     return JSON.parse(localStorage.getItem(key)!).expires_at * 1000 > Date.now();
   });
-  await app.backend.sql('delete from auth.sessions');
+  const endAll = () => app.backend.sql('delete from auth.sessions');
+  await endAll();
+  await goTo(page, 'Rezuva Vo');
+  await see(page, /^You were signed out/);
+
+  await signIn(page, email, 'secret1');
+  await see(page, '@thabo');
+  await endAll();
   await nextDay();
   await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();

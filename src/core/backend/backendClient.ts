@@ -39,6 +39,13 @@ export async function callerToken(): Promise<string> {
   }
 }
 
+/** Asked, the backend's client removes a sign-in that was ended elsewhere. Its "no" says nothing about what was sent. */
+async function refuseEnded(answer: Response) {
+  if (answer.status !== 403 || !(await answer.clone().text()).includes('you were signed out')) return;
+  await (await backendServices()).auth.getUser();
+  throw new SignInRefused('Sign-in ended');
+}
+
 let answered = false;
 /** Whether anything has come from the backend since the app was opened. */
 export const hasAnswered = () => answered;
@@ -54,6 +61,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
     const answer = await within(PATIENCE_MS, ask, init?.signal);
     answered = true;
+    await refuseEnded(answer);
     return answer;
   },
 });

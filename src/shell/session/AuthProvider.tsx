@@ -29,6 +29,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
   const here = useRef<string | null>(null);
+  const isLeaving = useRef(false);
   const userId = session?.user.id ?? null;
 
   const readProfile = async (id: string, anew?: boolean) => {
@@ -63,6 +64,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
+    // By a new password on another device, say: they would look for their tickets as a guest.
+    if (event === 'SIGNED_OUT' && here.current && !isLeaving.current)
+      tell('You were signed out. Sign in again to go on.', 'warning');
     enter(next);
     if (event === 'PASSWORD_RECOVERY') setRecovery(true);
   });
@@ -113,7 +117,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [profile]);
 
   const signOut = async () => {
+    isLeaving.current = true;
     await endSession(userId);
+    isLeaving.current = false;
     enter(null);
   };
 

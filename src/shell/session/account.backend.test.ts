@@ -175,9 +175,36 @@ test('a new password ends the sign-ins on other devices at once', async () => {
     body: JSON.stringify({ body: 'It was not me' }),
   });
   expect((await write.json()).message).toMatch('you were signed out');
+  const read = await fetch(`${world.backend.url}/rest/v1/profiles?select=username`, {
+    headers: { apikey: world.backend.anonKey, authorization: `Bearer ${access_token}` },
+  });
+  expect(read.status).toBe(403);
   await channel.send({ type: 'broadcast', event: 'password', payload: {} });
   await until(async () => (await storedSession()) === null);
   leave();
+  await owner.auth.updateUser({ password: me.password });
+});
+
+test('a Touch Down that waited for a connection survives a new password chosen elsewhere meanwhile', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { storage } = await import('../../core/store/storage');
+  const { CheckinSync, enqueueCheckin } = await import('../../data/events/checkinQueue');
+  const me = { email: 'lebo@example.com', password: 'secret1' };
+  const owner = world.backend.guest();
+  await owner.auth.signInWithPassword(me);
+  await signIn(me.email, me.password);
+  const userId = (await storedSession())!.user.id;
+  const host = await world.backend.person('door_host');
+  const eventId = await world.backend.insert('events', { author_id: host.id, title: 'Late Show' });
+  await enqueueCheckin(storage, { eventId, userId });
+
+  expect((await owner.auth.updateUser({ password: 'secret2' })).error).toBeNull();
+  expect(await CheckinSync.drain()).toBe(0);
+  // Nobody is left with an app that says "try again" until the token runs out.
+  expect(await storedSession()).toBeNull();
+  await signIn(me.email, 'secret2');
+  expect(await CheckinSync.drain()).toBe(1);
   await owner.auth.updateUser({ password: me.password });
 });
 
