@@ -291,7 +291,8 @@ declare
   session constant uuid := auth.jwt() ->> 'session_id';
 begin
   if session is not null and not exists (select from auth.sessions s where s.id = session) then
-    raise exception 'permission denied: you were signed out, sign in again' using errcode = '42501';
+    raise exception 'permission denied: %', case when app.is_removed() then 'this account was removed by a moderator'
+      else 'you were signed out, sign in again' end using errcode = '42501';
   end if;
 end $$;
 

@@ -98,8 +98,8 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   await restorePerson(rude);
   expect([await shown('events', events), await shown('reels', reels)]).toEqual([before, before]);
   expect(await shown('profiles', [rude.id])).toEqual([true]);
-  expect((await signIn()).error).toBeNull();
-  expect((await rude.client.from('saved_events').select('id')).error).toBeNull();
+  expect((await phone.auth.signInWithPassword({ email, password })).error).toBeNull();
+  expect((await phone.from('saved_events').select('id')).error).toBeNull();
 });
 
 test('whoever was going to somebody who is removed hears that it is off, and that it is on again', async () => {

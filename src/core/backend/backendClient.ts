@@ -39,9 +39,11 @@ export async function callerToken(): Promise<string> {
   }
 }
 
+const ENDED = /you were signed out|removed by a moderator/;
+
 /** Asked, the backend's client removes a sign-in that was ended elsewhere. Its "no" says nothing about what was sent. */
 async function refuseEnded(answer: Response) {
-  if (answer.status !== 403 || !(await answer.clone().text()).includes('you were signed out')) return;
+  if (answer.status !== 403 || !ENDED.test(await answer.clone().text())) return;
   await (await backendServices()).auth.getUser();
   throw new SignInRefused('Sign-in ended');
 }
