@@ -1,4 +1,3 @@
-import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { EventCache, withCache } from './twoLevelCache';
 
@@ -29,13 +28,6 @@ test('whatever changes the stored copy changes what is served, also after a rest
   expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
   await storage.set(KEY, 'no json');
   expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
-});
-
-test('the next person finds no copy of the last', async () => {
-  await EventCache.saveVendors('e2', ['Bunny chow']);
-  forgetPerson();
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect([await EventCache.getVendors('e2'), await storage.keys('@zuzez_cache:')]).toEqual([null, []]);
 });
 
 const offline = () => Promise.reject(new Error('offline'));

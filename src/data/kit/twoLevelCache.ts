@@ -1,4 +1,3 @@
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 
 interface Entry {
@@ -6,6 +5,7 @@ interface Entry {
   ts: number;
 }
 
+/** All of it goes when somebody signs out (`forgetUser`). */
 const PREFIX = '@zuzez_cache:';
 const MINUTE = 60_000;
 
@@ -29,8 +29,6 @@ storage.watch((key, value) => {
   if (entry) memory.set(key, entry);
   else memory.delete(key);
 });
-
-forgetWithPerson(() => void storage.removeAll(PREFIX));
 
 async function find(key: string): Promise<Entry | null> {
   const kept = memory.get(key);

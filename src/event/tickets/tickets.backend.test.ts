@@ -49,3 +49,21 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   forgetUser(me.id);
   await until(titles, (left) => left.length === 0);
 });
+
+test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
+  const { storage } = await import('../../core/store/storage');
+  const { forgetUser } = await import('../../shell/session/signOut');
+  await storage.setJson('@zuzez_cache:thread:lebo_ayanda', { data: ['See you there'], ts: Date.now() });
+  forgetUser('lebo');
+  await until(
+    () => storage.keys('@zuzez_cache:'),
+    (left) => left.length === 0,
+  );
+  const { EventCache } = await import('../../data/kit/twoLevelCache');
+  await EventCache.saveVendors('e2', ['Bunny chow']);
+  forgetUser('lebo');
+  await until(
+    () => EventCache.getVendors('e2'),
+    (left) => left === null,
+  );
+});

@@ -27,6 +27,7 @@ export function forgetUser(userId: string) {
   openDoors.closeAll();
   forgetPerson();
   forgetOwnRow();
+  void storage.removeAll('@zuzez_cache:');
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);
