@@ -40,7 +40,10 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
   await post('Cellar Jazz', { age_restriction: 18 });
   const lebo = await app.backend.person('lebo');
-  await app.backend.sql(`update profiles set birth_date = app.today() - 6000 where id = $1`, [lebo.id]);
+  await app.backend.sql(
+    `update profiles set birth_date = app.today() - 6000, identity_mode = 'ghost' where id = $1`,
+    [lebo.id],
+  );
   const page = await app.open({ as: lebo });
 
   await answer(page, 'Cellar Jazz');
@@ -51,6 +54,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
 
   await answer(page, 'Piano on the Roof');
   await choose(page, 'Locked In');
+  await see(page, /^You are hidden from guests, but the host's team reads your name/);
   await button(page, 'Confirm RSVP').click();
   await see(page, "You're Locked In! 🎉");
   const [rsvp] = await app.backend.sql('select * from event_rsvps where user_id = $1', [lebo.id]);

@@ -10,6 +10,7 @@ import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING } from '../../theme';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
+import { NamedToHost } from '../rsvp/NamedToHost';
 import { readPlaces } from './readPlaces';
 import { TierCard } from './TierCard';
 import { usePlaces } from './usePlaces';
@@ -55,6 +56,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
           />
         ))}
       </Rail>
+      {!rights.isOrganiser && <NamedToHost />}
     </View>
   );
 }

@@ -14,6 +14,7 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { CHOICES, placesLabel } from './choices';
+import { NamedToHost } from './NamedToHost';
 import type { Rsvp } from './useRsvp';
 
 type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
@@ -86,6 +87,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
           />
         ))}
       </View>
+      <NamedToHost />
       {!!obstacle && (
         <Text role="alert" variant="caption" color={roles.ink(roles.danger)}>
           {obstacle}

@@ -10,6 +10,7 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
 import { Cost } from '../rsvp/Cost';
+import { NamedToHost } from '../rsvp/NamedToHost';
 import { AnswerStep, NextStep } from '../rsvp/NextStep';
 import type { OfPage } from '../useEventPage';
 
@@ -59,6 +60,7 @@ export function AnswerCard({ page }: OfPage) {
           </ChoiceTile>
         ))}
       </View>
+      <NamedToHost />
     </GlassView>
   );
 }
