@@ -3,7 +3,7 @@
 set search_path = public, extensions;
 
 -- Who performs, plays, judges or works at an event, as far as they know its host: a tag alone is no way to ring a stranger. And who
--- drives others there, or rides along: the lift asks for no answer.
+-- drives others there, or rides along: the lift asks for no answer. Whoever took the card that was made to tag them has said yes too.
 create function app.booked_for(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select known.user_id
@@ -12,6 +12,11 @@ language sql stable security definer set search_path = '' as $$
     union
     select r.user_id from public.event_roles r where r.event_id = p_event.id) known
   where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
+  union
+  select g.user_id from public.event_guests g
+  join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by
+  where g.event_id = p_event.id and g.user_id not in (p_event.author_id, g.added_by)
+    and not app.is_blocked(g.user_id, p_event.author_id)
   union
   select c.driver_id from public.event_carpools c where c.event_id = p_event.id and c.driver_id <> p_event.author_id
   union

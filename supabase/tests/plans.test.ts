@@ -162,6 +162,23 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
+  test('who took the card that the host made to tag them hears it as well, until they part', async () => {
+    const event = await post();
+    const dj = await backend.person('dj');
+    const player = crypto.randomUUID();
+    const tag = { p_id: crypto.randomUUID(), p_event_id: event, p_player_id: player, p_role: 'performer' };
+    expect((await host.client.rpc('tag_guest', { ...tag, p_new_name: 'DJ Mokoena' })).error).toBeNull();
+    await edit(event, { event_time: '21:00' });
+    await dj.client.from('players').update({ user_id: dj.id }).eq('id', player);
+    expect(await heard(event, dj)).toEqual([]);
+    await edit(event, { address: 'The Yard' });
+    expect(await heard(event, dj)).toMatchObject([{ type: 'event_changed' }]);
+    await backend.sql('delete from notifications where recipient_id = $1', [dj.id]);
+    await backend.insert('user_blocks', { blocker_id: dj.id, blocked_id: host.id });
+    await edit(event, { address: 'Constitution Hill' });
+    expect(await heard(event, dj)).toEqual([]);
+  });
+
   test('whoever works there, shares a lift or set a reminder hears it too, without an answer', async () => {
     const event_id = await post();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });

@@ -29,5 +29,5 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderRadius: RADIUS.glass,
   },
-  words: { flex: 1 },
+  words: { flex: 1, minWidth: 0 },
 });
