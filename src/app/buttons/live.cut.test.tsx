@@ -73,6 +73,23 @@ test('where an answer is lost, a vote on the programme and a line in the room st
   expect(await stored()).toEqual({ votes: 1, lines: 1 });
 });
 
+test('where an answer is lost, a seat that was asked for stays so', async () => {
+  const [me, driver] = await app.people('rides', 'drives');
+  const event_id = await app.backend.insert('events', {
+    author_id: driver.id,
+    title: 'Far night',
+    event_date: addDays(localDay(), 1),
+  });
+  const lift = { event_id, driver_id: driver.id, departure_area: 'Melville', seats_available: 2 };
+  await app.backend.insert('event_carpools', lift);
+  await app.open(me, `/event/${event_id}`);
+  loseAnswers('event_carpool_requests', 2);
+  await press('Request Seat from drives');
+  await see('Seat requested from @drives!');
+  await see('Pending');
+  await readToast();
+});
+
 test('where an answer is lost, the guest list and the event show who is stored, once', async () => {
   const [host] = await app.people('late_cuts');
   const event_id = await app.backend.insert('events', {
