@@ -123,7 +123,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await card(phone).waitFor({ state: 'detached' });
 });
 
-test('from the page of the event: calling it off arrives though its answer does not, and the sheet says so', async () => {
+test('from the page of the event: a change and its end arrive though their answers do not, and the sheet says so', async () => {
   const host = await app.backend.person('owner');
   const id = await app.backend.insert('events', {
     author_id: host.id,
@@ -133,11 +133,18 @@ test('from the page of the event: calling it off arrives though its answer does 
   const page = await app.open({ as: host, at: `/event/${id}` });
   const opened = page.getByRole('dialog', { name: `Event details: ${TITLE}` });
   await opened.getByRole('button', { name: 'Edit this event' }).click();
-  await page.route('**/rpc/cancel_event', async (route) => {
+  await page.route(/rpc\/(update|cancel)_event/, async (route) => {
     await route.fetch();
     await route.abort();
   });
   const sheet = page.getByRole('dialog', { name: 'Edit Event' });
+  await sheet.getByLabel('Capacity', { exact: true }).fill('80');
+  await sheet.getByRole('button', { name: 'Add Tier' }).click();
+  await sheet.getByLabel('Tier name').fill('Booth');
+  await sheet.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Event updated!').waitFor();
+  expect(await stored(id)).toMatchObject({ capacity: 80, rsvp_tiers: [{ name: 'Booth' }] });
+  await opened.getByRole('button', { name: 'Edit this event' }).click();
   await sheet.getByRole('button', { name: 'Cancel Event' }).click();
   const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: 'Cancel Event' }));
   await question.getByRole('button', { name: 'Cancel Event' }).click();

@@ -156,6 +156,7 @@ test('an answer without a connection says so, and stands once there is one, what
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
+  await see(page, 'Locked In, not sent');
   // Nor is it tried, and told to have failed, while it waits.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
   const early: string[] = [];

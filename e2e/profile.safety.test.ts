@@ -25,8 +25,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
   await cut(phone);
   await phone.getByRole('switch', { name: 'Share events' }).press('Space');
-  await see(phone, 'Could not save that setting. Try again.');
-  await phone.getByRole('switch', { name: 'Share events', checked: true }).waitFor();
+  await see(phone, /^Not saved yet/);
   await press(phone, /^Disappear now/);
   await press(phone, 'Disappear');
   await see(phone, /Others may still see you/);
@@ -47,6 +46,28 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();
   await openSettings(phone);
   await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+});
+
+test('a switch on a dead line holds, also when the app was closed; an old one shows nobody who hid since', async () => {
+  const lebo = await app.backend.person('shy_lebo');
+  await app.backend.sql('update profiles set share_events = false where id = $1', [lebo.id]);
+  const page = await app.open({ as: lebo });
+  await openSettings(page);
+  const flip = (name: string, checked: boolean) => page.getByRole('switch', { name, checked }).press('Space');
+  await page.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
+  await page.route(/\/rest\/v1\//, (route) => route.abort());
+  await flip('Discoverable', true);
+  await flip('Share events', false);
+  await see(page, /^Not saved yet/);
+  await page.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
+  expect(await profile(lebo.id)).toMatchObject({ is_discoverable: true, share_events: false });
+
+  // Another device has the last word.
+  await app.backend.sql('update profiles set updated_at = now() where id = $1', [lebo.id]);
+  await page.unroute(/\/rest\/v1\//);
+  await visit(page, '/');
+  await see(page, 'Could not save that setting. Try again.');
+  expect(await profile(lebo.id)).toMatchObject({ is_discoverable: false, share_events: false });
 });
 
 test('a block on a dead line says so, and happens once there is one, also when the app was closed', async () => {

@@ -13,6 +13,7 @@ const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>
   line: async () => (await import('../messages/room/lines')).lines,
   moment: async () => (await import('../live/moments/newMoments')).newMoments,
   reel: async () => (await import('../reels/editor/newReels')).newReels,
+  switch: async () => (await import('../profile/settings/ownSwitches')).ownSwitches,
   picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
 };
 

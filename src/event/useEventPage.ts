@@ -6,11 +6,12 @@ import { capacityStatus } from '../data/events/capacityManager';
 import { recordEventView } from '../data/events/eventViews';
 import { KeptTickets } from '../data/events/keptTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
+import { useUnsent } from '../data/kit/outbox';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { whenBack } from '../device/connection';
 import { useHere } from '../device/here';
-import { share } from '../eventkit/deeds';
+import { heldAnswers, share } from '../eventkit/deeds';
 import { eventStore, useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnMarks } from '../eventkit/reads';
@@ -126,6 +127,7 @@ export function useEventPage(given: Event) {
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
   /** An organiser comes without being asked, and nobody to what is over. */
   const canAnswer = !rights.isOrganiser && !isCancelled && !isPast;
+  const held = useUnsent(heldAnswers, userId).find(({ id }) => id === event.id)?.status;
   const landed = landing(event, useHere(), new Date(now));
 
   return {
@@ -144,6 +146,8 @@ export function useEventPage(given: Event) {
     /** and whether it is the next thing to do: for who is going. */
     isLanding: canAnswer && landed === 'here' && standing.answer === 'going' && !standing.isHere,
     standing,
+    /** The answer that was given without a connection, and waits for one. */
+    held,
     /** Null while they are read. */
     faces,
     ...useAnswers(event, userId, () => void readFaces()),

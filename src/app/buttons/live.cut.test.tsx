@@ -73,6 +73,23 @@ test('where an answer is lost, a vote on the programme and a line in the room st
   expect(await stored()).toEqual({ votes: 1, lines: 1 });
 });
 
+test('where an answer is lost, a seat that was asked for stays so', async () => {
+  const [me, driver] = await app.people('rides', 'drives');
+  const event_id = await app.backend.insert('events', {
+    author_id: driver.id,
+    title: 'Far night',
+    event_date: addDays(localDay(), 1),
+  });
+  const lift = { event_id, driver_id: driver.id, departure_area: 'Melville', seats_available: 2 };
+  await app.backend.insert('event_carpools', lift);
+  await app.open(me, `/event/${event_id}`);
+  loseAnswers('event_carpool_requests', 2);
+  await press('Request Seat from drives');
+  await see('Seat requested from @drives!');
+  await see('Pending');
+  await readToast();
+});
+
 test('where an answer is lost, the guest list and the event show who is stored, once', async () => {
   const [host] = await app.people('late_cuts');
   const event_id = await app.backend.insert('events', {
@@ -142,6 +159,38 @@ test('where nobody can say whether a story arrived, it stands once', async () =>
   backAgain.tell();
   await see('Your last story did arrive.');
   expect(await stored()).toEqual({ stories: 2 });
+});
+
+test('a line that waits in a room when its writer disappears goes out as the hidden one', async () => {
+  const [me, host] = await app.people('thuli', 'hosts');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Long night',
+    event_date: addDays(localDay(), 1),
+  });
+  const stored = app.row(
+    `select message, m.created_at > (before_panic ->> 'at')::timestamptz as is_hidden
+     from event_chat_messages m join profiles p on p.id = m.user_id where event_id = $1`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Long night');
+  await press('Event Chat');
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await write('Message', 'Somebody follows me');
+  await press('Send');
+  await see('No connection');
+  const { PanicMode } = await import('../../data/people/panicMode');
+  await PanicMode.disappear(me.id);
+  // The word that hides them is the slower one.
+  line.mockImplementation(async (...request) => {
+    if (String(request[0]).includes('panic')) await new Promise((resolve) => setTimeout(resolve, 1000));
+    return fetch(...request);
+  });
+  backAgain.tell();
+  expect(await until(stored, Boolean)).toEqual({ message: 'Somebody follows me', is_hidden: true });
+  line.mockRestore();
 });
 
 test('what somebody who signs out has not sent waits for them, and they are told so', async () => {

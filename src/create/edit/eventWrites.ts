@@ -1,18 +1,36 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callStore, callWrite } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
+import { isSame } from '../../core/isSame';
 import type { Event } from '../../data/records';
 import type { WhichDates } from '../../eventkit/deleteEvent';
+import { eventStore } from '../../eventkit/eventStore';
+import { readEvent } from '../../eventkit/reads';
+import { formOf } from './editForm';
+import { openTier } from './tiers';
 
 const PATIENCE = { baseMs: 400 };
 
+/** An event as its form shows it, however the backend orders what a tier says. */
+const shown = (event: Event) => ({
+  ...formOf(event),
+  tiers: event.rsvp_tiers?.map((tier) => ({ ...openTier(tier), isClosed: !!tier.sold_out })),
+});
+
+/** Whether the event stands as the change has it: its answer may be lost when the change is not. */
+async function isSaved(id: string, columns: Partial<Event>) {
+  const now = (await readEvent(id)) && eventStore.event(id);
+  if (!now || (columns.cover_url && columns.cover_url !== now.cover_url)) return false;
+  return isSame(shown({ ...now, ...columns }), shown(now));
+}
+
 /** Stores the whole change, or nothing of it. */
-export const saveEvent = (id: string, columns: Partial<Event>) =>
-  callWrite(
+export const saveEvent = async (id: string, columns: Partial<Event>) =>
+  (await callWrite(
     `EditEventModal.save:${id}`,
     [() => backendClient.rpc('update_event', { p_event_id: id, p_payload: columns as Json })],
     PATIENCE,
-  );
+  )) || isSaved(id, columns);
 
 /** Calls a night off and tells its guests; "untold" when that alone failed, null when it still stands. */
 export async function cancelEvent(id: string, userId: string, dates: WhichDates) {

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { hasRow } from '../kit/hasRow';
 import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Insert, Row } from '../records';
@@ -36,11 +37,17 @@ export const Lifts = {
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
     callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], AGAIN),
 
-  request: (request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) =>
-    callWrite('Carpool.request', [() => backendClient.from('event_carpool_requests').insert(request)], {
-      ...AGAIN,
-      newId: request.id,
-    }),
+  /** One that was asked for before, and whose answer got lost, is asked for. */
+  async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
+    const { id, carpool_id, rider_id } = request;
+    const isStored = await callWrite(
+      'Carpool.request',
+      [() => backendClient.from('event_carpool_requests').insert(request)],
+      { ...AGAIN, newId: id },
+    );
+    if (isStored) return true;
+    return (await hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id })) === true;
+  },
 
   /** Who asks for a seat in the viewer's own lift: first those who wait. */
   requests: (carpoolId: string) =>

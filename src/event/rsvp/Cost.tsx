@@ -8,18 +8,27 @@ import type { OfPage } from '../useEventPage';
 /** What it costs whoever doesn't perform there, and below it what the viewer has answered, or why they can't. */
 export function Cost({ page }: OfPage) {
   const roles = useRoles();
-  const { event, standing, isSoldOut } = page;
+  const { event, standing, held, isSoldOut } = page;
   const given = ANSWERS.find(({ status }) => status === standing.answer);
   const tier = given && tierOf(event, standing.tier);
   const isRefused = isSoldOut && given?.status !== 'going';
-  const below = isRefused ? 'Event is full' : tier?.name || given?.label;
+  const waiting = ANSWERS.find(({ status }) => status === held);
+  const below = waiting
+    ? `${waiting.label}, not sent`
+    : isRefused
+      ? 'Event is full'
+      : tier?.name || given?.label;
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
         {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : eventPrice(event)}
       </Text>
       {!!below && (
-        <Text variant="caption" numberOfLines={1} color={isRefused ? roles.ink(roles.danger) : 'muted'}>
+        <Text
+          variant="caption"
+          numberOfLines={1}
+          color={isRefused && !waiting ? roles.ink(roles.danger) : 'muted'}
+        >
           {below}
         </Text>
       )}

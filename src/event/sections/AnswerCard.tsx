@@ -52,7 +52,7 @@ export function AnswerCard({ page }: OfPage) {
             icon={icon}
             label={label}
             style={THIRD}
-            selected={standing.answer === status}
+            selected={(page.held ?? standing.answer) === status}
             disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => choose(status)}
           >

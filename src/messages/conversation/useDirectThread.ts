@@ -75,7 +75,7 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
   const [crossings, setCrossings] = useState(0);
   const unsent = useUnsent(outbox, userId);
 
-  const { rows, stored, hasOlder, state, lay, copy, loadOlder, reload } = useStoredMessages(
+  const { rows, stored, hasOlder, state, lay, hide, copy, loadOlder, reload } = useStoredMessages(
     userId,
     partnerId,
     {
@@ -190,11 +190,15 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
     retry: outbox.retry,
     takeBack: outbox.take,
     async remove(id) {
+      const putBack = hide(id);
+      setLostLines((lines) => lines + 1);
       const removed = await MessageManager.deleteMessage(id, userId);
-      if (removed) {
-        lay([{ id, deleted_at: new Date().toISOString() }]);
-        setLostLines((lines) => lines + 1);
-      } else tell('Could not delete this message. Try again.', 'error');
+      if (removed) lay([{ id, deleted_at: new Date().toISOString() }]);
+      else {
+        setLostLines((lines) => lines - 1);
+        tell('Could not delete this message. Try again.', 'error');
+      }
+      putBack();
       return removed;
     },
     async react(id, reaction) {

@@ -89,6 +89,7 @@ export function useStoredMessages(userId: string, partnerId: string, { onArrival
     hasOlder: list.hasMore,
     state: list.state,
     lay,
+    hide: list.hide,
     copy(message: DirectMessage) {
       setCopies((now) => (now.some(({ id }) => id === message.id) ? now : [...now, message]));
       setTimeout(() => dropCopy(message.id), COPY_STANDS_MS);

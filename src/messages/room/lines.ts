@@ -1,6 +1,8 @@
+import { hiding } from '../../core/store/hiding';
 import { tell } from '../../core/tell';
-import { createOutbox } from '../../data/kit/outbox';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import { ChatManager, type StoredChatMessage } from '../../data/messages/chatManager';
+import { PanicMode } from '../../data/people/panicMode';
 import { SoundFX } from '../../device/soundFx';
 import { isRoomInFront } from '../../shell/inFront';
 
@@ -16,11 +18,21 @@ interface Line {
 export const lines = createOutbox<Line, StoredChatMessage>({
   name: 'line',
   line: ({ room }) => room,
-  deliver: ({ id, userId, room, body, parent_id }) => ChatManager.send(room, userId, body, parent_id, id),
+  async deliver({ id, userId, room, body, parent_id }) {
+    // It would name them, in front of the word that hides them.
+    if (await hiding.isOn(userId)) throw new Error(NO_CONNECTION);
+    return ChatManager.send(room, userId, body, parent_id, id);
+  },
   find: ({ id }) => ChatManager.find(id),
   onRefused({ room, reason }) {
     SoundFX.play('error');
     // In its room it says so itself.
     if (!isRoomInFront(room)) tell(`Could not send: ${reason}`, 'error');
   },
+});
+
+// It may be a call for help: it leaves as soon as its writer is hidden.
+PanicMode.watch(() => {
+  if (PanicMode.get()?.state !== 'gone') return;
+  for (const { id, reason } of lines.all()) if (reason === NO_CONNECTION) lines.retry(id);
 });

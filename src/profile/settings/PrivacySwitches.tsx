@@ -1,7 +1,8 @@
 import { UNTIL_18 } from '../../data/people/age';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
-import { type SwitchColumn, useSwitches } from './useSwitches';
+import type { SwitchColumn } from './ownSwitches';
+import { useSwitches } from './useSwitches';
 
 const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
   { column: 'is_discoverable', title: 'Discoverable', caption: 'Let others find you nearby' },
@@ -22,7 +23,7 @@ export function PrivacySwitches({ lines }: { lines?: boolean }) {
         caption={isClosed ? UNTIL_18 : caption}
         value={!isClosed && switches.isOn(column)}
         disabled={isClosed || switches.disabled}
-        onChange={(on) => void switches.set(column, on)}
+        onChange={(on) => switches.set(column, on)}
         style={lines && at > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
       />
     );

@@ -35,6 +35,7 @@ const LIVE_MS = 3_600_000;
 const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
 const PATIENCE_MS = 700;
+export const NOT_SEEN_YET = 'Not saved yet — others see the change once you are connected again.';
 
 const lastEdit = (userId: string) =>
   callRead('IdentityProvider.lastEdit', () =>
@@ -141,7 +142,7 @@ export function useOwnIdentity() {
         setStore((last) => (last?.unsent === unsent ? { ...last, unsent: null } : last));
         return;
       }
-      if (!told) tell('Not saved yet — others see the change once you are connected again.', 'warning');
+      if (!told) tell(NOT_SEEN_YET, 'warning');
       told = true;
       retry = setTimeout(() => void send(true), RESEND_MS);
     };

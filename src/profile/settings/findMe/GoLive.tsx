@@ -49,7 +49,7 @@ export function GoLive() {
         label={isFound ? "Discoverable — I'm out there" : 'Hidden — Go invisible'}
         disabled={switches.disabled}
         wide
-        onPress={() => void switches.set('is_discoverable', !isFound)}
+        onPress={() => switches.set('is_discoverable', !isFound)}
       />
       {isLive ? (
         <>
@@ -79,7 +79,7 @@ export function GoLive() {
         <Missing
           text="Going live needs “Discoverable”."
           action="Turn on"
-          onPress={() => void switches.set('is_discoverable', true)}
+          onPress={() => switches.set('is_discoverable', true)}
         />
       )}
       {isGhost && hidden !== 'going' && (
