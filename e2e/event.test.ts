@@ -173,6 +173,8 @@ test('an answer without a connection says so, and stands once there is one, what
   const leaving = page.waitForRequest((request) => writes.test(request.url()) && request.method() !== 'GET');
   await page.context().setOffline(false);
   await leaving;
+  await reload(page);
+  await see(page, 'Locked In, not sent');
   await page.unroute(writes);
   await reload(page);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();

@@ -6,12 +6,11 @@ import { capacityStatus } from '../data/events/capacityManager';
 import { recordEventView } from '../data/events/eventViews';
 import { KeptTickets } from '../data/events/keptTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
-import { useUnsent } from '../data/kit/outbox';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { whenBack } from '../device/connection';
 import { useHere } from '../device/here';
-import { heldAnswers, share } from '../eventkit/deeds';
+import { share } from '../eventkit/deeds';
 import { eventStore, useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnMarks } from '../eventkit/reads';
@@ -23,6 +22,7 @@ import { type Guest, readGoing } from './going';
 import { landing } from './landing';
 import { useAnswers } from './useAnswers';
 import { useAnswersElsewhere } from './useAnswersElsewhere';
+import { useHeldAnswer } from './useHeldAnswer';
 import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 
@@ -127,7 +127,6 @@ export function useEventPage(given: Event) {
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
   /** An organiser comes without being asked, and nobody to what is over. */
   const canAnswer = !rights.isOrganiser && !isCancelled && !isPast;
-  const held = useUnsent(heldAnswers, userId).find(({ id }) => id === event.id)?.status;
   const landed = landing(event, useHere(), new Date(now));
 
   return {
@@ -146,8 +145,7 @@ export function useEventPage(given: Event) {
     /** and whether it is the next thing to do: for who is going. */
     isLanding: canAnswer && landed === 'here' && standing.answer === 'going' && !standing.isHere,
     standing,
-    /** The answer that was given without a connection, and waits for one. */
-    held,
+    held: useHeldAnswer(event.id, userId),
     /** Null while they are read. */
     faces,
     ...useAnswers(event, userId, () => void readFaces()),
