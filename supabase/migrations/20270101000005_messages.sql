@@ -761,6 +761,22 @@ begin
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
+    -- About somebody's part in an event, to its author, while somebody else can still be found. Why they don't come is not said: it may
+    -- be a block.
+    when 'team_gap' then return query
+      select e.author_id, null::uuid, e.id, 'Somebody on your team isn''t coming',
+        format('Your %s isn''t coming to "%s" any more. Look for somebody else.', part.name, e.title),
+        jsonb_build_object('event_id', e.id)
+      from (
+        select r.event_id, r.user_id, case r.role when 'co_host' then 'co-host' when 'vip_manager' then 'VIP manager' else r.role end
+        from public.event_roles r where r.id = p_subject
+        union all
+        select g.event_id, g.user_id, case g.role when 'dj' then 'DJ' else g.role end
+        from public.event_guests g where g.id = p_subject) part (event_id, user_id, name)
+      join public.events e on e.id = part.event_id
+      where e.author_id <> part.user_id and e.status = 'published' and e.deleted_at is null and p_sender is null
+        and (app.event_end(e) > now()) is not false;
+
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query
       select g.host_id, case me.identity_mode when 'public' then me.id end, e.id,
@@ -1067,7 +1083,7 @@ create function app.may_sound(p_type text, p_at timestamptz default now()) retur
 language sql stable
 return case
   when p_type = any (array['message', 'event_day', 'event_changed', 'event_cancelled', 'event_back', 'event_update',
-    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'lift_doubt', 'sport_goal', 'sport_result']) then true
+    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'lift_doubt', 'team_gap', 'sport_goal', 'sport_result']) then true
   when p_type = 'profile_view' then false
   else extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 end;
 

@@ -145,7 +145,7 @@ create function event_team(p_event_id uuid)
 returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
   select r.id, r.user_id, r.role, p.username, p.avatar_url
-  from public.event_roles r join public.profiles p on p.id = r.user_id
+  from public.event_roles r join public.profiles p on p.id = r.user_id and p.deleted_at is null
   where r.event_id = p_event_id and app.is_event_author(p_event_id)
   order by r.created_at, r.id
 $$;

@@ -25,6 +25,37 @@ language sql stable security definer set search_path = '' as $$
 $$;
 revoke execute on function app.booked_for from public;
 
+-- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. Its
+-- name sorts before what ends their part in the event.
+create function app.leave_team() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  deed constant jsonb := case tg_op when 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
+  gone constant uuid := deed ->> tg_argv[0];
+  host constant uuid := deed ->> 'blocked_id';
+  place constant uuid := deed ->> 'event_id';
+begin
+  perform app.tell('team_gap', part.id)
+  from (
+    select distinct on (held.event_id) held.id
+    from (
+      select r.id, r.event_id, 1 as rank from public.event_roles r where r.user_id = gone
+      union all
+      select g.id, g.event_id, 2 from public.event_guests g where g.user_id = gone) held
+    join public.events e on e.id = held.event_id
+    where (host is null or e.author_id = host) and (place is null or e.id = place)
+    order by held.event_id, held.rank) part;
+  return null;
+end $$;
+create trigger leave_team after update of deleted_at on profiles for each row
+when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_team('id');
+create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
+create trigger leave_team after update of status on event_rsvps for each row
+when (app.is_client() and old.status = 'going' and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
+create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
+execute function app.leave_team('user_id');
+revoke execute on function app.leave_team from public;
+
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,

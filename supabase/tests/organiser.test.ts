@@ -60,6 +60,43 @@ describe('the team', () => {
     await done(host.client.from('event_roles').delete().eq('user_id', ghost.id));
     expect(await team(host)).toHaveLength(1);
   });
+
+  test('a host hears once, and not why, that a helper is gone, unless they sent them away', async () => {
+    const author = await backend.person('worried_host');
+    const block = (from: Person, to: Person) =>
+      from.client.from('user_blocks').insert({ blocker_id: from.id, blocked_id: to.id });
+    const ways: [string, (helper: Person, night: string) => PromiseLike<any>, number][] = [
+      ['blocks', (helper) => block(helper, author), 1],
+      ['blocked', (helper) => block(author, helper), 0],
+      ['leaves', ({ client, id }) => client.rpc('request_deletion', { p_user_id: id }), 1],
+      [
+        'says_no',
+        ({ client, id }, night) =>
+          client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status: 'not_going' }),
+        1,
+      ],
+      [
+        'takes_back',
+        ({ client, id }, night) => client.rpc('remove_rsvp', { p_event_id: night, p_user_id: id }),
+        1,
+      ],
+    ];
+    const body = `Your scanner isn't coming to "Late" any more. Look for somebody else.`;
+    for (const [name, leave, times] of ways) {
+      const helper = await backend.person(name);
+      const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
+      const at = { event_id: await backend.insert('events', night), user_id: helper.id };
+      await backend.insert('event_rsvps', { ...at, status: 'going' });
+      await backend.insert('event_roles', { ...at, role: 'scanner' });
+      await backend.insert('event_guests', { ...at, role: 'dj' });
+      await done(leave(helper, at.event_id));
+      const told = await backend.sql(
+        `select actor_id, body from notifications where event_id = $1 and recipient_id = $2 and type = 'team_gap'`,
+        [at.event_id, author.id],
+      );
+      expect([name, told]).toEqual([name, Array(times).fill({ actor_id: null, body })]);
+    }
+  });
 });
 
 describe('what people did', () => {
