@@ -1,5 +1,10 @@
-import { renderHook } from '@testing-library/react-native/pure';
+import { render, renderHook } from '@testing-library/react-native/pure';
 import { testBackend, until } from '../../core/backend/testing';
+import { localDay } from '../../core/time/time';
+import { missing, press, see } from './hand';
+
+// The field of the tests' phone has no text to select.
+jest.mock('../../device/selectAll', () => ({ selectAll() {} }));
 
 /** What a screen holds while the same person acts, or hears of it, in a second place. */
 const world = testBackend();
@@ -69,5 +74,26 @@ test('a winner called while the card is still being read gives way to a later ca
   await fan.client.rpc('cast_match_prediction', later).throwOnError();
   result.current.reload();
   await until(pick, (name) => name === 'Bulls');
+  unmount();
+});
+
+test('at the door the next guest who is tapped takes the place of what was said of the last one', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { ManualCheckIn } = await import('../../organiser/door/ManualCheckIn');
+  const { backend, app } = world;
+  const [host, ...guests] = await Promise.all(
+    ['door_host', 'first_guest', 'second_guest'].map((name) => backend.person(name)),
+  );
+  const night = { author_id: host.id, title: 'Marabi night', event_date: localDay() };
+  const event_id = await backend.insert('events', night);
+  for (const { id } of guests)
+    await backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+  await app.signIn(host);
+  const door = <ManualCheckIn eventId={event_id} counts={undefined} onArrival={() => {}} />;
+  const { unmount } = render(door, { wrapper: ThemeProvider });
+  await press('@first_guest > Check in');
+  await see('@first_guest checked in!');
+  await press('@second_guest');
+  await missing('@first_guest checked in!');
   unmount();
 });

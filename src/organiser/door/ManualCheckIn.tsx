@@ -30,7 +30,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
   const field = useRef<TextInput>(null);
   const typed = text.trim().replace(/^[#@]/, '').trim();
   const guests = useGuestList(eventId, { text: typed, status: 'going' });
-  const { verdict, isBusy, admit } = useAdmission((guest) => {
+  const { verdict, isBusy, admit, clear } = useAdmission((guest) => {
     onArrival(guest);
     const now = new Date().toISOString();
     guests.change((row) => (row.user_id === guest.user_id ? { ...row, checked_in_at: now } : row));
@@ -47,6 +47,8 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
     if (result?.ok) setText((now) => (now === text ? '' : now));
   };
   const choose = ({ username }: ListedGuest) => {
+    // What was said of the guest before; whoever is still being asked about goes on.
+    if (!isBusy) clear();
     setText(`@${username}`);
     field.current?.focus();
   };
