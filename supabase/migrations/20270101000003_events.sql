@@ -1241,7 +1241,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_mode before insert or update on event_rsvps for each row execute function app.keep_mode();
+create trigger c_mode before insert on event_rsvps for each row execute function app.keep_mode();
+create trigger c_mode_change before update on event_rsvps for each row when (app.is_client()) execute function app.keep_mode();
 
 create function app.count_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1402,6 +1403,49 @@ end $$;
 create trigger follow_answer after insert or update or delete on event_rsvps
 for each row execute function app.follow_answer();
 create trigger tell_own_devices after delete on event_rsvps for each row execute function app.tell_own_devices();
+
+-- What somebody had answered who has left the app, or was removed by a moderator.
+create table app.answers_of_gone (
+  answer_id uuid primary key references event_rsvps on delete cascade,
+  status text not null
+);
+
+-- An empty chair helps nobody who waits for one: whoever is gone holds no place, and their ticket opens no door. Should they come back
+-- they have it again, if there is still room. Who has been let in is there.
+create function app.settle_places() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  answer record;
+begin
+  -- As if they answered themselves (app.answer_in_turn).
+  perform pg_advisory_xact_lock(hashtextextended('answers ' || new.id, 0));
+  for answer in
+    select a.id, a.status, gone.status as former
+    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.answers_of_gone gone on gone.answer_id = a.id
+    where a.user_id = new.id and e.deleted_at is null and (app.event_end(e) > now() - interval '6 hours') is not false
+      and not exists (select from public.event_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+    order by a.event_id
+  loop
+    if new.deleted_at is null then
+      begin
+        update public.event_rsvps a set status = answer.former
+        where a.id = answer.id and a.status = 'cancelled' and answer.former is not null;
+      exception when insufficient_privilege then
+        null; -- full by now, or not for them any more
+      end;
+    elsif answer.status in ('going', 'maybe') then
+      insert into app.answers_of_gone values (answer.id, answer.status)
+      on conflict (answer_id) do update set status = excluded.status;
+      update public.event_rsvps a set status = 'cancelled' where a.id = answer.id;
+    end if;
+  end loop;
+  if new.deleted_at is null then
+    delete from app.answers_of_gone gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
+  end if;
+  return null;
+end $$;
+create trigger settle_places after update of deleted_at on profiles
+for each row when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.settle_places();
 
 create function app.follow_more_places() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -672,8 +672,8 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null);
 end $$;
 
--- Who changes their mind in time finds everything as it was, except for the bookings, gigs and lifts that others were told are off;
--- guests hear that the coming events take place.
+-- Who changes their mind in time finds everything as it was, except for the bookings, gigs and lifts that others were told are off, and
+-- for places that others have taken; guests hear that the coming events take place.
 create function keep_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare

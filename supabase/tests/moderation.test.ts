@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { localDay } from '../../src/core/time/time';
 import { everythingAsked } from './everythingAsked';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -197,6 +199,52 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
   await restorePerson(vile);
   expect(await tells()).toEqual(before);
+});
+
+test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
+  const [host, guest, next] = await Promise.all(
+    ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),
+  );
+  const night = await event(host, {
+    capacity: 1,
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  const answerOf = ({ id }: Person) =>
+    backend
+      .sql('select status, identity_mode from event_rsvps where user_id = $1', [id])
+      .then(([row]) => row);
+  const answer = (who: Person, status: string) =>
+    who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status: status });
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [guest.id]);
+  await answer(guest, 'going').throwOnError();
+  await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [guest.id]);
+  await next.client.from('event_waitlist').insert({ event_id: night, user_id: next.id }).throwOnError();
+  const told = async () =>
+    (await backend.sql(`select type from notifications where recipient_id = $1`, [next.id])).length;
+  const own = { p_user_id: guest.id };
+  const ways = [
+    [() => guest.client.rpc('request_deletion', own), () => guest.client.rpc('keep_account', own)],
+    [() => removePerson(guest), () => restorePerson(guest)],
+  ];
+  expect(await told()).toBe(0);
+  for (const [leave, comeBack] of ways) {
+    await leave();
+    const atDoor = { p_id: randomUUID(), p_event_id: night, p_text: guest.username };
+    expect((await host.client.rpc('check_in_attendee', atDoor)).data).toMatchObject({
+      status: 'cancelled',
+      admission_id: null,
+    });
+    expect(await told()).toBe(1);
+    await comeBack();
+    // What they answered in hiding stays so.
+    expect(await answerOf(guest)).toEqual({ status: 'going', identity_mode: 'ghost' });
+  }
+  await removePerson(guest);
+  await answer(next, 'going').throwOnError();
+  await restorePerson(guest);
+  expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
 });
 
 test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {

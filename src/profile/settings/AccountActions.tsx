@@ -18,7 +18,7 @@ const AT_ONCE = {
 /** For a sign-in that is older: somebody else may hold the phone. */
 const LATER = {
   title: 'Delete account',
-  message: `Your profile is hidden and your coming events, lifts and open bookings are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
+  message: `Your profile is hidden and your coming events, places at events, lifts and open bookings are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
   action: 'Delete',
 };
 
