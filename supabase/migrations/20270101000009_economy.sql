@@ -549,7 +549,7 @@ begin
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
   delete from public.gig_acceptances a using public.gig_posts g
-  where new.deletion_requested_at is not null and g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
+  where g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
     and a.created_at > now() - interval '14 days';
   return null;
 end $$;

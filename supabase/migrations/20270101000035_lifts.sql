@@ -65,18 +65,18 @@ create trigger end_lift before delete on event_carpools for each row execute fun
 create trigger end_hidden after update of withheld on event_carpools for each row when (new.withheld and not old.withheld)
 execute function app.end_lift();
 
--- Whoever leaves the app and changes their mind finds no seat, and no rider, that others were told are off: they look elsewhere.
--- What a moderator removes comes back as it was.
+-- Whoever leaves the app and changes their mind, or is let in again by a moderator, finds no seat, and no rider, that others were told
+-- are off: they look elsewhere.
 create function app.leave_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_table_name = 'profiles' then
     delete from public.event_carpools c using public.events e
-    where c.driver_id = new.id and new.deletion_requested_at is not null and e.id = c.event_id
+    where c.driver_id = new.id and e.id = c.event_id
       and (app.event_end(e) > now() - interval '6 hours') is not false;
     perform app.tell_left_behind(new.id);
     delete from public.event_carpool_requests r using public.events e
-    where r.rider_id = new.id and new.deletion_requested_at is not null and e.id = r.event_id
+    where r.rider_id = new.id and e.id = r.event_id
       and (app.event_end(e) > now() - interval '6 hours') is not false;
   else
     perform app.tell_left_behind(new.blocker_id, null, new.blocked_id);

@@ -198,7 +198,9 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect(await tells()).toEqual([[], [], []]);
   expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
   await restorePerson(vile);
-  expect(await tells()).toEqual(before);
+  // Whoever wanted to ride along looks elsewhere by now.
+  const withoutLift = before.map((lists) => lists.filter((list) => list !== 'event_lifts'));
+  expect(await tells()).toEqual(withoutLift);
 });
 
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
@@ -245,6 +247,26 @@ test('who is gone holds no place and comes through no door, and has it again unl
   await answer(next, 'going').throwOnError();
   await restorePerson(guest);
   expect(await answerOf(guest)).toMatchObject({ status: 'cancelled' });
+});
+
+test('lifts and gigs that others were told are off stay so when a moderator lets somebody in again', async () => {
+  const [driver, rider] = await Promise.all([backend.person('banned_driver'), backend.person('left_rider')]);
+  const event_id = await event(ada);
+  const carpool_id = await backend.insert('event_carpools', {
+    ...{ event_id, driver_id: driver.id, seats_available: 2, departure_area: 'CBD' },
+  });
+  const seat = { event_id, carpool_id, rider_id: rider.id, status: 'accepted' };
+  await backend.insert('event_carpool_requests', seat);
+  const gig_id = await backend.insert('gig_posts', { user_id: rider.id, title: 'Carry chairs' });
+  await backend.insert('gig_acceptances', { gig_id, worker_id: driver.id });
+  await removePerson(driver);
+  await restorePerson(driver);
+  const left = await backend.sql(
+    `select (select count(*)::int from event_carpools where driver_id = $1) as lifts,
+      (select count(*)::int from gig_acceptances where worker_id = $1) as gigs`,
+    [driver.id],
+  );
+  expect(left).toEqual([{ lifts: 0, gigs: 0 }]);
 });
 
 test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
