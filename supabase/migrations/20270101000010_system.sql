@@ -605,6 +605,7 @@ begin
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.review_works();
     perform app.forget_dropped_files();
+    perform app.replace_removed_founders();
     insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
   end if;
 
@@ -732,7 +733,27 @@ begin
     banner_url = case when app.file_owner(c.banner_url) is distinct from p_user then c.banner_url end
   from heirs h where c.id = h.club_id;
 end $$;
-revoke execute on function app.hand_over_crews, app.hand_over_clubs from public;
+
+-- Whom a moderator has removed runs nothing any more. Like whoever leaves they have a week, in which it may turn out to be a mistake.
+create function app.replace_removed_founders() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  founder uuid;
+begin
+  for founder in
+    select r.user_id from app.removed_people r
+    where r.removed_at < now() - interval '7 days' and (
+      exists (select from public.crews c where c.owner_id = r.user_id) or exists (select from public.clubs c where c.owner_id = r.user_id))
+  loop
+    perform app.hand_over_crews(founder);
+    perform app.hand_over_clubs(founder);
+    update public.crew_members m set role = 'member' from public.crews c
+    where m.user_id = founder and m.role = 'owner' and c.id = m.crew_id and c.owner_id <> founder;
+    update public.club_memberships m set role = 'player' from public.clubs c
+    where m.user_id = founder and m.role = 'owner' and c.id = m.club_id and c.owner_id <> founder;
+  end loop;
+end $$;
+revoke execute on function app.hand_over_crews, app.hand_over_clubs, app.replace_removed_founders from public;
 
 -- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
 -- to claim, with its date of birth. Results of a competition stay, without leading to the person.

@@ -269,6 +269,43 @@ test('lifts and gigs that others were told are off stay so when a moderator lets
   expect(left).toEqual([{ lifts: 0, gigs: 0 }]);
 });
 
+test('a crew and a club whose founder stays removed have somebody else to run them after a week', async () => {
+  const [founder, heir] = await Promise.all([backend.person('banned_founder'), backend.person('heir')]);
+  const crew_id = await backend.insert('crews', { name: 'Night shift', owner_id: founder.id });
+  const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: founder.id });
+  for (const [user_id, role] of [
+    [founder.id, 'owner'],
+    [heir.id, 'member'],
+  ]) {
+    await backend.sql(
+      `insert into crew_members (crew_id, user_id, role) values ($1, $2, $3)
+       on conflict (crew_id, user_id) do update set role = excluded.role`,
+      [crew_id, user_id, role],
+    );
+    await backend.sql(
+      `insert into club_memberships (club_id, user_id, role) select $1, $2, $3
+       where not exists (select from club_memberships where club_id = $1 and user_id = $2)`,
+      [club_id, user_id, role],
+    );
+  }
+  const owners = async () => {
+    await backend.sql('select app.replace_removed_founders()');
+    const [row] = await backend.sql(
+      `select (select owner_id from crews where id = $1) as crew, (select owner_id from clubs where id = $2) as club,
+        (select string_agg(role, ' ') from crew_members where user_id = $3) as role`,
+      [crew_id, club_id, founder.id],
+    );
+    return row;
+  };
+  await removePerson(founder);
+  expect(await owners()).toEqual({ crew: founder.id, club: founder.id, role: 'owner' });
+  await backend.sql(
+    `update app.removed_people set removed_at = now() - interval '8 days' where user_id = $1`,
+    [founder.id],
+  );
+  expect(await owners()).toEqual({ crew: heir.id, club: heir.id, role: 'member' });
+});
+
 test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {
   const [host, flooder, other] = await Promise.all(
     ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
