@@ -1,6 +1,7 @@
 import { render, renderHook } from '@testing-library/react-native/pure';
 import { testBackend, until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
+import type { FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
 
 // The field of the tests' phone has no text to select.
@@ -74,6 +75,33 @@ test('a winner called while the card is still being read gives way to a later ca
   await fan.client.rpc('cast_match_prediction', later).throwOnError();
   result.current.reload();
   await until(pick, (name) => name === 'Bulls');
+  unmount();
+});
+
+test('whoever stands at a venue is no longer said to be there once the event moves away', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { default: CheckInNudge } = await import('../../feed/topLine/CheckInNudge');
+  const { LocationService } = await import('../../device/locationService');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('moving_host'), backend.person('early_fan')]);
+  const here = { lat: -26.2, lon: 28.04 };
+  const night = { author_id: host.id, title: 'Cellar Jazz', venue_name: 'The Yard', event_date: localDay() };
+  const event = await backend.insert('events', { ...night, event_time: '00:00', end_time: '23:59', ...here });
+  await backend.insert('saved_events', { event_id: event, user_id: fan.id });
+  await app.signIn(fan);
+  LocationService.requestAndGet = async () => here;
+  LocationService.isAllowed = async () => true;
+
+  const section = { userId: fan.id, onOpenEventById() {} } as unknown as FeedSection;
+  const { unmount } = render(<CheckInNudge section={section} people={null} />, { wrapper: ThemeProvider });
+  await see("You're at The Yard");
+  await app.listening();
+  await host.client
+    .from('events')
+    .update({ venue_name: 'The Pier', lat: -29.8 })
+    .eq('id', event)
+    .throwOnError();
+  await missing("You're at");
   unmount();
 });
 

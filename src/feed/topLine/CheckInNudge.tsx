@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { LocationService } from '../../device/locationService';
 import { useMarks } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import { useAppInFront } from '../../ui/useAppInFront';
@@ -17,7 +18,7 @@ export default function CheckInNudge({ section }: StripGiven) {
   const hasAsked = useRef(false);
   const start = useLatest();
 
-  const look = useEffectEvent(async () => {
+  const look = async () => {
     const isLatest = start();
     const targets = userId ? await readCheckInTargets(userId) : [];
     // Asked for once; who has said no is left alone.
@@ -26,10 +27,14 @@ export default function CheckInNudge({ section }: StripGiven) {
     hasAsked.current ||= targets.length > 0;
     const position = mayAsk ? await LocationService.requestAndGet() : null;
     if (isLatest()) setVenue(nearestCheckInTarget(targets, position));
-  });
+  };
+  const onFront = useEffectEvent(look);
   useEffect(() => {
-    if (isInFront) void look();
+    if (isInFront) void onFront();
   }, [userId, isInFront]);
+  // It moves to another place, or is off, while somebody stands there.
+  const lookAgain = () => void (venue && look());
+  useLiveEvents({ onChanged: ({ id }) => id === venue?.id && lookAgain(), onMissed: lookAgain });
 
   return venue && <AtVenue key={venue.id} venue={venue} onOpen={() => onOpenEventById(venue.id)} />;
 }
