@@ -85,6 +85,8 @@ export function useEventPage(given: Event) {
   useEventNews(event.id, 'places', () => readMissing(event.going));
   // One of them hides, or shows again.
   useEventNews(event.id, 'guests', readGuests);
+  // Whoever performs there pays nothing, for as long as they are on the line-up.
+  useEventNews(event.id, 'tagged', () => void readStanding());
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => {

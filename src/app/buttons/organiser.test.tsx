@@ -1,5 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
+import { missing, see } from './hand';
 
 const app = drawnApp();
 
@@ -41,4 +42,15 @@ test('a team, and relatives', async () => {
     ['Same surname, Khumalo, 3', {}, 'Invite 3 people'],
     ['Invite 3 people', { invited: 3 }, 'Invited 3 people', 'Could not send invites.'],
   ]);
+});
+
+test('an act that is taken off the line-up reads so on the page that stands open', async () => {
+  const [host, dj] = await app.people('picky_host', 'dj_off');
+  const night = { author_id: host.id, title: 'Deep End', event_date: '2099-01-01' };
+  const event_id = await app.backend.insert('events', night);
+  const tag = await app.backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj' });
+  await app.open(dj, `/event/${event_id}`);
+  await see('On the line-up');
+  await host.client.from('event_guests').delete().eq('id', tag).throwOnError();
+  await missing('On the line-up');
 });
