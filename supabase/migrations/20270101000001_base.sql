@@ -309,11 +309,13 @@ begin
     where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18);
 end $$;
 
--- May this person write to the other one, or invite them? A child hears from people they follow alone.
+-- May this person write to the other one, or invite them? A child hears from people they follow alone, and who has left the app from
+-- nobody: that looks like a block.
 create function app.may_reach(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not app.is_blocked(p_from, p_to)
+    and exists (select from public.profiles p where p.id = p_to and p.deleted_at is null)
     and (exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from) or not app.is_child(p_to));
 end $$;
 

@@ -125,7 +125,7 @@ revoke all on messages, dm_rooms, event_chat_messages, notifications, activity_f
 grant all on messages, dm_rooms, event_chat_messages, notifications, activity_feed to service_role;
 
 -- The two people read, the sender writes, both touch what the guard below leaves them. Nothing is ever erased.
--- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them, or is a child.
+-- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them, is a child or has left.
 grant select, insert, update on messages to authenticated;
 create policy "the two people read" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));

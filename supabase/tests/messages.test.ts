@@ -295,6 +295,9 @@ test('badges count what the caller alone can read, not of whom they blocked or w
   expect(await counts(reader)).toMatchObject({ messages: 1 });
   await friend.client.rpc('request_deletion', { p_user_id: friend.id });
   expect(await counts(reader)).toMatchObject({ messages: 0 });
+  // A chat that still stands open says that nothing arrives any more.
+  const late = { sender_id: reader.id, recipient_id: friend.id, body: 'Still there?' };
+  expect((await reader.client.from('messages').insert(late)).error?.code).toBe('42501');
   expect((await backend.guest().rpc('unread_counts')).error?.code).toBe('42501');
 });
 
