@@ -1,9 +1,11 @@
 import { dateAt, localDay } from '../core/time/time';
+import { eventKind } from '../data/events/eventKinds';
+import { sportOf } from '../data/sport/sportRegistry';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, halfTypedProblem, postProblem, saveProblem } from './checks';
 import { whenText } from './days';
 import { draftOf, restoreDraft } from './draft';
-import { eventRow } from './eventRow';
+import { eventRow, mainCategory } from './eventRow';
 import { fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
@@ -445,6 +447,17 @@ test('"tonight" names a day, and takes the place of none that was chosen', () =>
     return { ...form({ pickedDate }), ...changes }.pickedDate;
   };
   expect([dayIn(null), dayIn('2027-01-09')]).toEqual([localDay(), '2027-01-09']);
+});
+test.each<[string, string, string[], object]>([
+  ['Xmas Cup, 5-a-side football tournament', 'sport', ['football', 'sport'], { sport: 'soccer' }],
+  ['Hackathon at the hub', 'gaming', ['hackathon', 'tech'], { kind: 'hackathon' }],
+  ['Sports day: netball and soccer league', 'sport', ['sport'], { sport: 'other' }],
+  ['DJs all night, football on the big screen', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
+])('what %j is run with', (text, category, categories, run) => {
+  const filled = { ...form(), ...fillFromText(form(), text).changes };
+  const event = { category: mainCategory(filled), categories: filled.selectedCategories };
+  expect(event).toEqual({ category, categories });
+  expect({ kind: eventKind(event), sport: sportOf({ ...event, sport_type: null }) }).toMatchObject(run);
 });
 test.each([
   ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],

@@ -1,4 +1,5 @@
 import { parseComingDay } from './caption/dates';
+import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
 import type { PostForm } from './form';
 
@@ -89,7 +90,8 @@ export function fillFromText(form: PostForm, text: string, source: 'text' | 'pos
   const parsed = parsePosterText(text);
   // "This Friday" is a guess: it takes the place of no day that was chosen.
   const date = parsed.date ?? (form.pickedDate ? null : parseComingDay(text));
-  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date });
+  const categories = withExactCategory(parsed.categories, text);
+  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date, categories });
   const filled = `Filled ${labels.length}: ${labels.join(', ')} — please double-check as you go.`;
   return {
     changes,

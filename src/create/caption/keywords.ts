@@ -1,3 +1,4 @@
+import { entryOf } from '../../core/text/records';
 import keywords from './keywords.json';
 
 type Rule = [key: string, words: RegExp];
@@ -14,6 +15,16 @@ const matching = (table: Rule[], text: string) =>
   table.filter(([, words]) => words.test(text)).map(([key]) => key);
 
 export const detectCategories = (text: string) => matching(CATEGORY_RULES, text).slice(0, MOST_CATEGORIES);
+
+/**
+ * The one sport or contest that a text names goes before its broad category: by it goals are told and counted, and
+ * judges have their scores. A sports day of several stays one.
+ */
+export function withExactCategory(categories: string[], text: string) {
+  const exact = entryOf<Record<string, string[]>>(keywords.exact, categories[0]);
+  const named = exact ? matching(rules(exact), text) : [];
+  return named.length === 1 ? [...named, ...categories] : categories;
+}
 
 /** What is good to know: access, parking, noise. */
 export const detectEventTags = (text: string) => matching(EVENT_TAG_RULES, text);
