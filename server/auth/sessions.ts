@@ -98,13 +98,16 @@ export async function sessionUser(backend: Backend, caller: Caller): Promise<Use
   if (!caller.userId)
     throw new ApiError(403, { code: 'bad_jwt', message: 'This endpoint requires a signed-in user' });
   const {
-    rows: [user],
+    rows: [found],
   } = await backend.database.pool.query(
-    `select u.* from auth.users u where u.id = $1
-       and exists (select from auth.sessions s where s.id::text = $2 and s.user_id = u.id)`,
+    `select u.*, exists (select from auth.sessions s where s.id::text = $2 and s.user_id = u.id) as is_signed_in
+       from auth.users u where u.id = $1`,
     [caller.userId, String(caller.claims.session_id ?? '')],
   );
-  if (!user) {
+  if (!found)
+    throw new ApiError(403, { code: 'user_not_found', message: 'User from sub claim in JWT does not exist' });
+  const { is_signed_in, ...user } = found;
+  if (!is_signed_in) {
     throw new ApiError(403, {
       code: 'session_not_found',
       message: 'Session from session_id claim in JWT does not exist',

@@ -1333,7 +1333,7 @@ begin
     return;
   end if;
   select * into event from public.events e
-  where e.id = p_event_id and e.status = 'published' and e.deleted_at is null for no key update;
+  where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden for no key update;
   if not found or app.event_end(event) < now() then
     return;
   end if;

@@ -521,7 +521,7 @@ begin
         union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
-      where e.id = p_subject and p_sender is null;
+      where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.
     when 'event_changed' then return query
@@ -743,11 +743,12 @@ begin
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and e.deleted_at is null
+      join public.profiles host on host.id = e.author_id
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
         and (app.event_end(e) > now() - interval '6 hours') is not false
-        -- Nobody is sent to a night that is off; who is there already needs a way home.
-        and (e.status <> 'cancelled' or app.event_start(e) < now());
+        -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
+        and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
     -- They may still ride together: the two settle that.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',

@@ -786,7 +786,7 @@ language sql immutable
 return '00000000-0000-4000-a000-000000000000'::uuid;
 
 -- Takes a few rows of each table away from an event and answers how many there were. What a guest is busy with is left for the
--- next time, and who has to be told that it is off stays until then.
+-- next time, and who has to be told that it is off, or was, stays until then.
 create function app.clear_event(p_event_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -799,7 +799,8 @@ begin
     select c.conrelid::regclass as name, a.attname as key, c.confdeltype = 'n' as stays
     from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
     where c.contype = 'f' and c.confrelid = 'public.events'::regclass
-      and not (has_untold and c.conrelid in ('public.event_rsvps'::regclass, 'public.event_vibes'::regclass))
+      and not (has_untold and c.conrelid = any (
+        '{public.event_rsvps,public.event_vibes,public.event_reminders,public.notifications}'::regclass[]))
     order by c.confdeltype desc, c.conrelid
   loop
     execute format('with few as materialized (select ctid as place from %1$s where %2$I = $1 limit 100 for update skip locked) ',
@@ -827,6 +828,10 @@ begin
   if large = '{}' then
     return;
   end if;
+  -- Whom a host has booked is known by the host alone: they hear it now, and the other guests by catch_up().
+  perform app.tell('event_cancelled', e.id, null, array(select app.booked_for(e)))
+  from public.events e
+  where e.id = any (large) and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false;
   insert into auth.users (id) values (app.nobody()) on conflict do nothing;
   update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = app.nobody() and p.deleted_at is null;
   select string_agg(format('%I = null', a.attname), ', ') into written

@@ -25,8 +25,9 @@ language sql stable security definer set search_path = '' as $$
 $$;
 revoke execute on function app.booked_for from public;
 
--- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. Its
--- name sorts before what ends their part in the event.
+-- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
+-- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in
+-- the event.
 create function app.leave_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -43,7 +44,8 @@ begin
       union all
       select g.id, g.event_id, 2 from public.event_guests g where g.user_id = gone) held
     join public.events e on e.id = held.event_id
-    where (host is null or e.author_id = host) and (place is null or e.id = place)
+    where (place is null or e.id = place) and (host is null or e.author_id = host and (app.has_let_in(gone, host)
+      or exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id = gone and a.status in ('going', 'maybe'))))
     order by held.event_id, held.rank) part;
   return null;
 end $$;

@@ -66,18 +66,20 @@ create trigger end_hidden after update of withheld on event_carpools for each ro
 execute function app.end_lift();
 
 -- Whoever leaves the app and changes their mind, or is let in again by a moderator, finds no seat, and no rider, that others were told
--- are off: they look elsewhere.
+-- are off: they look elsewhere. Lifts to a host's own coming night are off with it, and come back with it.
 create function app.leave_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_table_name = 'profiles' then
     delete from public.event_carpools c using public.events e
     where c.driver_id = new.id and e.id = c.event_id
-      and (app.event_end(e) > now() - interval '6 hours') is not false;
+      and (app.event_end(e) > now() - interval '6 hours') is not false
+      and (e.author_id <> new.id or app.event_start(e) < now());
     perform app.tell_left_behind(new.id);
     delete from public.event_carpool_requests r using public.events e
     where r.rider_id = new.id and e.id = r.event_id
-      and (app.event_end(e) > now() - interval '6 hours') is not false;
+      and (app.event_end(e) > now() - interval '6 hours') is not false
+      and (e.author_id <> new.id or app.event_start(e) < now());
   else
     perform app.tell_left_behind(new.blocker_id, null, new.blocked_id);
   end if;

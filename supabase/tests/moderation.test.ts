@@ -118,6 +118,14 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   };
   await removePerson(host);
   expect(await heard()).toEqual([['event_cancelled'], ['event_cancelled']]);
+  // Nor is anybody in line sent there by a place that is given back.
+  const waiting = await backend.person('next_in_line');
+  await backend.sql('update events set capacity = 1 where id = $1', [nights[0]]);
+  await backend.insert('event_waitlist', { event_id: nights[0], user_id: waiting.id });
+  await backend.sql(`update event_rsvps set status = 'maybe' where event_id = $1`, [nights[0]]);
+  expect(await backend.sql('select type from notifications where recipient_id = $1', [waiting.id])).toEqual(
+    [],
+  );
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
   expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
   await restorePerson(host);

@@ -68,6 +68,14 @@ describe('the team', () => {
     const ways: [string, (helper: Person, night: string) => PromiseLike<any>, number][] = [
       ['blocks', (helper) => block(helper, author), 1],
       ['blocked', (helper) => block(author, helper), 0],
+      [
+        'tagged_stranger', // who never said yes: the word would tell of the block alone
+        async (helper) => {
+          await backend.sql('delete from event_rsvps where user_id = $1', [helper.id]);
+          return block(helper, author);
+        },
+        0,
+      ],
       ['leaves', ({ client, id }) => client.rpc('request_deletion', { p_user_id: id }), 1],
       [
         'says_no',

@@ -1498,6 +1498,25 @@ test.each([
     );
     const event = await addEvent(host);
     await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
+    const [dj, driver, rider, reminded] = await Promise.all(
+      ['dj', 'driver', 'rider', 'reminded'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
+    );
+    await backend.insert('follows', { follower_id: dj.id, following_id: host.id });
+    await backend.insert('event_guests', { event_id: event, user_id: dj.id, role: 'dj', added_by: host.id });
+    await backend.insert('event_reminders', {
+      event_id: event,
+      user_id: reminded.id,
+      remind_at: '2099-01-01',
+    });
+    for (const [driver_id, rider_id] of [
+      [driver.id, visitor.id],
+      [host.id, rider.id],
+    ]) {
+      const lift = { event_id: event, driver_id, seats_available: 3, departure_area: 'CBD' };
+      const carpool_id = await backend.insert('event_carpools', lift);
+      const seat = { event_id: event, carpool_id, rider_id, status: 'accepted' };
+      await backend.insert('event_carpool_requests', seat);
+    }
     await backend.sql('update events set vibe_count = $2, event_date = current_date + 3 where id = $1', [
       event,
       guests,
@@ -1511,8 +1530,13 @@ test.each([
     await backend.sql('select erase_account($1)', [host.id]);
     await telling;
     await catchUp();
-    const heard = await backend.sql('select type from notifications where recipient_id = $1', [visitor.id]);
-    expect(heard).toEqual([{ type: 'event_cancelled' }]);
+    const heard = ({ id }: Person) =>
+      backend
+        .sql('select type from notifications where recipient_id = $1', [id])
+        .then((rows) => rows.map(({ type }) => type));
+    expect(await Promise.all([visitor, dj, driver, rider, reminded].map(heard))).toEqual(
+      Array(5).fill(['event_cancelled']),
+    );
   },
 );
 

@@ -40,11 +40,24 @@ export async function callerToken(): Promise<string> {
 }
 
 const ENDED = /you were signed out|removed by a moderator/;
+const NO_ACCOUNT = 'user_not_found';
 
-/** Asked, the backend's client removes a sign-in that was ended elsewhere. Its "no" says nothing about what was sent. */
+/** Whether the account of a sign-in is there no more; false also when nobody could say. */
+export const isErased = (token: string) =>
+  backendServices()
+    .then(({ auth }) => auth.getUser(token))
+    .then(({ error }) => error?.code === NO_ACCOUNT)
+    .catch(() => false);
+
+/**
+ * Asked, the backend's client removes a sign-in that was ended elsewhere, though not that of an erased account. Its "no" says
+ * nothing about what was sent.
+ */
 async function refuseEnded(answer: Response) {
   if (answer.status !== 403 || !ENDED.test(await answer.clone().text())) return;
-  await (await backendServices()).auth.getUser();
+  const { auth } = await backendServices();
+  const { error } = await auth.getUser();
+  if (error?.code === NO_ACCOUNT) await auth.signOut({ scope: 'local' });
   throw new SignInRefused('Sign-in ended');
 }
 

@@ -1,5 +1,5 @@
-import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { readOwnRow } from '../../core/backend/ownRow';
+import { backendClient, backendServices, isErased } from '../../core/backend/backendClient';
+import { keptSession } from '../../core/backend/ownSession';
 import { AGAIN, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
@@ -31,10 +31,12 @@ export const AccountEnd = {
    * them, though the backend may have seen a later sign-in on another device.
    */
   async begin(userId: string, isAtOnce: boolean): Promise<'erased' | 'waiting' | null> {
+    // Kept for the last question: a sign-in that has ended leaves this device on the way.
+    const token = (await keptSession())?.access_token;
     if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // It was erased, and only the answer was lost.
-    return (await readOwnRow(userId)) === null ? 'erased' : null;
+    return token && (await isErased(token)) ? 'erased' : null;
   },
 
   /** Everything is as it was, except for the bookings that were called off. */

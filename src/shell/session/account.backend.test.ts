@@ -208,6 +208,30 @@ test('a Touch Down that waited for a connection survives a new password chosen e
   await owner.auth.updateUser({ password: me.password });
 });
 
+test.each([
+  ['was erased, and only the answer was lost', 'erased'],
+  ['still stands, and a new password elsewhere has ended this sign-in', null],
+])('whoever deletes an account that %s reads the truth', async (_, end) => {
+  const { signUp } = await import('./account');
+  const { AccountEnd } = await import('../../data/people/accountEnd');
+  const { storedSession } = await import('./storedSession');
+  const email = `${end}@example.com`;
+  const made = await signUp({ ...bare, username: `leaver_${end}`, email });
+  if ('problem' in made) throw new Error(made.problem);
+  if (!end) await world.backend.sql('delete from auth.sessions where user_id = $1', [made.userId]);
+  const real = globalThis.fetch;
+  const fetched = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await real(input, init);
+    if (String(input).endsWith('/delete-account')) throw new TypeError('Failed to fetch');
+    return answer;
+  });
+  const answer = await AccountEnd.begin(made.userId, true);
+  fetched.mockRestore();
+  expect(answer).toBe(end);
+  expect(!(await stored(email))).toBe(!!end);
+  expect(await storedSession()).toBeNull();
+});
+
 test('signing out silences this phone and no other', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');
