@@ -88,3 +88,25 @@ test('who holds a tier keeps it when the host takes it off; one date of a series
     rsvp_tiers: null,
   });
 });
+
+test('a weekly party that moves for one night is announced at its own place again for the next', async () => {
+  const { host, id } = await post({ address: 'Sky Deck', is_recurring: true, recurrence_type: 'weekly' });
+  const page = await app.open({ as: host, at: `/event/${id}` });
+  const move = async (venue: string) => {
+    const sheet = await edit(page);
+    await sheet.getByLabel('Venue').fill(venue);
+    await sheet.getByRole('button', { name: 'Save Changes' }).click();
+    return sheet;
+  };
+  const sheet = await move('The Courtyard');
+  await page.getByRole('menuitem', { name: /^Only this date/ }).click();
+  await sheet.waitFor({ state: 'detached' });
+  const moved = await stored(id);
+  expect(moved.address).toBe('The Courtyard');
+  const next = await stored(moved.next_event_id);
+  expect(next).toMatchObject({ address: 'Sky Deck', status: 'published' });
+
+  // The next one stands by itself now: nothing is left to ask.
+  await (await move('The Barn')).waitFor({ state: 'detached' });
+  expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
+});

@@ -12,11 +12,11 @@ import { type ConfirmQuestion, chooseFrom, confirm } from '../ui/overlay/ask';
 import { eventStore } from './eventStore';
 import { readEvent } from './reads';
 
-/** Of a repeating event one date can end, or all from there on. */
+/** Of a repeating event one date can end or change, or all from there on. */
 export type WhichDates = 'this' | 'all';
 
 /** Whether a repeating event has dates after this one. */
-function goesOn(event: Event) {
+export function goesOn(event: Event) {
   if (!event.is_recurring || !event.event_date) return false;
   const next = computeNextOccurrence(event, addDays(event.event_date, 1));
   return next !== null && next > event.event_date;

@@ -1,8 +1,9 @@
 -- Events that change, are called off or repeat.
 set search_path = public, extensions;
 
--- Writes the columns of the edit form that the payload holds.
-create function update_event(p_event_id uuid, p_payload jsonb) returns boolean
+-- Writes the columns of the edit form that the payload holds. The other dates of a repeating event take them over, unless
+-- only this date changes.
+create function update_event(p_event_id uuid, p_payload jsonb, p_only_this_date boolean default false) returns boolean
 language plpgsql set search_path = '' as $$
 declare
   wanted public.events;
@@ -22,6 +23,9 @@ begin
       'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged']);
   if refused is not null then
     raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
+  end if;
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id);
   end if;
   wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
   update public.events e
@@ -175,7 +179,8 @@ begin
   end loop;
 end $$;
 
--- This date is about to be called off by its author, and the others take place: the next one is posted at once.
+-- This date is about to be changed or called off by its author, and the others take place as they were: the next one is
+-- posted at once.
 create function app.go_on_without(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -191,3 +196,4 @@ begin
 end $$;
 revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without
 from public;
+grant execute on function app.go_on_without to authenticated;

@@ -9655,6 +9655,7 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_payload: Json;
+          p_only_this_date?: boolean;
         };
         Returns: boolean;
       };

@@ -25,10 +25,17 @@ async function isSaved(id: string, columns: Partial<Event>) {
 }
 
 /** Stores the whole change, or nothing of it. */
-export const saveEvent = async (id: string, columns: Partial<Event>) =>
+export const saveEvent = async (id: string, columns: Partial<Event>, dates: WhichDates) =>
   (await callWrite(
     `EditEventModal.save:${id}`,
-    [() => backendClient.rpc('update_event', { p_event_id: id, p_payload: columns as Json })],
+    [
+      () =>
+        backendClient.rpc('update_event', {
+          p_event_id: id,
+          p_payload: columns as Json,
+          p_only_this_date: dates === 'this',
+        }),
+    ],
     PATIENCE,
   )) || isSaved(id, columns);
 

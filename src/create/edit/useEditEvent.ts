@@ -24,6 +24,7 @@ import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest } f
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
+import { askWhichChange } from './whichDates';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -75,6 +76,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (fault) return tell(fault, 'error');
     // A tier that was typed belongs to what is saved, also when its own button was not pressed.
     const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
+    const dates = await askWhichChange(now, changedColumns(event, whole, null));
+    if (!dates) return;
     let url: string | null = null;
     try {
       url = cover && (await storeMedia('event', cover));
@@ -82,7 +85,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
     const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
-    if (!(await saveEvent(id, columns))) return tell('Failed to save changes', 'error');
+    if (!(await saveEvent(id, columns, dates))) return tell('Failed to save changes', 'error');
     FeedManager.invalidate(id);
     tell('Event updated!', 'success');
     onUpdated?.({ ...event, ...columns } as Event);
