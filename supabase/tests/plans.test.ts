@@ -393,6 +393,28 @@ test('one date of a repeating event is off, and the next is there at once; all o
   expect(await nextOf(third.id)).toMatchObject({ id: null });
 });
 
+test('a night of a repeating event can move alone: the others keep their day, and only its host decides', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const move = async (who: Person) => {
+    const p_payload = { event_date: '2099-03-08', address: 'The Courtyard' };
+    return (await who.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true }))
+      .error?.code;
+  };
+  const nights = () =>
+    backend.sql(
+      `select event_date::text, address from events
+       where id = $1 or id = (select next_event_id from events where id = $1) order by 1`,
+      [event],
+    );
+  expect(await move(stranger)).toBe('42501');
+  expect(await nights()).toHaveLength(1);
+  expect(await move(host)).toBeUndefined();
+  expect(await nights()).toEqual([
+    { event_date: '2099-03-08', address: 'The Courtyard' },
+    { event_date: '2099-03-14', address: 'Sky Deck' },
+  ]);
+});
+
 test('stars are for guests, from the start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
   await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });

@@ -6,14 +6,18 @@ import { chooseFrom } from '../../ui/overlay/ask';
 /** What may be meant for one night alone, as when it rains: the next date would be announced at the wrong door. */
 const PLANS = ['address', 'city', 'event_time', 'end_time'] as const;
 
+/** Without days of its own, a schedule counts from its first night: when that one moves, all do. */
+const isCounted = ({ first_date, recurrence_days, recurrence_type }: Event) =>
+  !first_date && !recurrence_days?.length && recurrence_type !== 'custom';
+
 /** Which dates of a repeating event a change is for; null when the organiser thinks again. */
 export async function askWhichChange(event: Event, changes: Partial<Event>): Promise<WhichDates | null> {
+  const concernsOthers = PLANS.some((plan) => plan in changes) || (!!changes.event_date && isCounted(event));
   // A next date that is posted already is changed on its own page.
-  const isAsked = !event.next_event_id && PLANS.some((plan) => plan in changes) && goesOn(event);
-  if (!isAsked) return 'all';
+  if (!concernsOthers || event.next_event_id || !goesOn(event)) return 'all';
   const answer = await chooseFrom({
     title: 'Save Changes',
-    message: 'Is the new place or time for one date, or from now on?',
+    message: 'Is this change for one date, or from now on?',
     items: [
       {
         key: 'this',
