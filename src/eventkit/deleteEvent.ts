@@ -24,8 +24,12 @@ export function goesOn(event: Event) {
 
 /** Which dates end, after a question; null when none does. */
 export async function askWhichDates(event: Event, question: ConfirmQuestion): Promise<WhichDates | null> {
-  if (!goesOn(event)) return (await confirm(question)) ? 'all' : null;
   const { title, message } = question;
+  if (event.next_event_id) {
+    const stands = `${message} The next date has a page of its own and stays as it is.`;
+    return (await confirm({ ...question, message: stands })) ? 'this' : null;
+  }
+  if (!goesOn(event)) return (await confirm(question)) ? 'all' : null;
   const answer = await chooseFrom({
     title,
     message,

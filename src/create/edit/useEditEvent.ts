@@ -134,7 +134,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     busy,
     save: () => void during('save', save),
     async askToCancel() {
-      const dates = await askWhichDates(event, {
+      const dates = await askWhichDates(now, {
         title: 'Cancel Event',
         message: `Cancel "${event.title}"? All Ravazu who liked or RSVP'd will be notified.`,
         action: 'Cancel Event',
@@ -144,7 +144,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       if (dates) await during('cancel', (author) => cancel(author, dates));
     },
     async askToDelete() {
-      const dates = await askToDelete(event);
+      const dates = await askToDelete(now);
       if (dates) await during('delete', () => remove(dates));
     },
   };

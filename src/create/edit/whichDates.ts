@@ -14,7 +14,8 @@ const isCounted = ({ first_date, recurrence_days, recurrence_type }: Event) =>
 export async function askWhichChange(event: Event, changes: Partial<Event>): Promise<WhichDates | null> {
   const concernsOthers = PLANS.some((plan) => plan in changes) || (!!changes.event_date && isCounted(event));
   // A next date that is posted already is changed on its own page.
-  if (!concernsOthers || event.next_event_id || !goesOn(event)) return 'all';
+  const isAsked = concernsOthers && !event.next_event_id && event.status !== 'cancelled' && goesOn(event);
+  if (!isAsked) return 'all';
   const answer = await chooseFrom({
     title: 'Save Changes',
     message: 'Is this change for one date, or from now on?',
