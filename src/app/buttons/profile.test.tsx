@@ -79,6 +79,10 @@ test('safety', async () => {
     ['Close', {}],
     ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
     ['Bring me back', { mode: 'public', found: true }, "You're back", "You're still hidden"],
+    ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
+    // Who comes back by hand is no longer called invisible, and can disappear again.
+    ['Public', { mode: 'public' }],
+    ['Disappear now > Disappear', { mode: 'ghost' }, "You're invisible now"],
   ]);
 });
 

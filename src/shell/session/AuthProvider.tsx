@@ -134,8 +134,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
-    // The backend works out the age.
-    if (userId && 'birth_date' in changes) void readProfile(userId, true);
+    // The backend works out the age, and whether there is still something to come back from.
+    if (userId && ('birth_date' in changes || 'identity_mode' in changes)) void readProfile(userId, true);
     return stored;
   };
 
