@@ -116,16 +116,24 @@ test('nothing is heard for whoever has signed out', async () => {
 });
 
 test('a first line that was refused waits for nobody', async () => {
-  const [me] = await app.people('young', 'grown_up');
+  const [me, other] = await app.people('young', 'grown_up');
   await app.backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [
     me.id,
   ]);
   await app.open(me);
   await press('Rera Vode > Find Them > All Ravazu > Message @grown_up');
-  await write('Message', 'Hi');
-  await press('Send');
+  for (const line of ['Hi', 'Hello', 'There?']) {
+    await write('Message', line);
+    await press('Send');
+  }
   await see('Follow them first, so that they can answer you.');
   await missing('Waiting for @grown_up to accept your request...');
+
+  // Nor do such lines count among those that a stranger may send.
+  await app.backend.insert('follows', { follower_id: me.id, following_id: other.id });
+  await press('Send again');
+  await see('Waiting for @grown_up to accept your request...');
+  await missing('3 messages sent');
 });
 
 test('a notice that vanished with its sender is off the badge once one looks', async () => {

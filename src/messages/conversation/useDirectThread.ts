@@ -97,13 +97,11 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
 
   const stands = requestOf(rows, userId);
   // Nobody knows before the conversation was read whether a first line is a request; one that was refused asks nothing.
-  const isFirst =
-    state === 'ready' &&
-    stands === 'none' &&
-    messages.some(({ reason }) => !reason || reason === NO_CONNECTION);
+  const asking = messages.filter(({ reason }) => !reason || reason === NO_CONNECTION);
+  const isFirst = state === 'ready' && stands === 'none' && asking.length > 0;
   const request: RequestState = answered ?? (isMatch ? 'accepted' : isFirst ? 'pending' : stands);
   const isLocked =
-    request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
+    request === 'declined' || (request === 'pending' && asking.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
   const typing = useTyping(userId, partnerId, isLinked, silences, copy);
