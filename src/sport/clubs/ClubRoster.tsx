@@ -29,7 +29,8 @@ export function ClubRoster({
               note={season ?? undefined}
               onPress={person ? () => void openProfile(user_id, { username: person.username }) : undefined}
               end={
-                onRemove && (
+                onRemove &&
+                role !== 'owner' && (
                   <IconButton
                     kind="plain"
                     icon="x"
