@@ -236,6 +236,12 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await signIn(page, email, 'secret1');
   await see(page, '@thabo');
   await endAll();
+  await reload(page);
+  await see(page, /^You were signed out/);
+
+  await signIn(page, email, 'secret1');
+  await see(page, '@thabo');
+  await endAll();
   await nextDay();
   await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();

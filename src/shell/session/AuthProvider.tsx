@@ -29,6 +29,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
   const here = useRef<string | null>(null);
+  /** Whose sign-in the app began with: it may have ended while the app was closed. */
+  const begunBy = useRef(first?.user.id ?? null);
   const isLeaving = useRef(false);
   const userId = session?.user.id ?? null;
 
@@ -47,12 +49,16 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const enter = (next: Session | null) => {
-    const before = here.current;
     const id = next?.user.id ?? null;
+    const isHere = id !== null && id === here.current;
+    const before = here.current ?? begunBy.current;
+    begunBy.current = null;
     here.current = id;
     setSession(next);
-    if (id === before && id) return;
-    if (before) forgetUser(before);
+    if (isHere) return;
+    // By a new password on another device, say: they would look for their tickets as a guest.
+    if (before && !id && !isLeaving.current) tell('You were signed out. Sign in again to go on.', 'warning');
+    if (before && before !== id) forgetUser(before);
     startRead();
     setProfile(null);
     if (!id) {
@@ -64,9 +70,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
-    // By a new password on another device, say: they would look for their tickets as a guest.
-    if (event === 'SIGNED_OUT' && here.current && !isLeaving.current)
-      tell('You were signed out. Sign in again to go on.', 'warning');
     enter(next);
     if (event === 'PASSWORD_RECOVERY') setRecovery(true);
   });
@@ -119,8 +122,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const signOut = async () => {
     isLeaving.current = true;
     await endSession(userId);
-    isLeaving.current = false;
     enter(null);
+    isLeaving.current = false;
   };
 
   const refreshProfile = async () => {
