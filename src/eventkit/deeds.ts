@@ -36,6 +36,8 @@ type Viewer = string | null;
 
 const OWN_EVENT = "You can't vibe your own event";
 const MINUTES_BEFORE = 60;
+/** So far a phone's clock may be off, and so late an answer of its own may arrive. */
+const CLOCKS_DIFFER_MS = 60_000;
 
 /** A card in a list says only what went wrong; the page of one event also says what was done. */
 export const VIBE_WORDS = {
@@ -309,13 +311,21 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
  */
 export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
   name: 'answer',
-  async deliver({ id, userId, status }) {
+  async deliver({ id, userId, status, created_at }) {
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);
     if (!isRead || !event) throw new Error(NO_CONNECTION);
     // Nobody waits for an answer any more.
     if (whyClosed(event)) return true;
+    const stored = await RSVPManager.getAnswer(id, userId);
+    if (stored === undefined) throw new Error(NO_CONNECTION);
+    // First answered on another device since: that is the later word, and its ticket holds.
+    const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
+    if (stored && stored.status !== status && Date.parse(stored.created_at) > later) {
+      await readOwnMarks([id], userId);
+      return true;
+    }
     if (await storeAnswer(event, userId, status, ANSWER_WORDS.onPage)) return true;
     throw new Error('refused');
   },

@@ -120,6 +120,16 @@ export const RSVPManager = {
     return (row?.status as RsvpStatus | undefined) ?? null;
   },
 
+  /** What is stored, and since when there is an answer; null for none, undefined when it could not be read. */
+  getAnswer: (eventId: string, userId: string) =>
+    callRead('RSVPManager.getAnswer', () =>
+      backendClient
+        .from('event_rsvps')
+        .select('status, created_at')
+        .match({ event_id: eventId, user_id: userId })
+        .maybeSingle(),
+    ),
+
   /** Everybody who is going, people who hide their whereabouts included. */
   async getGoingCount(eventId: string): Promise<number> {
     const row = await callRead('RSVPManager.getGoingCount', () =>

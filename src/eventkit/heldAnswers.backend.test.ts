@@ -1,0 +1,32 @@
+import { backAgain } from '../core/backend/backAgain';
+import { hush, testBackend, until } from '../core/backend/testing';
+
+const world = testBackend();
+
+test.each([
+  ['gives way to one that another device gave since', '2 minutes', 'going'],
+  ['changes one that was given before', '-1 hour', 'not_going'],
+])('an answer that waited for a connection %s', async (_, given, holds) => {
+  const { heldAnswers } = await import('./deeds');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person(`host_${holds}`), await backend.person(`me_${holds}`)];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  hush();
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  heldAnswers.post(me.id, { id, status: 'not_going' });
+  await until(() => heldAnswers.all()[0]?.reason);
+  await backend.sql(
+    `insert into event_rsvps (event_id, user_id, status, created_at) values ($1, $2, 'going', now() + $3::interval)`,
+    [id, me.id, given],
+  );
+  cut.mockRestore();
+  backAgain.tell();
+  await until(() => !heldAnswers.all().length);
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: holds },
+  ]);
+});
