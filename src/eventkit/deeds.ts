@@ -320,9 +320,9 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
     if (whyClosed(event)) return true;
     const stored = await RSVPManager.getAnswer(id, userId);
     if (stored === undefined) throw new Error(NO_CONNECTION);
-    // First answered on another device since: that is the later word, and its ticket holds.
+    // Answered on another device since: that is the later word, and its ticket holds.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
-    if (stored && stored.status !== status && Date.parse(stored.created_at) > later) {
+    if (stored && stored.status !== status && Date.parse(stored.answered_at) > later) {
       await readOwnMarks([id], userId);
       return true;
     }

@@ -20,7 +20,8 @@ test.each([
   heldAnswers.post(me.id, { id, status: 'not_going' });
   await until(() => heldAnswers.all()[0]?.reason);
   await backend.sql(
-    `insert into event_rsvps (event_id, user_id, status, created_at) values ($1, $2, 'going', now() + $3::interval)`,
+    `insert into event_rsvps (event_id, user_id, status, created_at, answered_at)
+     values ($1, $2, 'going', now() - interval '1 day', now() + $3::interval)`,
     [id, me.id, given],
   );
   cut.mockRestore();

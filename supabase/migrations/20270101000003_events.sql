@@ -180,6 +180,7 @@ create table event_rsvps (
   tier_id text, -- id of a tier of the event
   identity_mode text, -- privacy mode at the time
   created_at timestamptz not null default now(),
+  answered_at timestamptz not null default now(), -- since when it says this
   unique (event_id, user_id)
 );
 create index on event_rsvps (event_id, status);
@@ -1243,6 +1244,15 @@ begin
 end $$;
 create trigger c_mode before insert on event_rsvps for each row execute function app.keep_mode();
 create trigger c_mode_change before update on event_rsvps for each row when (app.is_client()) execute function app.keep_mode();
+
+-- An answer that waited on a phone without a connection gives way to one that another phone gave since.
+create function app.time_answer() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.answered_at := case when tg_op = 'UPDATE' and new.status = old.status then old.answered_at else now() end;
+  return new;
+end $$;
+create trigger d_time before insert or update on event_rsvps for each row when (app.is_client()) execute function app.time_answer();
 
 create function app.count_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -2548,6 +2548,7 @@ export type Database = {
           tier_id: string | null;
           identity_mode: string | null;
           created_at: string;
+          answered_at: string;
         };
         Insert: {
           id?: string;
@@ -2557,6 +2558,7 @@ export type Database = {
           tier_id?: string | null;
           identity_mode?: string | null;
           created_at?: string;
+          answered_at?: string;
         };
         Update: {
           id?: string;
@@ -2566,6 +2568,7 @@ export type Database = {
           tier_id?: string | null;
           identity_mode?: string | null;
           created_at?: string;
+          answered_at?: string;
         };
         Relationships: [
           {

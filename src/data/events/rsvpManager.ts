@@ -120,12 +120,12 @@ export const RSVPManager = {
     return (row?.status as RsvpStatus | undefined) ?? null;
   },
 
-  /** What is stored, and since when there is an answer; null for none, undefined when it could not be read. */
+  /** What is stored, and since when; null for none, undefined when it could not be read. */
   getAnswer: (eventId: string, userId: string) =>
     callRead('RSVPManager.getAnswer', () =>
       backendClient
         .from('event_rsvps')
-        .select('status, created_at')
+        .select('status, answered_at')
         .match({ event_id: eventId, user_id: userId })
         .maybeSingle(),
     ),
