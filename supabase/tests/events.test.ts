@@ -505,6 +505,30 @@ describe('the own event', () => {
   });
 });
 
+test('an answer says since when it stands, whatever the phone says', async () => {
+  const id = await post();
+  const since = async () =>
+    (
+      await backend.sql('select answered_at from event_rsvps where event_id = $1', [id])
+    )[0].answered_at.getTime();
+  const answer = (status: string) =>
+    done(
+      ben.client
+        .from('event_rsvps')
+        .upsert(
+          { event_id: id, user_id: ben.id, status, answered_at: '2000-01-01' },
+          { onConflict: 'event_id,user_id' },
+        ),
+    );
+  await answer('going');
+  const first = await since();
+  expect(Math.abs(first - Date.now())).toBeLessThan(60_000);
+  await answer('going');
+  expect(await since()).toBe(first);
+  await answer('maybe');
+  expect(await since()).toBeGreaterThan(first);
+});
+
 test('stops of a tour that are called off at the same moment are all called off', async () => {
   const series_id = randomUUID();
   const stops: string[] = [];
