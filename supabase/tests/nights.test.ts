@@ -194,6 +194,7 @@ describe('the board', () => {
   test('tells open boards of scores that may be told, and to read anew when somebody hides', async () => {
     const { heard, channel } = await listen(friend);
     expect((await listen({ ...friend, client: backend.guest() } as Person)).status).not.toBe('SUBSCRIBED');
+    await backend.sql('delete from app.changed_deeds'); // or their scores are counted anew in the middle
     await backend.sql('delete from app.news_due');
     for (const who of [leader, ghost, shy, quiet]) await score(who, 1000);
     await tell();
