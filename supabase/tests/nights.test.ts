@@ -192,20 +192,23 @@ describe('the board', () => {
   });
 
   test('tells open boards of scores that may be told, and to read anew when somebody hides', async () => {
+    while ((await backend.sql('select catch_up() as more'))[0].more); // no score is counted anew in the middle
     const { heard, channel } = await listen(friend);
     expect((await listen({ ...friend, client: backend.guest() } as Person)).status).not.toBe('SUBSCRIBED');
-    await backend.sql('delete from app.changed_deeds'); // or their scores are counted anew in the middle
+    // The backend's own jobs may tell it once more.
+    const said = () => [...new Map(heard.map((one) => [JSON.stringify(one), one])).values()];
     await backend.sql('delete from app.news_due');
-    for (const who of [leader, ghost, shy, quiet]) await score(who, 1000);
+    heard.length = 0;
+    for (const who of [ghost, shy, quiet, leader]) await score(who, 1000);
     await tell();
     await until(() => heard.length);
-    expect(heard).toEqual([{ kind: 'scores', news: { [leader.id]: 1000 } }]);
+    expect(said()).toEqual([{ kind: 'scores', news: { [leader.id]: 1000 } }]);
 
     heard.length = 0;
     await leader.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', leader.id);
     await tell();
     await until(() => heard.length);
-    expect(heard).toEqual([{ kind: 'leaders', news: null }]);
+    expect(said()).toEqual([{ kind: 'leaders', news: null }]);
     expect(await board(friend)).not.toContain('leader');
 
     heard.length = 0;
