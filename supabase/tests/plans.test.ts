@@ -50,6 +50,7 @@ afterAll(async () => {
 });
 
 const SATURDAY = '2099-03-07';
+const CUSTOM = { recurrence_type: 'custom', recurrence_dates: [SATURDAY, '2099-03-10'] };
 const post = (row: object = {}) =>
   backend.insert('events', {
     author_id: host.id,
@@ -414,6 +415,24 @@ test('a night of a repeating event can move alone: the others keep their day, an
     { event_date: '2099-03-14', address: 'Sky Deck' },
   ]);
 });
+
+test.each<[string, object, string, string]>([
+  ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
+  ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
+  ['of several dates, past the next one', CUSTOM, '2099-03-20', '2099-03-10'],
+  ['of several dates, to the day before', CUSTOM, '2099-03-06', '2099-03-10'],
+])(
+  'a night that moves %s is not announced on its old day again, and no other is left out',
+  async (_, schedule, event_date, next) => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
+    expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
+    const [night] = await backend.sql(
+      `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
+      [event],
+    );
+    expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
+  },
+);
 
 test('stars are for guests, from the start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
