@@ -519,8 +519,11 @@ begin
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
+        select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+        union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
+        and next.status = 'published' and next.deleted_at is null
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.

@@ -386,6 +386,14 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ body }] = await heard(event, anna);
   expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
+  // The next one was called off before.
+  const before = await post({ ...weekly, event_date: friday, next_event_id: event });
+  await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
+  await cancel(before, true);
+  expect(await heard(before, ben)).toMatchObject([
+    { body: '"Piano on the Roof" has been cancelled by the organizer.' },
+  ]);
+
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
