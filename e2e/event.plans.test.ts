@@ -108,6 +108,7 @@ test('a weekly party that moves for one night is announced at its own place agai
 
   // The next one stands by itself now: nothing is left to ask.
   await (await move('The Barn')).waitFor({ state: 'detached' });
+  await see(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
   await (await edit(page)).getByRole('button', { name: 'Cancel Event' }).click();
