@@ -25,11 +25,11 @@ begin
   if refused is not null then
     raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
   end if;
-  if p_only_this_date then
-    perform app.go_on_without(p_event_id);
-  end if;
   day := wanted.event_date;
   wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id, p_moved_to => wanted.event_date);
+  end if;
   update public.events e
   set title = wanted.title, description = wanted.description,
     venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
@@ -40,7 +40,7 @@ begin
     rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
   if wanted.event_date <> day then
-    perform app.go_on_without(p_event_id, day);
+    perform app.go_on_without(p_event_id, p_moved_from => day);
   end if;
   return true;
 end $$;
@@ -119,7 +119,7 @@ end $$;
 
 -- Posts the night after this one: an event of its own with the same team, and nothing answered yet. One that has moved is followed
 -- by what comes after the day it had.
-create function app.post_next_night(p_night public.events, p_day date) returns void
+create function app.post_next_night(p_night public.events, p_day date, p_moved_to date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   next public.events;
@@ -127,7 +127,7 @@ declare
 begin
   p_night.first_date := coalesce(p_night.first_date, p_day);
   day := app.next_night(p_night, greatest(p_day, app.today() - 1));
-  if day = p_night.event_date then -- it has taken the place of that one
+  if day = p_moved_to then -- it takes the place of that one
     day := app.next_night(p_night, day);
   end if;
   if day is null then -- the schedule is used up, and nobody looks at it again
@@ -183,7 +183,7 @@ begin
   loop
     -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
     begin
-      perform app.post_next_night(past, past.event_date);
+      perform app.post_next_night(past, past.event_date, null);
     exception when others then
       raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
     end;
@@ -193,7 +193,7 @@ end $$;
 -- This date is about to be changed or called off by its author, and the others take place as they were: the next one is
 -- posted at once. So it is when this one has moved from a day, unless the schedule counts from it and moves along: else the party
 -- that was on Thursday would be announced for Saturday again.
-create function app.go_on_without(p_event_id uuid, p_day date default null) returns void
+create function app.go_on_without(p_event_id uuid, p_moved_from date default null, p_moved_to date default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   night public.events;
@@ -202,9 +202,9 @@ begin
   where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
     and e.status = 'published' and e.deleted_at is null
   for update;
-  if found and (p_day is null or night.first_date is not null or night.recurrence_type = 'custom'
+  if found and (p_moved_from is null or night.first_date is not null or night.recurrence_type = 'custom'
     or night.recurrence_days <> '{}') then
-    perform app.post_next_night(night, coalesce(p_day, night.event_date));
+    perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
   end if;
 end $$;
 revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without

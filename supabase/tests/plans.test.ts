@@ -269,6 +269,7 @@ describe('who is going hears', () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
     await answer(event, anna);
+    await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: SATURDAY });
     await backend.insert('event_followers', { event_id: event, user_id: fan.id });
     await backend.insert('event_followers', { event_id: event, user_id: quiet.id, notify_updates: false });
     const say = async (update_type: string, message: string) => {
@@ -282,7 +283,8 @@ describe('who is going hears', () => {
     await say('announcement', 'Kabza plays too');
     await say('safety', 'Leave by the north gate');
     for (const kind of ['general', 'set_now_playing', 'session_starting', 'result']) await say(kind, kind);
-    expect([await bodies(anna), await bodies(fan), await bodies(quiet)]).toEqual([
+    expect([await bodies(anna), await bodies(ben), await bodies(fan), await bodies(quiet)]).toEqual([
+      ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
       ['Bring a blanket', 'Doors open at nine', 'Kabza plays too', 'Leave by the north gate'],
       [],
@@ -422,6 +424,17 @@ test('a night of a repeating event can move alone: the others keep their day, an
     { event_date: '2099-03-08', address: 'The Courtyard' },
     { event_date: '2099-03-14', address: 'Sky Deck' },
   ]);
+});
+
+test('a night that is put off by a week, alone, takes the place of the next one', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const p_payload = { event_date: '2099-03-14' };
+  await host.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true });
+  const [next] = await backend.sql(
+    'select next.event_date::text from events e join events next on next.id = e.next_event_id where e.id = $1',
+    [event],
+  );
+  expect(next).toEqual({ event_date: '2099-03-21' });
 });
 
 test.each<[string, object, string, string]>([
