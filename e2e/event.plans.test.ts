@@ -108,6 +108,7 @@ test('a weekly party that moves for one night is announced at its own place agai
 
   // The next one stands by itself now: nothing is left to ask.
   await (await move('The Barn')).waitFor({ state: 'detached' });
+  await see(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
   await (await edit(page)).getByRole('button', { name: 'Cancel Event' }).click();
@@ -116,4 +117,22 @@ test('a weekly party that moves for one night is announced at its own place agai
   await question.getByRole('button', { name: 'Cancel Event' }).click();
   await see(page, /^Event cancelled/);
   expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['cancelled', 'published']);
+});
+
+test('the feed stands when somebody comes back to it, also when what it showed was called off meanwhile', async () => {
+  const { host, id } = await post();
+  const later = { author_id: host.id, title: 'Jazz in the Yard', event_date: daysAhead(2) };
+  const other = await app.backend.insert('events', later);
+  const page = await app.open({ as: await app.backend.person('guest') });
+  await see(page, TITLE);
+  for (const [off, stands] of [
+    [id, 'Jazz in the Yard'],
+    [other, 'Nothing Upcoming Yet'],
+  ] as const) {
+    await page.getByRole('tab', { name: 'Lineup' }).click();
+    await host.client.rpc('cancel_event', { p_event_id: off, p_caller_id: host.id });
+    await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+    await page.getByText(stands).filter({ visible: true }).first().waitFor();
+    expect(await page.getByText(/hit a snag/).count()).toBe(0);
+  }
 });

@@ -13,6 +13,7 @@ import { fieldsInSight } from '../device/keyboard';
 import { GUTTER, useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
 import { PullToRefresh } from '../ui/PullToRefresh';
+import { rowNames } from '../ui/rowNames';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
@@ -37,6 +38,8 @@ function typeOf(row: Row) {
   if (row.kind === 'strip') return row.key;
   return row.kind === 'card' ? (row.event.match_card ? 'match' : 'media') : row.kind;
 }
+
+const NAMES = rowNames<Row>(({ key }) => key, typeOf);
 
 interface FeedListProps {
   ref: Ref<FlashListRef<Row>>;
@@ -87,8 +90,7 @@ export function FeedList({
       data={rows}
       renderItem={renderItem}
       renderScrollComponent={fieldsInSight}
-      keyExtractor={({ key }) => key}
-      getItemType={typeOf}
+      {...NAMES}
       ListHeaderComponent={
         <View ref={anchor} style={column}>
           {header}

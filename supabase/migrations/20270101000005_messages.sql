@@ -519,8 +519,11 @@ begin
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
+        select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+        union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
+        and next.status = 'published' and next.deleted_at is null
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.
@@ -537,8 +540,8 @@ begin
         select app.booked_for(e) where c.what && '{date,time,place}') guest on true
       where e.id = p_subject and p_sender is null;
 
-    -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going as well. What only
-    -- says what is on rings nobody.
+    -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
+    -- reminded as well. What only says what is on rings nobody.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id, '📢 ' || e.title, u.message, null::jsonb
       from public.event_updates u
@@ -551,6 +554,9 @@ begin
         select a.user_id from public.event_rsvps a
         where a.event_id = u.event_id and a.status in ('going', 'maybe')
           and u.update_type in ('change', 'delay', 'cancellation', 'safety')
+        union
+        select r.user_id from public.event_reminders r
+        where r.event_id = u.event_id and u.update_type in ('change', 'delay', 'cancellation', 'safety')
         union
         select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null;

@@ -7,6 +7,7 @@ create function update_event(p_event_id uuid, p_payload jsonb, p_only_this_date 
 language plpgsql set search_path = '' as $$
 declare
   wanted public.events;
+  day date;
   refused text;
 begin
   select * into wanted from public.events e
@@ -24,10 +25,11 @@ begin
   if refused is not null then
     raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
   end if;
-  if p_only_this_date then
-    perform app.go_on_without(p_event_id);
-  end if;
+  day := wanted.event_date;
   wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id, p_moved_to => wanted.event_date);
+  end if;
   update public.events e
   set title = wanted.title, description = wanted.description,
     venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
@@ -37,6 +39,9 @@ begin
     ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
     rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
+  if wanted.event_date <> day then
+    perform app.go_on_without(p_event_id, p_moved_from => day);
+  end if;
   return true;
 end $$;
 
@@ -112,20 +117,26 @@ begin
   return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
 end $$;
 
--- Posts the night after this one: an event of its own with the same team, and nothing answered yet.
-create function app.post_next_night(p_night public.events) returns void
+-- Posts the night after this one: an event of its own with the same team, and nothing answered yet. One that has moved is followed
+-- by what comes after the day it had.
+create function app.post_next_night(p_night public.events, p_day date, p_moved_to date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   next public.events;
-  day date := app.next_night(p_night, greatest(p_night.event_date, app.today() - 1));
+  day date;
 begin
+  p_night.first_date := coalesce(p_night.first_date, p_day);
+  day := app.next_night(p_night, greatest(p_day, app.today() - 1));
+  if day = p_moved_to then -- it takes the place of that one
+    day := app.next_night(p_night, day);
+  end if;
   if day is null then -- the schedule is used up, and nobody looks at it again
     update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
     return;
   end if;
   next := jsonb_populate_record(p_night, jsonb_build_object(
     'id', gen_random_uuid(), 'event_date', day, 'end_date', day + (p_night.end_date - p_night.event_date),
-    'next_occurrence', day, 'first_date', coalesce(p_night.first_date, p_night.event_date),
+    'next_occurrence', day,
     'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = p_night.id),
     'rsvp_tiers', (
       select jsonb_agg(t order by place) from jsonb_array_elements(
@@ -172,7 +183,7 @@ begin
   loop
     -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
     begin
-      perform app.post_next_night(past);
+      perform app.post_next_night(past, past.event_date, null);
     exception when others then
       raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
     end;
@@ -180,8 +191,9 @@ begin
 end $$;
 
 -- This date is about to be changed or called off by its author, and the others take place as they were: the next one is
--- posted at once.
-create function app.go_on_without(p_event_id uuid) returns void
+-- posted at once. So it is when this one has moved from a day, unless the schedule counts from it and moves along: else the party
+-- that was on Thursday would be announced for Saturday again.
+create function app.go_on_without(p_event_id uuid, p_moved_from date default null, p_moved_to date default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   night public.events;
@@ -190,8 +202,9 @@ begin
   where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
     and e.status = 'published' and e.deleted_at is null
   for update;
-  if found then
-    perform app.post_next_night(night);
+  if found and (p_moved_from is null or night.first_date is not null or night.recurrence_type = 'custom'
+    or night.recurrence_days <> '{}') then
+    perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
   end if;
 end $$;
 revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without

@@ -50,6 +50,7 @@ afterAll(async () => {
 });
 
 const SATURDAY = '2099-03-07';
+const CUSTOM = { recurrence_type: 'custom', recurrence_dates: [SATURDAY, '2099-03-10'] };
 const post = (row: object = {}) =>
   backend.insert('events', {
     author_id: host.id,
@@ -268,6 +269,7 @@ describe('who is going hears', () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
     await answer(event, anna);
+    await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: SATURDAY });
     await backend.insert('event_followers', { event_id: event, user_id: fan.id });
     await backend.insert('event_followers', { event_id: event, user_id: quiet.id, notify_updates: false });
     const say = async (update_type: string, message: string) => {
@@ -281,7 +283,8 @@ describe('who is going hears', () => {
     await say('announcement', 'Kabza plays too');
     await say('safety', 'Leave by the north gate');
     for (const kind of ['general', 'set_now_playing', 'session_starting', 'result']) await say(kind, kind);
-    expect([await bodies(anna), await bodies(fan), await bodies(quiet)]).toEqual([
+    expect([await bodies(anna), await bodies(ben), await bodies(fan), await bodies(quiet)]).toEqual([
+      ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
       ['Bring a blanket', 'Doors open at nine', 'Kabza plays too', 'Leave by the north gate'],
       [],
@@ -385,6 +388,14 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ body }] = await heard(event, anna);
   expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
+  // The next one was called off before.
+  const before = await post({ ...weekly, event_date: friday, next_event_id: event });
+  await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
+  await cancel(before, true);
+  expect(await heard(before, ben)).toMatchObject([
+    { body: '"Piano on the Roof" has been cancelled by the organizer.' },
+  ]);
+
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
@@ -414,6 +425,35 @@ test('a night of a repeating event can move alone: the others keep their day, an
     { event_date: '2099-03-14', address: 'Sky Deck' },
   ]);
 });
+
+test('a night that is put off by a week, alone, takes the place of the next one', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const p_payload = { event_date: '2099-03-14' };
+  await host.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true });
+  const [next] = await backend.sql(
+    'select next.event_date::text from events e join events next on next.id = e.next_event_id where e.id = $1',
+    [event],
+  );
+  expect(next).toEqual({ event_date: '2099-03-21' });
+});
+
+test.each<[string, object, string, string]>([
+  ['to the Thursday before', { recurrence_days: [6] }, '2099-03-05', '2099-03-14'],
+  ['by a week', { recurrence_days: [6] }, '2099-03-14', '2099-03-21'],
+  ['of several dates, past the next one', CUSTOM, '2099-03-20', '2099-03-10'],
+  ['of several dates, to the day before', CUSTOM, '2099-03-06', '2099-03-10'],
+])(
+  'a night that moves %s is not announced on its old day again, and no other is left out',
+  async (_, schedule, event_date, next) => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...schedule });
+    expect(await edit(event, { event_date, address: 'The Courtyard' })).toBeNull();
+    const [night] = await backend.sql(
+      `select next.event_date::text, next.address from events e join events next on next.id = e.next_event_id where e.id = $1`,
+      [event],
+    );
+    expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
+  },
+);
 
 test('stars are for guests, from the start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];

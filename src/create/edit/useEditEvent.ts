@@ -87,7 +87,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
     if (!(await saveEvent(id, columns, dates))) return tell('Failed to save changes', 'error');
     FeedManager.invalidate(id);
-    tell('Event updated!', 'success');
+    const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
+    tell(`Event updated!${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();
     onClose();

@@ -6,6 +6,7 @@ import { openEvent } from '../../shell/doors';
 import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { PullToRefresh } from '../../ui/PullToRefresh';
+import { rowNames } from '../../ui/rowNames';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { CalEventCard } from '../CalEventCard';
@@ -17,6 +18,11 @@ import type { Lineup } from './useLineup';
 type Row =
   | { key: string; kind: 'event'; event: Event; isOfDay: boolean }
   | { key: string; kind: 'more' | 'upcoming' | 'month' | 'fault' };
+
+const NAMES = rowNames<Row>(
+  ({ key }) => key,
+  ({ kind }) => kind,
+);
 
 /** The day's events, then what begins next and the whole month. */
 function rowsOf({ ofDay, ofMonth, figures }: Lineup): Row[] {
@@ -93,8 +99,7 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
       ref={ref}
       data={isCovered ? [] : rowsOf(lineup)}
       extraData={lineup}
-      keyExtractor={({ key }) => key}
-      getItemType={({ kind }) => kind}
+      {...NAMES}
       renderItem={({ item }) => <View style={styles.row}>{draw(item)}</View>}
       ListHeaderComponent={header}
       onEndReached={isCovered ? undefined : lineup.more}

@@ -6,6 +6,7 @@ import type { Event } from '../../data/records';
 import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
+import { rowNames } from '../../ui/rowNames';
 import { Skeleton } from '../../ui/Skeleton';
 import { SkipTo } from '../../ui/SkipTo';
 import { ScoutFilters } from './ScoutFilters';
@@ -14,6 +15,8 @@ import { ScoutRow } from './ScoutRow';
 import { ScoutSkeleton } from './ScoutSkeleton';
 import { CITY_WIDE, countLine, FINDING, isCityWide } from './scoutChoices';
 import type { Scout } from './useScout';
+
+const NAMES = rowNames<Event>(({ id }) => id);
 
 interface Props {
   scout: Scout;
@@ -55,7 +58,7 @@ export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEv
       {events.length ? (
         <FlashList
           data={events}
-          keyExtractor={({ id }) => id}
+          {...NAMES}
           renderItem={({ item }) => (
             <ScoutRow
               event={item}

@@ -15,9 +15,12 @@ import { ListStates } from '../../ui/ListStates';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ProgressBar } from '../../ui/ProgressBar';
+import { rowNames } from '../../ui/rowNames';
 import { addToGallery, useGalleryUpload } from './addToGallery';
 import { EventGalleryTile } from './EventGalleryTile';
 import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
+
+const NAMES = rowNames<GalleryItem>(({ id }) => id);
 
 /** All at once and not by `usePages`: the most liked stand first, and every like may move one. */
 async function readGallery(eventId: string): Promise<(Toggles & { items: GalleryRow[] }) | undefined> {
@@ -103,7 +106,7 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
               data={items}
               numColumns={3}
               extraData={[playing, value, isOn]}
-              keyExtractor={({ id }) => id}
+              {...NAMES}
               contentContainerStyle={styles.cells}
               renderItem={({ item }) => (
                 <EventGalleryTile

@@ -8,6 +8,7 @@ import { Button } from '../../../ui/Button';
 import { EmptyState, type EmptyStateProps } from '../../../ui/EmptyState';
 import { InlineError } from '../../../ui/InlineError';
 import { AvatarViewerModal } from '../../../ui/media/AvatarViewerModal';
+import { rowNames } from '../../../ui/rowNames';
 import { useReadingOrder } from '../../../ui/useReadingOrder';
 import { MessageRowView } from '../message/MessageRowView';
 import { listEnd, listKeys } from '../message/menuKeys';
@@ -43,10 +44,10 @@ export interface MessageListProps {
 const CHAT = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.15 };
 
 const renderMessageRow = ({ item }: { item: Row }) => <RowView row={item} />;
-const keyOf = ({ key }: Row) => key;
 /** What a place of the list may be used for again. */
 const typeOf = (row: Row) =>
   row.kind === 'message' ? (row.message.event_id ? 'event' : (row.message.message_type ?? 'text')) : row.kind;
+const NAMES = rowNames<Row>(({ key }) => key, typeOf);
 
 function RowView({ row }: { row: Row }) {
   if (row.kind === 'message') return <MessageRowView row={row} />;
@@ -133,8 +134,7 @@ export function MessageList(props: MessageListProps) {
                 data={rows}
                 ListHeaderComponent={<View ref={anchor} />}
                 renderItem={renderMessageRow}
-                keyExtractor={keyOf}
-                getItemType={typeOf}
+                {...NAMES}
                 maintainVisibleContentPosition={CHAT}
                 onScroll={steady.onScroll}
                 scrollEventThrottle={32}
