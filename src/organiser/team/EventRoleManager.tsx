@@ -99,6 +99,7 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
             <Text variant="over" accessibilityRole="header">
               Add from attendees
             </Text>
+            <Text variant="caption">Helpers lock in first to be listed here.</Text>
             <SearchField
               placeholder="Search by username..."
               value={text}
