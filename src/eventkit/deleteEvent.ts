@@ -2,7 +2,7 @@ import { backendClient } from '../core/backend/backendClient';
 import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
 import { shortDate } from '../core/time/dates';
-import { addDays } from '../core/time/time';
+import { addDays, weekdayOf } from '../core/time/time';
 import { FeedManager } from '../data/events/feedManager';
 import { computeNextOccurrence } from '../data/events/occurrences';
 import { outdated } from '../data/kit/outdated';
@@ -17,9 +17,13 @@ export type WhichDates = 'this' | 'all';
 
 /** Whether a repeating event has dates after this one. */
 export function goesOn(event: Event) {
-  if (!event.is_recurring || !event.event_date) return false;
-  const next = computeNextOccurrence(event, addDays(event.event_date, 1));
-  return next !== null && next > event.event_date;
+  const { event_date: day, recurrence_end_date: last, recurrence_type } = event;
+  if (!event.is_recurring || !day) return false;
+  const next = computeNextOccurrence(event, addDays(day, 1));
+  if (next !== null && next > day) return true;
+  // In its last week a party of Wednesdays and Fridays has its Friday to come.
+  const weekdays = (recurrence_type === 'weekly' && event.recurrence_days) || [];
+  return weekdays.some((weekday) => addDays(day, (weekday - weekdayOf(day) + 7) % 7 || 7) <= (last ?? ''));
 }
 
 /** Which dates end, after a question; null when none does. */

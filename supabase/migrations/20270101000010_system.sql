@@ -696,6 +696,13 @@ begin
     delete from public.notifications n where n.event_id = event.id and n.type = 'event_cancelled';
     perform app.tell_guests('event_back', event);
   end loop;
+  -- The night that was called off for this may be over: a repeating event goes on after it.
+  for event in
+    select e.* from app.leaving_people l join public.events e on e.id = any (l.events)
+    where l.user_id = p_user_id and e.is_recurring and e.next_event_id is null and e.status = 'cancelled' and e.deleted_at is null
+  loop
+    perform app.go_on_after(event);
+  end loop;
   delete from app.leaving_people l where l.user_id = p_user_id;
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;

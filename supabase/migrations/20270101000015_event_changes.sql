@@ -118,25 +118,35 @@ begin
 end $$;
 
 -- Posts the night after this one: an event of its own with the same team, and nothing answered yet. One that has moved is followed
--- by what comes after the day it had.
+-- by what comes after the day it had; days to which it or an earlier one was put off have their night already.
 create function app.post_next_night(p_night public.events, p_day date, p_moved_to date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   next public.events;
-  day date;
+  day date := greatest(p_day, app.today() - 1);
+  more_days constant integer := p_night.end_date - p_night.event_date;
+  taken constant date[] := array(
+    with recursive nights (id, day, is_on) as (
+      select p_night.id, p_moved_to, true
+      union all
+      select e.id, e.event_date, e.status = 'published' and e.deleted_at is null
+      from nights n join public.events e on e.next_event_id = n.id)
+    select n.day from nights n where n.is_on and n.day > p_day);
 begin
   p_night.first_date := coalesce(p_night.first_date, p_day);
-  day := app.next_night(p_night, greatest(p_day, app.today() - 1));
-  if day = p_moved_to then -- it takes the place of that one
+  loop
     day := app.next_night(p_night, day);
-  end if;
+    p_night.event_date := day;
+    p_night.end_date := day + more_days;
+    exit when day is null or app.event_end(p_night) > now()
+      and not exists (select from unnest(taken) t where abs(day - t) <= greatest(more_days, 0));
+  end loop;
   if day is null then -- the schedule is used up, and nobody looks at it again
     update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
     return;
   end if;
   next := jsonb_populate_record(p_night, jsonb_build_object(
-    'id', gen_random_uuid(), 'event_date', day, 'end_date', day + (p_night.end_date - p_night.event_date),
-    'next_occurrence', day,
+    'id', gen_random_uuid(), 'status', 'published', 'next_occurrence', day,
     'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = p_night.id),
     'rsvp_tiers', (
       select jsonb_agg(t order by place) from jsonb_array_elements(
@@ -167,7 +177,17 @@ end $$;
 create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
 execute function app.leave_next_nights();
 
--- When a night of a repeating event is over, the next one is posted. What is called off does not go on.
+-- After a night that is over. One that can't be posted, say because it is older than a limit, holds up nothing else.
+create function app.go_on_after(p_night public.events) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.post_next_night(p_night, p_night.event_date, p_night.event_date);
+exception when others then
+  raise warning 'the next night of event % could not be posted: %', p_night.id, sqlerrm;
+end $$;
+
+-- When a night of a repeating event is over, the next one is posted. What is called off does not go on, and what belongs to
+-- somebody who leaves waits until they come back.
 create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -178,15 +198,11 @@ begin
     where e.is_recurring and e.next_event_id is null and e.status = 'published' and e.deleted_at is null
       and not e.auto_hidden and e.event_date <= app.today() and app.event_end(e) < now()
       and (e.recurrence_end_date is null or e.recurrence_end_date > e.event_date)
+      and exists (select from public.profiles p where p.id = e.author_id and p.deleted_at is null)
     order by e.event_date desc limit 200
     for update skip locked
   loop
-    -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
-    begin
-      perform app.post_next_night(past, past.event_date, null);
-    exception when others then
-      raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
-    end;
+    perform app.go_on_after(past);
   end loop;
 end $$;
 
@@ -207,6 +223,6 @@ begin
     perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
   end if;
 end $$;
-revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.post_next_nights, app.go_on_without
-from public;
+revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+  app.go_on_without from public;
 grant execute on function app.go_on_without to authenticated;

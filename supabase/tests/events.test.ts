@@ -2442,6 +2442,33 @@ describe('repeating events', () => {
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
 
+  test('a host who leaves and comes back finds the next night posted, and nothing while they were away', async () => {
+    const leaver = await backend.person('leaving_host');
+    const own = { p_user_id: leaver.id };
+    const [coming, over] = [
+      await repeating({ author_id: leaver.id, event_date: daysAhead(2) }),
+      await repeating({ author_id: leaver.id }),
+    ];
+    const next = async (id: string) => (await nightOf((await nightOf(id))[0].next_event_id))[0];
+    await leaver.client.rpc('request_deletion', own).throwOnError();
+    await backend.sql('update events set event_date = $2 where id = $1', [coming, daysAhead(-2)]);
+    await backend.sql('select run_jobs()');
+    expect([await next(coming), await next(over)]).toEqual([undefined, undefined]);
+    await leaver.client.rpc('keep_account', own).throwOnError();
+    await backend.sql('select run_jobs()');
+    expect(await next(coming)).toMatchObject({ status: 'published', day: daysAhead(5) });
+    expect(await next(over)).toMatchObject({ status: 'published', day: daysAhead(0) });
+    expect((await nightOf(coming))[0].status).toBe('cancelled');
+    await backend.sql('delete from auth.users where id = $1', [leaver.id]);
+  });
+
+  test('a morning that is over by now is not posted any more', async () => {
+    const id = await repeating({ event_time: '00:00', end_time: '00:01' });
+    await backend.sql('select run_jobs()');
+    expect((await nightOf((await nightOf(id))[0].next_event_id))[0].day).toBe(daysAhead(7));
+    await backend.sql('delete from events where title = $1', ['Kwaito Fridays']);
+  });
+
   test('one that can no longer be posted holds up no other', async () => {
     await backend.sql('alter table events drop constraint limits');
     const odd = await repeating({ title: 'x'.repeat(9000) });

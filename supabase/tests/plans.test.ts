@@ -426,15 +426,28 @@ test('a night of a repeating event can move alone: the others keep their day, an
   ]);
 });
 
-test('a night that is put off by a week, alone, takes the place of the next one', async () => {
-  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
-  const p_payload = { event_date: '2099-03-14' };
-  await host.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true });
-  const [next] = await backend.sql(
-    'select next.event_date::text from events e join events next on next.id = e.next_event_id where e.id = $1',
-    [event],
-  );
-  expect(next).toEqual({ event_date: '2099-03-21' });
+test.each<[string, object, object, string[]]>([
+  ['by a week', {}, { event_date: '2099-03-14' }, ['2099-03-21', '2099-03-28']],
+  ['by two weeks', {}, { event_date: '2099-03-21' }, ['2099-03-14', '2099-03-28']],
+  [
+    'into the days of the next',
+    { end_date: '2099-03-09' },
+    { event_date: '2099-03-12', end_date: '2099-03-14' },
+    ['2099-03-21', '2099-03-28'],
+  ],
+])('a night that is put off %s, alone, takes the place of another', async (_, row, p_payload, others) => {
+  let event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+  const change = { p_payload, p_only_this_date: true };
+  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+  for (const day of others) {
+    const [next] = await backend.sql(
+      'select next.id, next.event_date::text as day from events e join events next on next.id = e.next_event_id where e.id = $1',
+      [event],
+    );
+    expect(next.day).toBe(day);
+    event = next.id;
+    await host.client.rpc('delete_event', { p_event_id: event, p_only_this_date: true }).throwOnError();
+  }
 });
 
 test.each<[string, object, string, string]>([

@@ -1,5 +1,6 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
+import { goesOn } from '../../eventkit/deleteEvent';
 import { startingAt } from '../days';
 import { atPlace, changedColumns, type EditForm, formOf, overLatest } from './editForm';
 import { editProblem } from './editProblem';
@@ -32,6 +33,24 @@ test.each<[string, object, Partial<EditForm>]>([
   ['a venue without a name', {}, { address: 'Sky Deck, Braamfontein' }],
   ['a venue with one', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
 ])('the form shows %s', (_, row, expected) => expect(formOf(event(row))).toMatchObject(expected));
+
+test.each([
+  ['every week', {}, true],
+  ['until the week after', { recurrence_end_date: '2027-03-12' }, true],
+  ['for the last time', { recurrence_end_date: '2027-03-11' }, false],
+  [
+    'on its last Friday, with a Sunday to come',
+    { recurrence_end_date: '2027-03-07', recurrence_days: [0, 5] },
+    true,
+  ],
+  [
+    'on its last Friday, which ends before its Sunday',
+    { recurrence_end_date: '2027-03-06', recurrence_days: [0, 5] },
+    false,
+  ],
+])('whether one that repeats %s has dates to come', (_, schedule, expected) =>
+  expect(goesOn(event({ is_recurring: true, recurrence_type: 'weekly', ...schedule }))).toBe(expected),
+);
 
 const many = { end_date: '2027-03-07', is_recurring: true };
 const phases = { price: '{"general":"150","Phase 2":"90"}' };

@@ -16,6 +16,7 @@ export async function askWhichChange(event: Event, changes: Partial<Event>): Pro
   // A next date that is posted already is changed on its own page.
   const isAsked = concernsOthers && !event.next_event_id && event.status !== 'cancelled' && goesOn(event);
   if (!isAsked) return 'all';
+  const keepsDays = !!changes.event_date && !isCounted(event);
   const answer = await chooseFrom({
     title: 'Save Changes',
     message: 'Is this change for one date, or from now on?',
@@ -26,7 +27,12 @@ export async function askWhichChange(event: Event, changes: Partial<Event>): Pro
         label: 'Only this date',
         caption: `${shortDate(event.event_date, { weekday: true })}. The others stay as they were.`,
       },
-      { key: 'all', icon: 'repeat', label: 'All dates', caption: 'The next ones change too.' },
+      {
+        key: 'all',
+        icon: 'repeat',
+        label: 'All dates',
+        caption: keepsDays ? 'The next ones change too, but keep their days.' : 'The next ones change too.',
+      },
     ],
   });
   return answer as WhichDates | null;
