@@ -223,8 +223,16 @@ test('across a new block both open conversations say "Offline", and nobody hears
   await openWith(his, 'wary');
   const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();
   await Promise.all([person(hers, 'pushy', 'Online'), person(his, 'wary', 'Online')]);
-  await input(hers).pressSequentially('No', { delay: 20 });
-  await person(his, 'wary', 'typing...');
+  // A word of typing is told once in a while, and to nobody who isn't listening yet.
+  let isHeard = false;
+  const heard = person(his, 'wary', 'typing...').then(() => {
+    isHeard = true;
+  });
+  for (let tries = 0; !isHeard && tries < 25; tries++) {
+    await input(hers).pressSequentially('o', { delay: 20 });
+    await hers.waitForTimeout(500);
+  }
+  await heard;
 
   await thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: sipho.id });
   await Promise.all([person(hers, 'pushy', 'Offline'), person(his, 'wary', 'Offline')]);

@@ -145,14 +145,14 @@ test('the clock moves every date of the world alike, over midnight and back', as
   const [{ shown }] = await backend.sql(`select demo.set_clock('23:50')::text as shown`);
   expect(shown).toMatch(/ 23:50:00$/);
   const [late] = await backend.sql(
-    `select ceil(extract(epoch from app.event_start(e) - now()) / 60)::int as minutes_to_go,
+    `select extract(epoch from app.event_start(e) - now()) / 60 between 18.5 and 20 as begins_soon, -- its minute has begun
       round(extract(epoch from app.event_end(e) - app.event_start(e)) / 60)::int as minutes_long,
       (extract(epoch from (schedule -> 0 ->> 'time')::time - event_time::time)::int + 86400) % 86400 / 60 as minutes_in,
       recurrence_days[1] = extract(dow from event_date) as same_weekday
     from events e where id = $1`,
     [night.id],
   );
-  expect(late).toEqual({ minutes_to_go: 20, minutes_long: 170, minutes_in: 80, same_weekday: true });
+  expect(late).toEqual({ begins_soon: true, minutes_long: 170, minutes_in: 80, same_weekday: true });
 
   // By one day, where what is counted by the day lies close.
   await backend.sql(`select demo.set_clock('+1 day')`);
