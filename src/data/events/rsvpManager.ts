@@ -110,14 +110,8 @@ export const RSVPManager = {
 
   async getUserStatus(eventId: string, userId: string | null | undefined): Promise<RsvpStatus | null> {
     if (!userId) return null;
-    const row = await callRead('RSVPManager.getUserStatus', () =>
-      backendClient
-        .from('event_rsvps')
-        .select('status')
-        .match({ event_id: eventId, user_id: userId })
-        .maybeSingle(),
-    );
-    return (row?.status as RsvpStatus | undefined) ?? null;
+    const answer = await RSVPManager.getAnswer(eventId, userId);
+    return (answer?.status as RsvpStatus | undefined) ?? null;
   },
 
   /** What is stored, and since when; null for none, undefined when it could not be read. */
