@@ -155,7 +155,9 @@ begin
     'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
     'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
     'created_at', now(), 'updated_at', now()));
+  perform set_config('app.night_before', p_night.id::text, true);
   insert into public.events select next.*;
+  perform set_config('app.night_before', '', true);
   insert into public.event_roles (event_id, user_id, role, granted_by)
   select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = p_night.id;
   update public.events e set next_event_id = next.id where e.id = p_night.id;

@@ -63,7 +63,8 @@ begin
     and (p_takes = 'stored' or app.is_own_folder(split_part(place, '/', 7)));
 end $$;
 
--- After the change, so that an upsert too is measured by what stood in the row: that stays, whoever put it there.
+-- After the change, so that an upsert too is measured by what stood in the row: that stays, whoever put it there. The next night
+-- of a repeating event is measured by the one before.
 create function app.refuse_foreign_pictures() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -72,6 +73,10 @@ declare
 begin
   if coalesce(auth.role(), 'service_role') = 'service_role' then
     return null;
+  end if;
+  if tg_op = 'INSERT' and tg_table_name = 'events' then
+    select to_jsonb(e) into before from public.events e
+    where e.id = nullif(current_setting('app.night_before', true), '')::uuid;
   end if;
   if exists (
     select from app.picture_places p, jsonb_path_query(stored -> p.column_name, p.path) picture

@@ -406,6 +406,9 @@ test('one date of a repeating event is off, and the next is there at once; all o
 
 test('a night of a repeating event can move alone: the others keep their day, and only its host decides', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  // A poster that stands goes along, whoever put it there.
+  const poster = JSON.stringify([{ url: 'https://elsewhere.example/poster.jpg', type: 'image' }]);
+  await backend.sql('update events set media = $2 where id = $1', [event, poster]);
   const move = async (who: Person) => {
     const p_payload = { event_date: '2099-03-08', address: 'The Courtyard' };
     return (await who.client.rpc('update_event', { p_event_id: event, p_payload, p_only_this_date: true }))
@@ -414,8 +417,8 @@ test('a night of a repeating event can move alone: the others keep their day, an
   const nights = () =>
     backend.sql(
       `select event_date::text, address from events
-       where id = $1 or id = (select next_event_id from events where id = $1) order by 1`,
-      [event],
+       where media = $2 and (id = $1 or id = (select next_event_id from events where id = $1)) order by 1`,
+      [event, poster],
     );
   expect(await move(stranger)).toBe('42501');
   expect(await nights()).toHaveLength(1);
