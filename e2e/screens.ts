@@ -9,7 +9,7 @@ interface Way {
 
 const HOST = '/profile/sipho.live';
 const PARTY = /^Piano on the Roof: Full Moon, /;
-/** Its event lasts a whole day. */
+/** Its event is on. */
 const NIGHT_HOST = '/profile/hack.the.gap';
 const NIGHT = /^Hack the Gap, /;
 /** The Sunday league, whose co-host the organiser is: the same name always has the same id. */

@@ -83,6 +83,14 @@ const unnamed = (page: Page) =>
     });
   });
 
+// The hackathon is on at whatever hour this runs.
+beforeAll(() =>
+  app.backend.sql(
+    `update events set event_date = app.today(), end_date = app.today() + 1, event_time = '00:00', end_time = '00:00'
+     where title = 'Hack the Gap'`,
+  ),
+);
+
 async function signedIn(role: string) {
   const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
   const { data } = await app.backend.guest().auth.signInWithPassword({ email, password });

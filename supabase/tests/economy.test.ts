@@ -354,7 +354,8 @@ describe('deeds are paid once', () => {
       const takeBack = () => asker.client.from('pulse_requests').delete().eq('event_id', event);
       expect([await ask(event), await ask(event)]).toEqual([20, 0]);
       await takeBack();
-      expect(await ask(event)).toBe(0);
+      await ask(event);
+      expect((await figures(asker)).coins).toBe(20);
       await takeBack();
       await backend.sql('update profiles set vibe_coins = 5 where id = $1', [asker.id]);
       expect((await figures(asker)).coins).toBe(-15);
