@@ -160,7 +160,8 @@ test('a card tapped before the app runs opens its page at once, and leads back t
     .getAttribute('aria-label'))!;
   const title = name.split(',')[0];
   const event = page.getByRole('dialog', { name: `Event details: ${title}` });
-  const tap = () => opening.getByRole('article').first().getByText(title).first().click();
+  // Its poster may say it too, under what shades it.
+  const tap = () => opening.getByRole('article').first().getByText(title).last().click();
   const close = event.getByRole('button', { name: 'Close event details' });
   await tap();
   await event.waitFor();
