@@ -59,6 +59,10 @@ begin
   if exists (select from public.profiles p where p.id = old.driver_id) then
     perform app.tell_left_behind(old.driver_id, old.id);
   end if;
+  -- Whoever disappears and comes back doesn't wait for riders who look elsewhere by now.
+  if tg_op = 'UPDATE' and not exists (select from app.removed_people r where r.user_id = old.driver_id) then
+    delete from public.event_carpool_requests r where r.carpool_id = old.id;
+  end if;
   return old;
 end $$;
 create trigger end_lift before delete on event_carpools for each row execute function app.end_lift();
