@@ -1498,8 +1498,10 @@ test.each([
     );
     const event = await addEvent(host);
     await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
-    const [dj, driver, rider, reminded] = await Promise.all(
-      ['dj', 'driver', 'rider', 'reminded'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
+    const [dj, driver, rider, reminded, waiting] = await Promise.all(
+      ['dj', 'driver', 'rider', 'reminded', 'waiting'].map((name) =>
+        backend.person(`${name}_${guests}_${when.length}`),
+      ),
     );
     await backend.insert('follows', { follower_id: dj.id, following_id: host.id });
     await backend.insert('event_guests', { event_id: event, user_id: dj.id, role: 'dj', added_by: host.id });
@@ -1508,6 +1510,7 @@ test.each([
       user_id: reminded.id,
       remind_at: '2099-01-01',
     });
+    await backend.insert('event_waitlist', { event_id: event, user_id: waiting.id });
     for (const [driver_id, rider_id] of [
       [driver.id, visitor.id],
       [host.id, rider.id],
@@ -1534,8 +1537,8 @@ test.each([
       backend
         .sql('select type from notifications where recipient_id = $1', [id])
         .then((rows) => rows.map(({ type }) => type));
-    expect(await Promise.all([visitor, dj, driver, rider, reminded].map(heard))).toEqual(
-      Array(5).fill(['event_cancelled']),
+    expect(await Promise.all([visitor, dj, driver, rider, reminded, waiting].map(heard))).toEqual(
+      Array(6).fill(['event_cancelled']),
     );
   },
 );
