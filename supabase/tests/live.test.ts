@@ -814,8 +814,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
 
   const next = await backend.person('next_driver');
   await lift(next, [asker, rider]);
-  await everybody();
-  await backend.sql('select erase_account($1)', [next.id]);
+  await backend.sql('select erase_account($1)', [next.id]); // and no notice names them any more
   expect(await everybody()).toEqual([[], [off], [off]]);
 });
 
