@@ -1174,6 +1174,9 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect(await call('keep_account')).toBe(true);
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
+  const off = { p_event_id: ids[0], p_caller_id: host.id };
+  await host.client.rpc('cancel_event', off).throwOnError();
+  expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
 
   await host.client.rpc('follow_user', { p_follower_id: host.id, p_following_id: guest.id });
   await host.client.rpc('send_notification', { p_type: 'follow', p_subject_id: guest.id });
