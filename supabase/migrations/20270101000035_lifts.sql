@@ -71,7 +71,9 @@ begin
     perform app.tell_left_behind(old.driver_id, old.id);
   end if;
   -- Whoever disappears and comes back doesn't wait for riders who look elsewhere by now.
-  if tg_op = 'UPDATE' and not exists (select from app.removed_people r where r.user_id = old.driver_id) then
+  if tg_op = 'UPDATE' and exists (
+    select from public.profiles p where p.id = old.driver_id and p.before_panic is not null and p.deleted_at is null)
+  then
     delete from public.event_carpool_requests r where r.carpool_id = old.id;
   end if;
   return old;
