@@ -523,7 +523,7 @@ begin
         union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
-        and next.status = 'published' and next.deleted_at is null
+        and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.

@@ -166,10 +166,10 @@ language sql volatile set search_path = '' as $$
   delete from public.notifications n where n.event_id = p_event_id and n.type = any (p_types)
 $$;
 
--- When and where a night takes place that is off.
+-- That a night takes place, when and where, when it is off.
 create function app.withdraw_plans(p_event_id uuid) returns void
 language sql volatile set search_path = '' as $$
-  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed']);
+  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed', 'event_back']);
   delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 

@@ -40,6 +40,17 @@ create trigger tell_seat after insert on event_carpool_requests for each row whe
 create trigger tell_answer after update of status on event_carpool_requests for each row when (old.status <> new.status)
 execute function app.tell_seat();
 
+-- Who takes whom along is told by name: that goes with the seat, and so with an account that is erased.
+create function app.withdraw_seats() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n using gone
+  where gone.status = 'accepted' and n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt');
+  return null;
+end $$;
+create trigger withdraw_notices after delete on event_carpool_requests referencing old table as gone
+for each statement execute function app.withdraw_seats();
+
 -- Nobody stands at a corner at night for whom somebody else has left behind, whatever the reason. Across a block only those hear of
 -- it who know each other by name: whoever asks or drives under an alias would be known by it.
 create function app.tell_left_behind(p_gone uuid, p_lift uuid default null, p_blocked uuid default null) returns void
@@ -58,6 +69,12 @@ begin
   -- With an account that is erased it was told before.
   if exists (select from public.profiles p where p.id = old.driver_id) then
     perform app.tell_left_behind(old.driver_id, old.id);
+  end if;
+  -- Whoever disappears and comes back doesn't wait for riders who look elsewhere by now.
+  if tg_op = 'UPDATE' and exists (
+    select from public.profiles p where p.id = old.driver_id and p.before_panic is not null and p.deleted_at is null)
+  then
+    delete from public.event_carpool_requests r where r.carpool_id = old.id;
   end if;
   return old;
 end $$;
@@ -102,4 +119,4 @@ create trigger doubt_lifts after update of status on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
 create trigger doubt_lifts_gone after delete on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
-revoke execute on function app.doubt_lifts, app.tell_seat, app.tell_left_behind, app.end_lift, app.leave_lifts from public;
+revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.end_lift, app.leave_lifts from public;

@@ -313,13 +313,13 @@ create trigger open_round after insert on sport_matches referencing new table as
 for each statement execute function app.open_round();
 
 -- Behind all others, and in a colour of its own: a table can be told apart from across the field. One after the other, since two
--- people may add one at the same moment.
+-- people may add one at the same moment: in the event's turn, which its rule would else take only after this.
 create function app.place_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   colors constant text[] := '{#f59e0b,#3b82f6,#ef4444,#10b981,#8b5cf6,#06b6d4,#ec4899,#eab308}';
 begin
-  perform from public.events e where e.id = new.event_id for no key update;
+  perform app.runs_match_day(new.event_id);
   select coalesce(max(t.position), 0) + 1 into new.position from public.sport_teams t where t.event_id = new.event_id;
   new.color1 := coalesce(new.color1, colors[(new.position - 1) % cardinality(colors) + 1]);
   return new;

@@ -803,10 +803,18 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await back.client.rpc('keep_account', { p_user_id: back.id }).throwOnError();
   expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
+  // Nor does a lift that disappears with its driver have the same riders when both are back.
+  const scared = await backend.person('scared_driver');
+  const p_carpool_id = await lift(scared, [asker, rider]);
+  await everybody();
+  await scared.client.rpc('panic_disappear').throwOnError();
+  expect(await everybody()).toEqual([[], [off], [off]]);
+  await scared.client.rpc('undo_panic').throwOnError();
+  expect((await scared.client.rpc('lift_requests', { p_carpool_id })).data).toEqual([]);
+
   const next = await backend.person('next_driver');
   await lift(next, [asker, rider]);
-  await everybody();
-  await backend.sql('select erase_account($1)', [next.id]);
+  await backend.sql('select erase_account($1)', [next.id]); // and no notice names them any more
   expect(await everybody()).toEqual([[], [off], [off]]);
 });
 

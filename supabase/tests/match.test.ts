@@ -227,7 +227,7 @@ const asCoach = (steps: string) =>
     ${steps};
   end $$`);
 
-test('nobody is refused when a team is removed, or its players change, while goals are entered', async () => {
+test('nobody is refused when a team is added or removed, or its players change, while goals are entered', async () => {
   const { event, teams } = await matchDay('soccer');
   const [lions, bulls] = teams;
   const match = await fixture(event, teams);
@@ -239,13 +239,21 @@ test('nobody is refused when a team is removed, or its players change, while goa
   expect(await save(match, { status: 'live', home_score: 1 }, cohost)).toMatchObject({ home_score: 1 });
   await substitution;
 
-  const goal = asCoach(`perform from public.sport_matches where id = '${match}' for update;
-    perform pg_sleep(0.5);
-    update public.sport_matches set home_score = 2 where id = '${match}'`);
+  const score = (home_score: number) =>
+    asCoach(`perform from public.sport_matches where id = '${match}' for update;
+      perform pg_sleep(0.5);
+      update public.sport_matches set home_score = ${home_score} where id = '${match}'`);
+  const second = score(2);
+  await pause();
+  const added = await cohost.client.from('sport_teams').insert({ event_id: event, name: 'Sharks' });
+  expect(added.error).toBeNull();
+  await second;
+
+  const third = score(3);
   await pause();
   const removed = await cohost.client.from('sport_teams').delete().eq('id', lions).select('id');
   expect(removed).toMatchObject({ error: null, data: [{ id: lions }] });
-  await goal;
+  await third;
 });
 
 test('in a knockout whoever was to meet a removed team goes on, also whoever had lost to it', async () => {

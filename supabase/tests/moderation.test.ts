@@ -116,8 +116,11 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
     ]);
     return nights.map((id) => told.filter(({ event_id }) => event_id === id).map(({ type }) => type));
   };
+  await backend.sql('update events set next_event_id = $2 where id = $1', nights);
   await removePerson(host);
   expect(await heard()).toEqual([['event_cancelled'], ['event_cancelled']]);
+  // The next night of a repeating event is hidden as well.
+  expect(await backend.sql(`select from notifications where body like '%Next:%'`)).toEqual([]);
   // Nor is anybody in line sent there by a place that is given back.
   const waiting = await backend.person('next_in_line');
   await backend.sql('update events set capacity = 1 where id = $1', [nights[0]]);

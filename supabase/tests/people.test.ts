@@ -1174,6 +1174,9 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect(await call('keep_account')).toBe(true);
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
+  const off = { p_event_id: ids[0], p_caller_id: host.id };
+  await host.client.rpc('cancel_event', off).throwOnError();
+  expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
 
   await host.client.rpc('follow_user', { p_follower_id: host.id, p_following_id: guest.id });
   await host.client.rpc('send_notification', { p_type: 'follow', p_subject_id: guest.id });
@@ -1498,8 +1501,10 @@ test.each([
     );
     const event = await addEvent(host);
     await backend.insert('event_rsvps', { event_id: event, user_id: visitor.id, status: 'going' });
-    const [dj, driver, rider, reminded] = await Promise.all(
-      ['dj', 'driver', 'rider', 'reminded'].map((name) => backend.person(`${name}_${guests}_${when.length}`)),
+    const [dj, driver, rider, reminded, waiting] = await Promise.all(
+      ['dj', 'driver', 'rider', 'reminded', 'waiting'].map((name) =>
+        backend.person(`${name}_${guests}_${when.length}`),
+      ),
     );
     await backend.insert('follows', { follower_id: dj.id, following_id: host.id });
     await backend.insert('event_guests', { event_id: event, user_id: dj.id, role: 'dj', added_by: host.id });
@@ -1508,6 +1513,7 @@ test.each([
       user_id: reminded.id,
       remind_at: '2099-01-01',
     });
+    await backend.insert('event_waitlist', { event_id: event, user_id: waiting.id });
     for (const [driver_id, rider_id] of [
       [driver.id, visitor.id],
       [host.id, rider.id],
@@ -1534,8 +1540,8 @@ test.each([
       backend
         .sql('select type from notifications where recipient_id = $1', [id])
         .then((rows) => rows.map(({ type }) => type));
-    expect(await Promise.all([visitor, dj, driver, rider, reminded].map(heard))).toEqual(
-      Array(5).fill(['event_cancelled']),
+    expect(await Promise.all([visitor, dj, driver, rider, reminded, waiting].map(heard))).toEqual(
+      Array(6).fill(['event_cancelled']),
     );
   },
 );
