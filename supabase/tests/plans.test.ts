@@ -471,6 +471,44 @@ test.each<[string, object, string, string]>([
   },
 );
 
+const nightsOf = async (event: string) =>
+  (
+    await backend.sql(
+      `select event_date::text as day, status from app.nights_of($1) order by event_date, status`,
+      [event],
+    )
+  ).map(({ day, status }) => `${day.slice(5)} ${status}`);
+
+test.each<[string, object, boolean, string[]]>([
+  ['of Saturdays', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
+  ['alone', {}, true, ['03-07', '03-14', '03-21']],
+  ['which was the last but one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
+])('a date %s that was mistyped and moved back leaves none out', async (_, row, p_only_this_date, days) => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+  for (const event_date of ['2099-03-14', SATURDAY])
+    await host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
+});
+
+test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
+  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+  expect((await edit(event, { event_date: '2099-03-14' }))?.message).toMatch(/another date on that day/);
+  expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
+
+  const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
+  await answer(event, anna);
+  expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
+  const all = { p_event_id: event, p_caller_id: host.id };
+  expect((await host.client.rpc('cancel_event', all)).data).toBe(1);
+  expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
+  // Nobody is sent to a date that is off as well.
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
+});
+
 test('stars are for guests, from the start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
   await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });
