@@ -811,7 +811,7 @@ begin
     from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
     where c.contype = 'f' and c.confrelid = 'public.events'::regclass
       and not (has_untold and c.conrelid = any (
-        '{public.event_rsvps,public.event_vibes,public.event_reminders,public.notifications}'::regclass[]))
+        '{public.event_rsvps,public.event_vibes,public.event_reminders,public.event_followers,public.sport_event_followers,public.notifications}'::regclass[]))
     order by c.confdeltype desc, c.conrelid
   loop
     execute format('with few as materialized (select ctid as place from %1$s where %2$I = $1 limit 100 for update skip locked) ',

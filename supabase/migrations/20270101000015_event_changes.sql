@@ -98,18 +98,22 @@ $$;
 create function app.end_event(p_event_id uuid, p_host uuid, p_status text, p_only_this_date boolean) returns boolean
 language plpgsql set search_path = '' as $$
 declare
-  ending uuid[] := array[p_event_id];
+  ending uuid[] := '{}';
 begin
   if not exists (select from public.events e
     where e.id = p_event_id and e.author_id = p_host and (e.deleted_at is null or p_status = 'deleted')) then
     return false;
   end if;
   if not p_only_this_date then
-    ending := ending || array(select n.id from app.nights_of(p_event_id) n
+    ending := array(select n.id from app.nights_of(p_event_id) n
       where n.status = 'published' and n.deleted_at is null and (app.event_end(n) > now()) is not false);
     -- The last one may be over, and its next about to be posted.
     update public.events e set recurrence_end_date = e.event_date
     where e.id in (select n.id from app.nights_of(p_event_id) n where n.is_recurring and n.next_event_id is null);
+  end if;
+  -- A night that took place is not called off with those that follow.
+  if ending = '{}' or p_status = 'deleted' then
+    ending := ending || p_event_id;
   end if;
   update public.events e set status = p_status, updated_at = now() where e.id = any (ending);
   return true;

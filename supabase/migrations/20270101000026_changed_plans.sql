@@ -23,7 +23,15 @@ language sql stable security definer set search_path = '' as $$
   select r.rider_id from public.event_carpool_requests r
   where r.event_id = p_event.id and r.status <> 'declined' and r.rider_id <> p_event.author_id
 $$;
-revoke execute on function app.booked_for from public;
+
+-- Whoever asked for an event's announcements, or a sport event's fixtures.
+create function app.news_readers(p_event_id uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select f.user_id from public.event_followers f where f.event_id = p_event_id and f.notify_updates
+  union
+  select f.user_id from public.sport_event_followers f where f.event_id = p_event_id and f.notify_fixtures
+$$;
+revoke execute on function app.booked_for, app.news_readers from public;
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
 -- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in

@@ -265,6 +265,26 @@ describe('who is going hears', () => {
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
   });
 
+  test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {
+    const event_id = await post();
+    const [fan, quiet, away] = await Promise.all(
+      ['follows', 'muted', 'away'].map((name) => backend.person(name)),
+    );
+    await backend.insert('event_followers', { event_id, user_id: fan.id });
+    await backend.insert('event_followers', { event_id, user_id: quiet.id, notify_updates: false });
+    await backend.insert('sport_event_followers', { event_id, user_id: away.id });
+    const told = async () =>
+      (await Promise.all([fan, away, quiet].map((who) => heard(event_id, who)))).map(
+        ([notice]) => notice?.type,
+      );
+    await edit(event_id, { price: '{"general":"400"}' });
+    expect(await told()).toEqual([undefined, undefined, undefined]);
+    await edit(event_id, { event_date: '2099-03-08' });
+    expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
+    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+    expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
+  });
+
   test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
@@ -502,8 +522,7 @@ test('no two dates of a repeating event share a day, and from each of them its h
   const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
   await answer(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
-  const all = { p_event_id: event, p_caller_id: host.id };
-  expect((await host.client.rpc('cancel_event', all)).data).toBe(1);
+  await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
   expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
   // Nobody is sent to a date that is off as well.
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);

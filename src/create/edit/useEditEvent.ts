@@ -102,6 +102,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const outcome = await cancelEvent(id, author, dates);
     if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
     void followEnd(id, 'cancelled');
+    // One that took place stands, also when its host ends those to come.
+    void readEvent(id);
     if (outcome === 'told') tell('Event cancelled — attendees notified');
     else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
     else tell('Event cancelled');
