@@ -115,6 +115,8 @@ test('a weekly party that moves for one night is announced at its own place agai
   await page.getByRole('menuitem', { name: /^All dates/ }).click();
   await see(page, /^Event cancelled/);
   expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['cancelled', 'cancelled']);
+  await see(page, 'This Yolv was cancelled');
+  await page.getByText('See the next date').waitFor({ state: 'detached' });
 });
 
 test('the feed stands when somebody comes back to it, also when what it showed was called off meanwhile', async () => {

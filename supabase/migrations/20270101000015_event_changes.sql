@@ -112,10 +112,13 @@ begin
     where e.id in (select n.id from app.nights_of(p_event_id) n where n.is_recurring and n.next_event_id is null);
   end if;
   -- A night that took place is not called off with those that follow.
-  if ending = '{}' or p_status = 'deleted' then
+  if p_only_this_date or p_status = 'deleted' or not exists (select from app.nights_of(p_event_id) n where n.id <> p_event_id) then
     ending := ending || p_event_id;
   end if;
   update public.events e set status = p_status, updated_at = now() where e.id = any (ending);
+  -- From the night before, people find the next one that takes place.
+  update public.events e set next_event_id = off.next_event_id from public.events off
+  where p_only_this_date and off.id = p_event_id and off.next_event_id is not null and e.next_event_id = off.id;
   return true;
 end $$;
 

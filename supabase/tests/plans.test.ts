@@ -419,6 +419,8 @@ test('one date of a repeating event is off, and the next is there at once; all o
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
+  // The page of the first leads past the one that is gone.
+  expect(await nextOf(event)).toMatchObject({ id: third.id });
   expect((await cancel(third.id, false)).error).toBeNull();
   await backend.sql('select run_jobs()');
   expect(await nextOf(third.id)).toMatchObject({ id: null });
@@ -522,7 +524,9 @@ test('no two dates of a repeating event share a day, and from each of them its h
   const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
   await answer(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
-  await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
+  // Asked again, since the first answer got lost.
+  for (const _ of [1, 2])
+    await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
   expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
   // Nobody is sent to a date that is off as well.
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
