@@ -117,6 +117,13 @@ describe('who is going hears', () => {
       ['New price', 'now costs R 150 to R 1,500.50.'],
     ],
     ['that it is no longer free', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
+    [
+      'that it is for older people, and elsewhere',
+      { min_age: 13 },
+      { description: 'Tequila until two', min_age: 16, address: 'Yard' },
+      ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
+    ],
+    ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
     ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
     ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
     ['nothing of other words', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
