@@ -1791,8 +1791,10 @@ begin
   perform app.add_stamp(new.user_id, new.event_id, new.identity_mode, new.checked_in_at);
   return null;
 end $$;
+-- An exhibition that is visited again weeks later keeps the night that was counted.
 create trigger renew_stamp after update on live_checkins for each row
-when (new.checked_in_at <> old.checked_in_at) execute function app.renew_stamp();
+when (new.checked_in_at <> old.checked_in_at and app.night(new.checked_in_at) <= app.night(old.checked_in_at))
+execute function app.renew_stamp();
 
 -- What a Touch Down leaves behind: a stamp, the way from the last one, and news for the crew.
 create function app.follow_touchdown() returns trigger

@@ -1272,6 +1272,9 @@ describe('whereabouts', () => {
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
       expect([await isHere(), Object.keys(await seen(people[1]))]).toEqual([true, [anna.id]]);
+      const stamps =
+        "select touched_down_at < now() - interval '20 hours' as first from event_stamps where user_id = $1";
+      expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
       expect(
         await backend.sql('select here_count, touchdown_count from events where id = $1', [party]),
       ).toEqual([{ here_count: 1, touchdown_count: 3 }]);
