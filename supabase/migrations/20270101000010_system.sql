@@ -560,7 +560,7 @@ begin
 
   -- Whoever was let in before a night was put off comes again, by the same ticket.
   delete from public.event_checkins c using public.events e
-  where e.event_date = today and c.event_id = e.id and app.local_time(c.checked_in_at) < today;
+  where e.event_date = today and c.event_id = e.id and c.checked_in_at < today::timestamp at time zone 'Africa/Johannesburg';
 
   -- A place that the first in line left alone is the next one's.
   perform app.offer_places(waiting.id)
