@@ -112,11 +112,11 @@ test('a weekly party that moves for one night is announced at its own place agai
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
 
   await (await edit(page)).getByRole('button', { name: 'Cancel Event' }).click();
-  const question = page.getByRole('dialog', { name: 'Cancel Event' });
-  await question.getByText(/The next date has a page of its own and stays as it is\.$/).waitFor();
-  await question.getByRole('button', { name: 'Cancel Event' }).click();
+  await page.getByRole('menuitem', { name: /^All dates/ }).click();
   await see(page, /^Event cancelled/);
-  expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['cancelled', 'published']);
+  expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['cancelled', 'cancelled']);
+  await see(page, 'This Yolv was cancelled');
+  await page.getByText('See the next date').waitFor({ state: 'detached' });
 });
 
 test('the feed stands when somebody comes back to it, also when what it showed was called off meanwhile', async () => {

@@ -12,7 +12,7 @@ import { type ConfirmQuestion, chooseFrom, confirm } from '../ui/overlay/ask';
 import { eventStore } from './eventStore';
 import { readEvent } from './reads';
 
-/** Of a repeating event one date can end or change, or all from there on. */
+/** Of a repeating event one date can end or change, or all that are to come. */
 export type WhichDates = 'this' | 'all';
 
 /** Whether a repeating event has dates after this one. */
@@ -29,11 +29,7 @@ export function goesOn(event: Event) {
 /** Which dates end, after a question; null when none does. */
 export async function askWhichDates(event: Event, question: ConfirmQuestion): Promise<WhichDates | null> {
   const { title, message } = question;
-  if (event.next_event_id) {
-    const stands = `${message} The next date has a page of its own and stays as it is.`;
-    return (await confirm({ ...question, message: stands })) ? 'this' : null;
-  }
-  if (!goesOn(event)) return (await confirm(question)) ? 'all' : null;
+  if (!event.next_event_id && !goesOn(event)) return (await confirm(question)) ? 'all' : null;
   const answer = await chooseFrom({
     title,
     message,
@@ -44,7 +40,13 @@ export async function askWhichDates(event: Event, question: ConfirmQuestion): Pr
         label: 'Only this date',
         caption: `${shortDate(event.event_date, { weekday: true })}. The others take place.`,
       },
-      { key: 'all', icon: 'x-circle', label: 'All dates', caption: 'Nothing follows.', danger: true },
+      {
+        key: 'all',
+        icon: 'x-circle',
+        label: 'All dates',
+        caption: event.next_event_id ? 'Every one to come too. Nothing follows.' : 'Nothing follows.',
+        danger: true,
+      },
     ],
   });
   return answer as WhichDates | null;

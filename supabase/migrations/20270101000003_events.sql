@@ -1625,6 +1625,17 @@ for each row execute function app.leave_last_place();
 create trigger c_leave_last_place_again before update on live_checkins
 for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
 
+-- A festival's second day, or the new date of a night that was put off, is another one to be there.
+create function app.touch_down_again() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.live_checkins c
+  set checked_in_at = new.checked_in_at, expires_at = new.expires_at, identity_mode = new.identity_mode, lat = new.lat, lon = new.lon
+  where c.event_id = new.event_id and c.user_id = new.user_id and app.night(c.checked_in_at) < app.night(new.checked_in_at);
+  return case when not found then new end;
+end $$;
+create trigger d_again before insert on live_checkins for each row execute function app.touch_down_again();
+
 -- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
 language sql stable
@@ -1780,8 +1791,10 @@ begin
   perform app.add_stamp(new.user_id, new.event_id, new.identity_mode, new.checked_in_at);
   return null;
 end $$;
+-- An exhibition that is visited again weeks later keeps the night that was counted.
 create trigger renew_stamp after update on live_checkins for each row
-when (new.checked_in_at <> old.checked_in_at) execute function app.renew_stamp();
+when (new.checked_in_at <> old.checked_in_at and app.night(new.checked_in_at) <= app.night(old.checked_in_at))
+execute function app.renew_stamp();
 
 -- What a Touch Down leaves behind: a stamp, the way from the last one, and news for the crew.
 create function app.follow_touchdown() returns trigger
@@ -2125,4 +2138,4 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.clock, app.event_start, app.event_end, app.last_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day to anon, authenticated;

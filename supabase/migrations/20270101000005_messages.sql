@@ -521,12 +521,14 @@ begin
         union
         select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
         union
+        select app.news_readers(e.id)
+        union
         select app.booked_for(e)) guest on true
       left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
         and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
-    -- About an event that was changed: to whoever is going, wanted to be reminded, or plays there.
+    -- About an event that was changed: to whoever is going, wanted to be reminded or asked for its news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
       from public.events e
@@ -536,6 +538,8 @@ begin
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
+        union
+        select app.news_readers(e.id) where c.what && '{date,time,place}'
         union
         select app.booked_for(e) where c.what && '{date,time,place}') guest on true
       where e.id = p_subject and p_sender is null;

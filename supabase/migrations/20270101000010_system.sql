@@ -558,6 +558,10 @@ begin
 
   -- The jobs wait for nobody who is busy at an event or with their profile: theirs is done a minute later.
 
+  -- Whoever was let in before a night was put off comes again, by the same ticket.
+  delete from public.event_checkins c using public.events e
+  where e.event_date = today and c.event_id = e.id and c.checked_in_at < today::timestamp at time zone 'Africa/Johannesburg';
+
   -- A place that the first in line left alone is the next one's.
   perform app.offer_places(waiting.id)
   from (
@@ -807,7 +811,8 @@ begin
     from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
     where c.contype = 'f' and c.confrelid = 'public.events'::regclass
       and not (has_untold and c.conrelid = any (
-        '{public.event_rsvps,public.event_vibes,public.event_reminders,public.event_waitlist,public.notifications}'::regclass[]))
+        '{public.event_rsvps,public.event_vibes,public.event_reminders,public.event_waitlist,public.event_followers,
+          public.sport_event_followers,public.notifications}'::regclass[]))
     order by c.confdeltype desc, c.conrelid
   loop
     execute format('with few as materialized (select ctid as place from %1$s where %2$I = $1 limit 100 for update skip locked) ',

@@ -40,13 +40,14 @@ begin
     rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
   if wanted.event_date <> day then
+    perform app.settle_moved(p_event_id);
     perform app.go_on_without(p_event_id, p_moved_from => day);
   end if;
   return true;
 end $$;
 
--- Answers how many were told; -1 when the event is cancelled and telling them failed. A repeating event ends with it, unless
--- only this date is off.
+-- Answers how many were told; -1 when the event is cancelled and telling them failed. A repeating event ends with it, and with
+-- it whatever of its dates is to come, unless only this date is off.
 create function cancel_event(p_event_id uuid, p_caller_id uuid, p_only_this_date boolean default false) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -54,9 +55,7 @@ begin
   if p_only_this_date then
     perform app.go_on_without(p_event_id);
   end if;
-  update public.events e set status = 'cancelled', updated_at = now()
-  where e.id = p_event_id and e.author_id = p_caller_id and e.deleted_at is null;
-  if not found then
+  if not app.end_event(p_event_id, p_caller_id, 'cancelled', p_only_this_date) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   if current_setting('app.untold_event', true) = p_event_id::text then
@@ -76,15 +75,52 @@ begin
   if p_only_this_date then
     perform app.go_on_without(p_event_id);
   end if;
-  update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now())
-  where e.id = p_event_id and e.author_id = auth.uid();
-  if not found then
+  if not app.end_event(p_event_id, auth.uid(), 'deleted', p_only_this_date) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   return true;
 end $$;
 
 -- Repeating events
+
+-- All nights of one, whichever it is asked by.
+create function app.nights_of(p_event_id uuid) returns setof public.events
+language sql stable set search_path = '' as $$
+  with recursive nights (id, next) as (
+    select e.id, e.next_event_id from public.events e where e.id = p_event_id
+    union
+    select e.id, e.next_event_id from nights n join public.events e on e.id = n.next or e.next_event_id = n.id)
+  select e.* from nights n join public.events e on e.id = n.id
+$$;
+
+-- Called off or deleted, in one step: guests of one night are not sent to another that ends with it. Answers whether the event is
+-- this host's.
+create function app.end_event(p_event_id uuid, p_host uuid, p_status text, p_only_this_date boolean) returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  ending uuid[] := '{}';
+begin
+  if not exists (select from public.events e
+    where e.id = p_event_id and e.author_id = p_host and (e.deleted_at is null or p_status = 'deleted')) then
+    return false;
+  end if;
+  if not p_only_this_date then
+    ending := array(select n.id from app.nights_of(p_event_id) n
+      where n.status = 'published' and n.deleted_at is null and (app.event_end(n) > now()) is not false);
+    -- The last one may be over, and its next about to be posted.
+    update public.events e set recurrence_end_date = e.event_date
+    where e.id in (select n.id from app.nights_of(p_event_id) n where n.is_recurring and n.next_event_id is null);
+  end if;
+  -- A night that took place is not called off with those that follow.
+  if p_only_this_date or p_status = 'deleted' or not exists (select from app.nights_of(p_event_id) n where n.id <> p_event_id) then
+    ending := ending || p_event_id;
+  end if;
+  update public.events e set status = p_status, updated_at = now() where e.id = any (ending);
+  -- From the night before, people find the next one that takes place.
+  update public.events e set next_event_id = off.next_event_id from public.events off
+  where p_only_this_date and off.id = p_event_id and off.next_event_id is not null and e.next_event_id = off.id;
+  return true;
+end $$;
 
 -- The first day of a schedule after the given one; null when it has ended. Counted from the first night, so that a
 -- party of the 31st returns to it after February.
@@ -117,6 +153,12 @@ begin
   return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
 end $$;
 
+-- The next date that was left out because a night had been put off to it.
+create table app.left_out_nights (
+  event_id uuid primary key references events on delete cascade, -- what was put off
+  day date not null
+);
+
 -- Posts the night after this one: an event of its own with the same team, and nothing answered yet. One that has moved is followed
 -- by what comes after the day it had; days to which it or an earlier one was put off have their night already.
 create function app.post_next_night(p_night public.events, p_day date, p_moved_to date) returns void
@@ -140,6 +182,9 @@ begin
     p_night.end_date := day + more_days;
     exit when day is null or app.event_end(p_night) > now()
       and not exists (select from unnest(taken) t where abs(day - t) <= greatest(more_days, 0));
+    insert into app.left_out_nights (event_id, day)
+    select p_night.id, day where p_moved_to > p_day and abs(day - p_moved_to) <= greatest(more_days, 0)
+    on conflict do nothing;
   end loop;
   if day is null then -- the schedule is used up, and nobody looks at it again
     update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
@@ -225,6 +270,35 @@ begin
     perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
   end if;
 end $$;
-revoke execute on function app.next_night, app.post_next_night, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+-- This night has another day now. No other has the same one; and what was left out for it takes place when it has moved back, as
+-- after a mistyped date.
+create function app.settle_moved(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  night public.events;
+  next public.events;
+  left_out date;
+begin
+  select * into night from public.events e where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring;
+  if exists (select from app.nights_of(night.id) n
+    where n.id <> night.id and n.event_date = night.event_date and n.status = 'published' and n.deleted_at is null) then
+    raise exception 'invalid input: this event has another date on that day' using errcode = '22023';
+  end if;
+  delete from app.left_out_nights l
+  where l.event_id = night.id and l.day > greatest(night.event_date, night.end_date) and night.status = 'published'
+  returning l.day into left_out;
+  if left_out > app.today() then
+    select * into next from public.events e where e.id = night.next_event_id and e.deleted_at is null;
+    if next.id is null then -- the schedule had ended with it
+      next := night;
+      next.first_date := coalesce(night.first_date, night.event_date);
+      next.recurrence_end_date := greatest(night.recurrence_end_date, left_out);
+    end if;
+    next.id := night.id;
+    next.next_event_id := night.next_event_id;
+    perform app.post_next_night(next, left_out - 1, night.event_date);
+  end if;
+end $$;
+revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.leave_next_nights, app.go_on_after, app.post_next_nights,
   app.go_on_without from public;
-grant execute on function app.go_on_without to authenticated;
+grant execute on function app.go_on_without, app.settle_moved to authenticated;

@@ -23,7 +23,15 @@ language sql stable security definer set search_path = '' as $$
   select r.rider_id from public.event_carpool_requests r
   where r.event_id = p_event.id and r.status <> 'declined' and r.rider_id <> p_event.author_id
 $$;
-revoke execute on function app.booked_for from public;
+
+-- Whoever asked for an event's announcements, or a sport event's fixtures.
+create function app.news_readers(p_event_id uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select f.user_id from public.event_followers f where f.event_id = p_event_id and f.notify_updates
+  union
+  select f.user_id from public.sport_event_followers f where f.event_id = p_event_id and f.notify_fixtures
+$$;
+revoke execute on function app.booked_for, app.news_readers from public;
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
 -- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in
@@ -61,7 +69,7 @@ revoke execute on function app.leave_team from public;
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
-  what text[] not null, -- date, time, place, price
+  what text[] not null, -- date, time, place, price, age limit
   since timestamptz not null default now()
 );
 
@@ -122,7 +130,9 @@ return array_remove(array[
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
     or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
-  case when app.is_dearer(p_before, p_now) then 'price' end], null);
+  case when app.is_dearer(p_before, p_now) then 'price' end,
+  -- Whoever is too young for it now would find out at the door.
+  case when app.asked_age(p_now) > app.asked_age(p_before) then 'age limit' end], null);
 
 create function app.rand(p_amount numeric) returns text
 language sql immutable
@@ -133,20 +143,23 @@ create function app.change_notice(p_event events, p_what text[], out title text,
 language plpgsql stable set search_path = '' as $$
 declare
   has_moved constant boolean := p_what && '{date,time}';
-  news constant text[] := array(select k from unnest(array['date', 'time', 'place', 'price']) k
+  news constant text[] := array(select k from unnest(array['date', 'time', 'place', 'price', 'age limit']) k
     where k = any (p_what) and (k <> 'time' or 'date' <> all (p_what)));
   facts text[];
   lowest numeric;
   highest numeric;
   cost text;
 begin
-  title := '📢 New ' || regexp_replace(array_to_string(news, ', '), ', (\w+)$', ' and \1');
+  title := '📢 New ' || regexp_replace(array_to_string(news, ', '), ', ([^,]+)$', ' and \1');
   if has_moved then
     facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
       || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), ''), 'without a date')];
   end if;
   if 'place' = any (p_what) then
     facts := facts || coalesce('at ' || nullif(app.place_of(p_event), ''), 'without a venue');
+  end if;
+  if 'age limit' = any (p_what) then
+    facts := facts || coalesce('for people of ' || nullif(app.asked_age(p_event), 0) || ' and older', 'for all ages');
   end if;
   if 'price' = any (p_what) then
     select min(p.amount), max(p.amount) into lowest, highest from app.price_list(p_event) p;
@@ -206,10 +219,10 @@ exception when others then
   return null;
 end $$;
 create trigger tell_changed
-after update of event_date, event_time, venue_name, address, city, price, rsvp_tiers on events for each row
+after update of event_date, event_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction on events for each row
 when (old.status = 'published' and new.status = 'published' and new.deleted_at is null
-  and (old.event_date, old.event_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers)
-    is distinct from (new.event_date, new.event_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers))
+  and (old.event_date, old.event_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
+    is distinct from (new.event_date, new.event_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
 execute function app.tell_changed();
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.

@@ -1249,6 +1249,37 @@ describe('whereabouts', () => {
       for (const who of people) await touchDown(who);
     });
 
+    test('a festival’s second day is another one to touch down', async () => {
+      const [anna] = people;
+      await backend.sql(
+        'update events set event_date = event_date - 1, end_date = event_date + 1 where id = $1',
+        [party],
+      );
+      const isHere = async () =>
+        (await done(anna.client.rpc('own_marks', { p_event_ids: [party] })))[0].is_here;
+      expect(await isHere()).toBe(true);
+      await backend.sql(
+        `update live_checkins set checked_in_at = checked_in_at - interval '1 day', expires_at = now() - interval '8 hours'
+         where event_id = $1`,
+        [party],
+      );
+      expect([await isHere(), await seen(people[1])]).toEqual([false, {}]);
+      const again = { event_id: party, user_id: anna.id };
+      for (const _ of [1, 2])
+        await done(
+          anna.client
+            .from('live_checkins')
+            .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
+        );
+      expect([await isHere(), Object.keys(await seen(people[1]))]).toEqual([true, [anna.id]]);
+      const stamps =
+        "select touched_down_at < now() - interval '20 hours' as first from event_stamps where user_id = $1";
+      expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
+      expect(
+        await backend.sql('select here_count, touchdown_count from events where id = $1', [party]),
+      ).toEqual([{ here_count: 1, touchdown_count: 3 }]);
+    });
+
     test('a star is its giver’s secret until it is answered, and never finds who hides', async () => {
       const [kea, lwazi, shy] = people;
       await give(kea, lwazi);
@@ -1388,6 +1419,23 @@ describe('the door', () => {
     const bens = await going(ben, party);
     const his = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
+  });
+
+  test('whoever was in when a night was put off comes in again on its new day', async () => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    const answer = await going(anna, party);
+    const ticket = await done(anna.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id }));
+    const comesIn = async () => {
+      const id = randomUUID();
+      return (await done(scan(organiser, anna, ticket, party, id))).admission_id === id;
+    };
+    expect([await comesIn(), await comesIn()]).toEqual([true, false]);
+    await backend.sql(
+      `update event_checkins set checked_in_at = checked_in_at - interval '1 day' where event_id = $1`,
+      [party],
+    );
+    await backend.sql('select run_jobs()');
+    expect([await comesIn(), await comesIn()]).toEqual([true, false]);
   });
 
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {

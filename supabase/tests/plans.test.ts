@@ -117,6 +117,13 @@ describe('who is going hears', () => {
       ['New price', 'now costs R 150 to R 1,500.50.'],
     ],
     ['that it is no longer free', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
+    [
+      'that it is for older people, and elsewhere',
+      { min_age: 13 },
+      { description: 'Tequila until two', min_age: 16, address: 'Yard' },
+      ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
+    ],
+    ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
     ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
     ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
     ['nothing of other words', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
@@ -265,6 +272,26 @@ describe('who is going hears', () => {
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
   });
 
+  test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {
+    const event_id = await post();
+    const [fan, quiet, away] = await Promise.all(
+      ['follows', 'muted', 'away'].map((name) => backend.person(name)),
+    );
+    await backend.insert('event_followers', { event_id, user_id: fan.id });
+    await backend.insert('event_followers', { event_id, user_id: quiet.id, notify_updates: false });
+    await backend.insert('sport_event_followers', { event_id, user_id: away.id });
+    const told = async () =>
+      (await Promise.all([fan, away, quiet].map((who) => heard(event_id, who)))).map(
+        ([notice]) => notice?.type,
+      );
+    await edit(event_id, { price: '{"general":"400"}' });
+    expect(await told()).toEqual([undefined, undefined, undefined]);
+    await edit(event_id, { event_date: '2099-03-08' });
+    expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
+    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+    expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
+  });
+
   test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
@@ -399,6 +426,8 @@ test('one date of a repeating event is off, and the next is there at once; all o
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
+  // The page of the first leads past the one that is gone.
+  expect(await nextOf(event)).toMatchObject({ id: third.id });
   expect((await cancel(third.id, false)).error).toBeNull();
   await backend.sql('select run_jobs()');
   expect(await nextOf(third.id)).toMatchObject({ id: null });
@@ -470,6 +499,45 @@ test.each<[string, object, string, string]>([
     expect(night).toEqual({ event_date: next, address: 'The Courtyard' });
   },
 );
+
+const nightsOf = async (event: string) =>
+  (
+    await backend.sql(
+      `select event_date::text as day, status from app.nights_of($1) order by event_date, status`,
+      [event],
+    )
+  ).map(({ day, status }) => `${day.slice(5)} ${status}`);
+
+test.each<[string, object, boolean, string[]]>([
+  ['of Saturdays', { recurrence_days: [6] }, false, ['03-07', '03-14', '03-21']],
+  ['alone', {}, true, ['03-07', '03-14', '03-21']],
+  ['which was the last but one', { recurrence_end_date: '2099-03-14' }, true, ['03-07', '03-14']],
+])('a date %s that was mistyped and moved back leaves none out', async (_, row, p_only_this_date, days) => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly', ...row });
+  for (const event_date of ['2099-03-14', SATURDAY])
+    await host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
+});
+
+test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
+  await host.client.rpc('update_event', { p_event_id: event, ...change }).throwOnError();
+  expect((await edit(event, { event_date: '2099-03-14' }))?.message).toMatch(/another date on that day/);
+  expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
+
+  const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
+  await answer(event, anna);
+  expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
+  // Asked again, since the first answer got lost.
+  for (const _ of [1, 2])
+    await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
+  // Nobody is sent to a date that is off as well.
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
+});
 
 test('stars are for guests, from the start on', async () => {
   const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];

@@ -24,7 +24,7 @@ import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest } f
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
-import { askWhichChange } from './whichDates';
+import { askWhichChange, isNextDay } from './whichDates';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -76,7 +76,10 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (fault) return tell(fault, 'error');
     // A tier that was typed belongs to what is saved, also when its own button was not pressed.
     const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
-    const dates = await askWhichChange(now, changedColumns(event, whole, null));
+    const changes = changedColumns(event, whole, null);
+    if (await isNextDay(now, changes.event_date))
+      return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
+    const dates = await askWhichChange(now, changes);
     if (!dates) return;
     let url: string | null = null;
     try {
@@ -99,6 +102,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const outcome = await cancelEvent(id, author, dates);
     if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
     void followEnd(id, 'cancelled');
+    // One that took place stands, also when its host ends those to come.
+    void readEvent(id);
     if (outcome === 'told') tell('Event cancelled — attendees notified');
     else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
     else tell('Event cancelled');

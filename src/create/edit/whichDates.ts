@@ -1,6 +1,8 @@
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { goesOn, type WhichDates } from '../../eventkit/deleteEvent';
+import { eventStore } from '../../eventkit/eventStore';
+import { readEvent } from '../../eventkit/reads';
 import { chooseFrom } from '../../ui/overlay/ask';
 
 /** What may be meant for one night alone, as when it rains: the next date would be announced at the wrong door. */
@@ -9,6 +11,14 @@ const PLANS = ['address', 'city', 'event_time', 'end_time'] as const;
 /** Without days of its own, a schedule counts from its first night: when that one moves, all do. */
 const isCounted = ({ first_date, recurrence_days, recurrence_type }: Event) =>
   !first_date && !recurrence_days?.length && recurrence_type !== 'custom';
+
+/** Whether the next date, which has a page of its own, takes place on this day. */
+export async function isNextDay({ next_event_id: id }: Event, day?: string | null) {
+  if (!id || !day) return false;
+  await readEvent(id);
+  const next = eventStore.event(id);
+  return next?.event_date === day && next.status === 'published';
+}
 
 /** Which dates of a repeating event a change is for; null when the organiser thinks again. */
 export async function askWhichChange(event: Event, changes: Partial<Event>): Promise<WhichDates | null> {

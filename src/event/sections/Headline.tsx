@@ -1,14 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { whyClosed } from '../../data/events/whyClosed';
 import { SEE_POSTER } from '../../eventkit/eventText';
-import { openEventById } from '../../shell/openEventById';
 import { SPACING, useRoles } from '../../theme';
-import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 import { Description } from './Description';
 import { Facts } from './Facts';
+import { NextDate } from './NextDate';
 import { listsPrices } from './TicketOptions';
 
 /** What it is called, what it says about itself, and everything to know before going. */
@@ -43,14 +42,7 @@ export function Headline({ page }: OfPage) {
           </Text>
         </View>
       )}
-      {(isOver || isCancelled) && !!event.next_event_id && (
-        <Button
-          wide
-          icon="arrow-right"
-          label="See the next date"
-          onPress={() => void openEventById(event.next_event_id!)}
-        />
-      )}
+      {(isOver || isCancelled) && !!event.next_event_id && <NextDate id={event.next_event_id} />}
       <View style={styles.words}>
         <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
         {!!event.description && event.description !== SEE_POSTER.description && (

@@ -1,12 +1,14 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
-import { addDays, localDay } from '../../core/time/time';
+import { addDays, HOUR, localDay, utcDay } from '../../core/time/time';
 import { LONGEST_DAYS, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 
 const AT_VENUE_KM = 0.5;
+/** At five in the morning, three by UTC: a festival's next day is another one to be there. */
+const NIGHT_ENDS = 3 * HOUR;
 const COLUMNS =
   'id, title, venue_name, lat, lon, event_date, event_time, end_date, end_time, status, deleted_at';
 
@@ -33,7 +35,7 @@ export function nearestCheckInTarget<E extends Venue>(
   return nearest?.event ?? null;
 }
 
-/** What is on now of what the person saved or said yes or maybe to, where they have not touched down yet. */
+/** What is on now of what the person saved or said yes or maybe to, where they have not touched down yet today. */
 export async function readCheckInTargets(userId: string, now = new Date()): Promise<Venue[]> {
   const today = localDay(now);
   const own = await callRead('readCheckInTargets', () =>
@@ -48,7 +50,7 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
       .gte('saved_events.events.event_date', addDays(today, -LONGEST_DAYS))
       .lte('event_rsvps.events.event_date', today)
       .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
-      .gte('live_checkins.checked_in_at', `${addDays(today, -LONGEST_DAYS)}T00:00Z`)
+      .gte('live_checkins.checked_in_at', `${utcDay(now.getTime() - NIGHT_ENDS)}T03:00Z`)
       .maybeSingle(),
   );
   if (!own) return [];

@@ -48,6 +48,7 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   const { error } = await me.client.from('live_checkins').insert({ event_id: ids.been, user_id: me.id });
   expect(error).toBeNull();
   const now = new Date(`${today}T12:00:00+02:00`);
+  await world.backend.sql('update live_checkins set checked_in_at = $1', [now]);
   const titles = (await readCheckInTargets(me.id, now)).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
