@@ -1429,13 +1429,21 @@ describe('the door', () => {
       const id = randomUUID();
       return (await done(scan(organiser, anna, ticket, party, id))).admission_id === id;
     };
+    const earlier = (by: string) =>
+      backend.sql(
+        `update event_checkins c set checked_in_at = app.event_start(e) - $2::interval
+         from events e where e.id = $1 and c.event_id = e.id`,
+        [party, by],
+      );
     expect([await comesIn(), await comesIn()]).toEqual([true, false]);
-    await backend.sql(
-      `update event_checkins set checked_in_at = checked_in_at - interval '1 day' where event_id = $1`,
-      [party],
-    );
+    await earlier('1 day');
     await backend.sql('select run_jobs()');
     expect([await comesIn(), await comesIn()]).toEqual([true, false]);
+
+    // Its door opens before midnight.
+    await earlier('30 minutes');
+    await backend.sql('select run_jobs()');
+    expect(await comesIn()).toBe(false);
   });
 
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
