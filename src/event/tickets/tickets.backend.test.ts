@@ -53,11 +53,17 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
   const { forgetUser } = await import('../../shell/session/signOut');
-  await storage.setJson('@zuzez_cache:thread:lebo_ayanda', { data: ['See you there'], ts: Date.now() });
+  const traces = [
+    '@zuzez_cache:thread:lebo_ayanda',
+    '@zuzez_explore:near',
+    'scout_events_v1',
+    'yolv_search_history',
+  ];
+  for (const name of traces) await storage.setJson(name, ['See you there']);
   forgetUser('lebo');
   await until(
-    () => storage.keys('@zuzez_cache:'),
-    (left) => left.length === 0,
+    () => storage.keys(),
+    (left) => !left.some((name) => traces.includes(name)),
   );
   const { EventCache } = await import('../../data/kit/twoLevelCache');
   await EventCache.saveVendors('e2', ['Bunny chow']);
