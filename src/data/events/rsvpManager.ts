@@ -56,6 +56,8 @@ function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   outdated('rsvp', { eventId });
   void ScoreEngine.computeVibeScore(userId);
   if (status !== 'going') return void KeptTickets.drop(userId, eventId);
+  // Not everybody looks at their ticket before they stand at a door without signal.
+  import('./ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId)).catch(() => {});
   void NotificationService.notifyRsvp(eventId);
   void renewDeepProfile(userId);
 }

@@ -23,15 +23,14 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
 
   // What comes soon is laid by before anybody looks at it.
-  await TicketManager.keepSoon(me.id);
-  expect((await KeptTickets.all(me.id)).map(({ event }) => event.title)).toEqual(['Jazz', 'Gone']);
+  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
+  await until(titles, (kept) => kept.join() === 'Jazz,Gone');
 
   const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
   const texts = await Promise.all(shown.map(TicketManager.getTicketText));
   expect(texts).toEqual(shown.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
 
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
-  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
   expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
