@@ -268,6 +268,8 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     void tellTooYoung(tooYoung);
     return false;
   }
+  // The last word counts.
+  heldAnswers.drop(id);
   let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
