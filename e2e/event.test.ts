@@ -182,6 +182,30 @@ test('an answer without a connection says so, and stands once there is one, what
   expect(await until(stored, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
 });
 
+test('who gives their place back without a connection, and then comes after all, keeps it', async () => {
+  const id = await post('Second Thoughts');
+  const anele = await app.backend.person('anele');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: anele.id, status: 'going' });
+  const page = await app.open({ at: `/event/${id}`, as: anele });
+  await press(page, 'Show Ticket');
+  await see(page, 'Your ticket — show at door');
+  await press(page, 'Change my answer');
+  await page.context().setOffline(true);
+  await answer(page, 'Not Going').click();
+  await press(page, 'Confirm RSVP');
+  await see(page, /^You're offline — we'll send your answer/);
+  await answer(page, 'Locked In').click();
+  await page
+    .getByRole('button', { name: /^(Confirm RSVP|Show Ticket)$/ })
+    .last()
+    .click();
+  await page.context().setOffline(false);
+  await page.waitForTimeout(3000);
+  expect(await app.backend.sql('select status from event_rsvps where user_id = $1', [anele.id])).toEqual([
+    { status: 'going' },
+  ]);
+});
+
 test('a page that is left open says when its event is over', async () => {
   const id = await post('Night Swim', ALL_DAY);
   // A guest: a sign-in would run out meanwhile.

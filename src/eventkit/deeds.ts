@@ -268,6 +268,8 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     void tellTooYoung(tooYoung);
     return false;
   }
+  // The last word counts.
+  heldAnswers.drop(id);
   let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
@@ -319,6 +321,8 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
     // Nobody waits for an answer any more.
     if (whyClosed(event)) return true;
     const stored = await RSVPManager.getAnswer(id, userId);
+    // Answered anew here, while this one was on its way.
+    if (!heldAnswers.all().some((one) => one.id === id && one.created_at === created_at)) return true;
     if (stored === undefined) throw new Error(NO_CONNECTION);
     // Answered on another device since: that is the later word, and its ticket holds.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;

@@ -31,3 +31,42 @@ test.each([
     { status: holds },
   ]);
 });
+
+test.each(['answer', 'booking'])(
+  'another %s while an answer that waited is on its way is the last word',
+  async (deed) => {
+    const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./deeds');
+    const { eventStore } = await import('./eventStore');
+    const { RSVPManager } = await import('../data/events/rsvpManager');
+    const { backend, app } = world;
+    const [host, me] = [await backend.person(`host_${deed}`), await backend.person(`me_${deed}`)];
+    const vip = { id: 'vip', name: 'VIP', price: 100 };
+    const [{ id }] = await backend.sql(
+      `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+      [host.id, JSON.stringify([vip])],
+    );
+    await app.signIn(me);
+    const read = RSVPManager.getAnswer;
+    let isAsked = false;
+    let goOn = () => {};
+    jest.spyOn(RSVPManager, 'getAnswer').mockImplementationOnce(async (...pair) => {
+      const stored = await read(...pair);
+      isAsked = true;
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+      return stored;
+    });
+    heldAnswers.post(me.id, { id, status: 'not_going' });
+    await until(() => isAsked);
+    const event = eventStore.event(id)!;
+    const isStored =
+      deed === 'booking' ? book(event, me.id, vip) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
+    expect(await isStored).toBe(true);
+    goOn();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+      { status: 'going' },
+    ]);
+  },
+);

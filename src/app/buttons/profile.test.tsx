@@ -1,7 +1,8 @@
 import { Linking } from 'react-native';
+import { backAgain } from '../../core/backend/backAgain';
 import { until } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
-import { press, write } from './hand';
+import { press, see, write } from './hand';
 
 const app = drawnApp();
 const UNSAVED = 'Could not save that setting';
@@ -42,6 +43,29 @@ test('settings', async () => {
   await app.pressEach(stored, [
     ['Save Career Profile', { career: 'DJ' }, 'Career profile saved!', 'Could not save'],
   ]);
+});
+
+test('a mode and a switch that were chosen without a connection are both stored once there is one', async () => {
+  const [me] = await app.people('thabiso');
+  await app.backend.sql(
+    `update profiles set identity_mode = 'celebrity', is_discoverable = false where id = $1`,
+    [me.id],
+  );
+  const stored = app.row(
+    'select identity_mode as mode, is_discoverable as found from profiles where id = $1',
+    me.id,
+  );
+  await app.open(me);
+  await press('Rera Vode > Settings');
+  await see('Nobody sees you now');
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  await press('Public > Discoverable');
+  const { ownSwitches } = await import('../../profile/settings/ownSwitches');
+  // Pressed later, it is given up later.
+  await until(() => ownSwitches.all()[0]?.reason);
+  cut.mockRestore();
+  backAgain.tell();
+  await until(stored, ({ found, mode }) => found && mode === 'public');
 });
 
 test('safety', async () => {

@@ -1,5 +1,4 @@
 import { currentUserId } from '../../core/backend/currentUser';
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { isOffline } from '../../device/connection';
 import type { Event } from '../records';
@@ -8,6 +7,7 @@ import { isOver } from './whyClosed';
 
 /* What somebody can still look up on the way there, when nothing can be read. */
 
+/** It goes when somebody signs out (`forgetUser`). */
 const KEY = '@zuzez_feed_cache_v2';
 /** A younger list stands in for the one that is on its way; an older one only when none comes. */
 const FRESH_MS = 10 * 60_000;
@@ -15,8 +15,6 @@ const PATIENCE_MS = 3000;
 /** Tomorrow, today's are over. */
 const OF_A_DAY = 20;
 const KEPT = 80;
-
-forgetWithPerson(() => void storage.remove(KEY));
 
 interface Stored {
   data: Event[];

@@ -52,10 +52,19 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
   return stored;
 }
 
+/** One after the other: a ticket that was given back is not laid by after that. */
+let keeping: Promise<unknown> = Promise.resolve();
+
 function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   outdated('rsvp', { eventId });
   void ScoreEngine.computeVibeScore(userId);
-  if (status !== 'going') return void KeptTickets.drop(userId, eventId);
+  const isGoing = status === 'going';
+  // Not everybody looks at their ticket before they stand at a door without signal.
+  const keep = () => import('./ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
+  keeping = keeping
+    .then<unknown>(() => (isGoing ? keep() : KeptTickets.drop(userId, eventId)))
+    .catch(() => {});
+  if (!isGoing) return;
   void NotificationService.notifyRsvp(eventId);
   void renewDeepProfile(userId);
 }

@@ -1,4 +1,5 @@
 import { tell } from '../../core/tell';
+import { ReelsObservers } from '../kit/observers';
 import { createOutbox } from '../kit/outbox';
 import { BlockManager } from './blockManager';
 
@@ -28,6 +29,10 @@ newBlocks.onStored((_, { id, name }) => {
   const answer = waiting.get(id);
   if (answer) answer(true);
   else tell(blockedText(name));
+});
+// Taken back since, on whatever device.
+ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
+  if (!isBlocked) newBlocks.drop(userId);
 });
 
 export const blockedText = (name?: string | null) =>

@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react';
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { useRead } from '../../data/kit/useRead';
 
+/** All of it goes when somebody signs out (`forgetUser`). */
 const PREFIX = '@zuzez_explore:';
-forgetWithPerson(() => void storage.removeAll(PREFIX));
 
 /** A read whose last answer is kept on this device: it stands in when nothing can be read. */
 export function useLastShown<T>(name: string, read: () => Promise<T | undefined>, turn: number) {

@@ -10,6 +10,7 @@ import { useMarks } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { type DoorProps, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
+import { useHeldAnswer } from '../useHeldAnswer';
 import { OWN_EVENT } from './choices';
 import { readAnswer } from './readAnswer';
 
@@ -31,9 +32,10 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   // An answer given before is shown as the one that holds.
   const before = useMarks(event.id).answer as Answer | null;
   const isGoing = before === 'going';
-  const chosen = picked ?? before;
+  const held = useHeldAnswer(event.id, userId ?? null);
+  const chosen = picked ?? held ?? before;
   /** Nothing changes: who is going only looks at the ticket again. */
-  const isKept = chosen === 'going' && isGoing;
+  const isKept = chosen === 'going' && isGoing && (held ?? 'going') === 'going';
   /** Going is chosen, but the last place is taken. */
   const isRefused = chosen === 'going' && !isGoing && places.isSoldOut;
 

@@ -23,15 +23,14 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
 
   // What comes soon is laid by before anybody looks at it.
-  await TicketManager.keepSoon(me.id);
-  expect((await KeptTickets.all(me.id)).map(({ event }) => event.title)).toEqual(['Jazz', 'Gone']);
+  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
+  await until(titles, (kept) => kept.join() === 'Jazz,Gone');
 
   const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
   const texts = await Promise.all(shown.map(TicketManager.getTicketText));
   expect(texts).toEqual(shown.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
 
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
-  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
   expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
@@ -53,11 +52,17 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
   const { forgetUser } = await import('../../shell/session/signOut');
-  await storage.setJson('@zuzez_cache:thread:lebo_ayanda', { data: ['See you there'], ts: Date.now() });
+  const traces = [
+    '@zuzez_cache:thread:lebo_ayanda',
+    '@zuzez_explore:near',
+    'scout_events_v1',
+    'yolv_search_history',
+  ];
+  for (const name of traces) await storage.setJson(name, ['See you there']);
   forgetUser('lebo');
   await until(
-    () => storage.keys('@zuzez_cache:'),
-    (left) => left.length === 0,
+    () => storage.keys(),
+    (left) => !left.some((name) => traces.includes(name)),
   );
   const { EventCache } = await import('../../data/kit/twoLevelCache');
   await EventCache.saveVendors('e2', ['Bunny chow']);

@@ -1,10 +1,8 @@
-import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 
+/** It goes when somebody signs out (`forgetUser`). */
 const KEY = 'yolv_search_history';
 const KEPT = 10;
-
-forgetWithPerson(() => void storage.remove(KEY));
 
 /** What was searched for on this device, newest first. */
 export async function readSearches(): Promise<string[]> {

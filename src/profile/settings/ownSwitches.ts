@@ -1,4 +1,4 @@
-import { readOwnRow } from '../../core/backend/ownRow';
+import { readOwnRow, storeLate } from '../../core/backend/ownRow';
 import { hiding } from '../../core/store/hiding';
 import { tell } from '../../core/tell';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
@@ -25,26 +25,26 @@ const screens = new Set<StoreProfile>();
 /** When the choice was written that leaves as soon as it is made. */
 let fresh = '';
 
-/** Another device may have had the last word: an old choice must not show somebody who hides since. */
-async function stillMeant(userId: string, choices: Choice[]) {
-  const row = await readOwnRow(userId);
-  if (!row) throw new Error(NO_CONNECTION);
-  const edited = Date.parse(row.updated_at);
-  return choices.filter(({ column, isOn, at }) => !isOn || row[column] || edited <= at);
-}
-
 const outbox = createOutbox<{ choices: Choice[] }, true>({
   name: 'switch',
   async deliver({ userId, created_at, choices }) {
     const isFresh = created_at === fresh;
     fresh = '';
-    const meant = isFresh ? choices : await stillMeant(userId, choices);
-    // Whoever disappears has all of them off, and a newer choice holds these too.
-    if ((await hiding.isOn(userId)) || outbox.all()[0]?.created_at !== created_at) return true;
-    const changes = Object.fromEntries(meant.map(({ column, isOn }) => [column, isOn]));
-    const [store = (sent: typeof changes) => UserManager.updateProfile(userId, sent)] = screens;
-    if (meant.length && !(await store(changes))) throw new Error('refused');
-    if (meant.length < choices.length) tell(UNSAVED, 'error');
+    const send = async (meant: Choice[]): Promise<true> => {
+      // Whoever disappears has all of them off, and a newer choice holds these too.
+      if ((await hiding.isOn(userId)) || outbox.all()[0]?.created_at !== created_at) return true;
+      const changes = Object.fromEntries(meant.map(({ column, isOn }) => [column, isOn]));
+      const [store = (sent: typeof changes) => UserManager.updateProfile(userId, sent)] = screens;
+      if (meant.length && !(await store(changes))) throw new Error('refused');
+      if (meant.length < choices.length) tell(UNSAVED, 'error');
+      return true;
+    };
+    if (isFresh) return send(choices);
+    // Another device may have had the last word: an old choice must not show somebody who hides since.
+    const isSent = await storeLate(userId, (row, editedAt) =>
+      send(choices.filter(({ column, isOn, at }) => !isOn || row[column] || editedAt <= at)),
+    );
+    if (!isSent) throw new Error(NO_CONNECTION);
     return true;
   },
   // What was stored without an answer is sent once more: the screen knows it then.

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
-import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { storeLate } from '../../core/backend/ownRow';
 import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
@@ -37,14 +36,9 @@ const BEACON_MS = 12 * LIVE_MS;
 const PATIENCE_MS = 700;
 export const NOT_SEEN_YET = 'Not saved yet — others see the change once you are connected again.';
 
-const lastEdit = (userId: string) =>
-  callRead('IdentityProvider.lastEdit', () =>
-    backendClient.from('profile_edits').select('updated_at').eq('user_id', userId).maybeSingle(),
-  );
-
 /** Another device had the last word; an old choice must not show somebody who hides since. */
-const isOutdated = (choice: Choice, editedAt: string) =>
-  (choice.identity_mode === 'public' || choice.is_beacon_active) && Date.parse(editedAt) > choice.chosenAt;
+const isOutdated = (choice: Choice, editedAt: number) =>
+  (choice.identity_mode === 'public' || choice.is_beacon_active) && editedAt > choice.chosenAt;
 
 /**
  * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
@@ -127,9 +121,15 @@ export function useOwnIdentity() {
     let told = false;
     const attempt = async (isLate: boolean) => {
       if (!current) return null;
-      const edited = isLate ? await lastEdit(userId) : null;
-      if (edited === undefined || !current) return null;
-      return edited && isOutdated(unsent, edited.updated_at) ? reread().then(() => true) : write(unsent);
+      if (!isLate) return write(unsent);
+      return storeLate(userId, async (row, editedAt) => {
+        if (!current) return null;
+        if (!isOutdated(unsent, editedAt)) return write(unsent);
+        await reread();
+        if (row.identity_mode !== unsent.identity_mode)
+          tell('Not saved: your profile has changed since. Choose again.', 'warning');
+        return true;
+      });
     };
     const send = async (isLate: boolean) => {
       // One after the other: an older choice must not arrive last.

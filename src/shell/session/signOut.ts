@@ -25,9 +25,13 @@ const within = <T>(work: PromiseLike<T>) =>
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
   openDoors.closeAll();
+  // Under nobody's id: the code that keeps these may not have come yet.
+  for (const name of ['yolv_search_history', '@zuzez_feed_cache_v2', 'scout_events_v1'])
+    void storage.remove(name);
+  void storage.removeAll('@zuzez_cache:');
+  void storage.removeAll('@zuzez_explore:');
   forgetPerson();
   forgetOwnRow();
-  void storage.removeAll('@zuzez_cache:');
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);
