@@ -1444,6 +1444,39 @@ describe('the door', () => {
     });
   });
 
+  test.each([
+    [
+      'the second day of a festival',
+      'event_date = event_date - 1, end_date = event_date',
+      `now() - '1 day'::interval`,
+      true,
+    ],
+    ['a night that was put off to today', 'event_time = event_time', `now() - '1 day'::interval`, true],
+    [
+      'one long night',
+      `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
+      'app.event_start(e)',
+      false,
+    ],
+  ])('%s lets in anew whoever was in: %s', async (_, change, cameAt, isNew) => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    await going(anna, party);
+    const enter = async (p_id = randomUUID()) =>
+      (
+        await done(
+          organiser.client.rpc('check_in_attendee', { p_id, p_event_id: party, p_text: anna.username }),
+        )
+      ).admission_id === p_id;
+    expect(await enter()).toBe(true);
+    await backend.sql(`update events set ${change} where id = $1`, [party]);
+    await backend.sql(
+      `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
+      [party],
+    );
+    expect([await enter(), await enter()]).toEqual([isNew, false]);
+    expect(await rows('event_checkins', party)).toBe(1);
+  });
+
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {
     const answer = await going(ben);
     const row = { rsvp_id: answer.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
