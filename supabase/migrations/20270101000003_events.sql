@@ -1820,6 +1820,11 @@ create policy read on event_checkins for select to authenticated using (
   or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
 
+-- On the day itself, and before midnight already where it begins soon after.
+create function app.door_opens(p_event events) returns timestamptz
+language sql stable
+return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
+
 -- Only people who are going get in, while the door is open.
 create function app.admit() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1831,7 +1836,7 @@ begin
   end if;
   if auth.uid() is not null then
     perform app.require_door(new.event_id, new.user_id);
-    if exists (select from public.events e where e.id = new.event_id and e.event_date > app.today()) then
+    if exists (select from public.events e where e.id = new.event_id and app.door_opens(e) > now()) then
       raise exception 'permission denied: the door opens on the day of the event' using errcode = '42501';
     end if;
   end if;

@@ -121,7 +121,7 @@ begin
   return null;
 end $$;
 
--- Everybody who answered, the newest first, by name: for the door's team. A page begins behind the answer that was given at
+-- Everybody who answered, the newest first, by name, and who of them is in: for the door's team. A page begins behind the answer that was given at
 -- `p_before` and has the id `p_after`.
 create function guest_list(
   p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
@@ -136,7 +136,8 @@ declare
 begin
   perform app.require_scanner(p_event_id);
   return query
-  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at, c.checked_in_at,
+  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at,
+    case when not app.was_earlier_day(c) then c.checked_in_at end,
     case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       then p.city end
   from public.event_rsvps a

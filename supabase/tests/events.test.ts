@@ -1445,6 +1445,22 @@ describe('the door', () => {
   });
 
   test.each([
+    ['20:00', 0],
+    ['00:00', -2],
+    ['01:30', -0.5],
+  ])(
+    'opens before midnight for what begins soon after: at %s, %d hours from it',
+    async (event_time, hours) => {
+      const [row] = await backend.sql(
+        `select extract(epoch from app.local_time(app.door_opens(e)) - e.event_date)::float / 3600 as hours
+       from events e where id = $1`,
+        [await post({ event_time })],
+      );
+      expect(row.hours).toBe(hours);
+    },
+  );
+
+  test.each([
     [
       'the second day of a festival',
       'event_date = event_date - 1, end_date = event_date',
@@ -1473,6 +1489,8 @@ describe('the door', () => {
       `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
       [party],
     );
+    const [listed] = (await done(guests(organiser, {}, party))) as any[];
+    expect(!listed.checked_in_at).toBe(isNew);
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await rows('event_checkins', party)).toBe(1);
   });
