@@ -23,13 +23,6 @@ begin
   return app.ticket_text(answer);
 end $$;
 
--- A festival lets its guests in on each of its days, and a night that was put off lets them in anew.
-create function app.was_earlier_day(p_admission public.event_checkins) returns boolean
-language sql stable set search_path = '' as $$
-  select app.night(p_admission.checked_in_at) < least(app.night(), greatest(e.event_date, e.end_date))
-  from public.events e where e.id = p_admission.event_id
-$$;
-
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
 -- attempt, however often it was repeated, and another one when they were in already. `refusal`: why somebody who is going
 -- isn't let in. `door`: how many are in.
@@ -38,13 +31,13 @@ language plpgsql security definer set search_path = '' as $$
 declare
   admission uuid := (
     select c.id from public.event_checkins c
-    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c));
+    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
       delete from public.event_checkins c
-      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c);
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at);
       -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
       on conflict do nothing;
@@ -137,7 +130,7 @@ begin
   perform app.require_scanner(p_event_id);
   return query
   select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at,
-    case when not app.was_earlier_day(c) then c.checked_in_at end,
+    case when not app.was_earlier_day(c.event_id, c.checked_in_at) then c.checked_in_at end,
     case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       then p.city end
   from public.event_rsvps a

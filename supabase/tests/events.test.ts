@@ -688,6 +688,38 @@ describe('a Touch Down', () => {
     expect(error?.message ?? null).toBe(reason && `permission denied: ${reason}`);
   });
 
+  test('is made anew on the next day of a festival, and once a day', async () => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00', end_date: daysAhead(2) });
+    const touchDown = async () => {
+      await done(
+        anna.client
+          .from('live_checkins')
+          .upsert(
+            { event_id: party, user_id: anna.id },
+            { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+          ),
+      );
+      const [row] = await backend.sql(
+        `select c.checked_in_at, e.touchdown_count, e.here_count from live_checkins c join events e on e.id = c.event_id
+         where e.id = $1`,
+        [party],
+      );
+      return row;
+    };
+    const isHere = async () =>
+      (await done(anna.client.rpc('own_marks', { p_event_ids: [party] })))[0].is_here;
+    const first = await touchDown();
+    expect([await isHere(), await touchDown()]).toEqual([true, first]);
+    await backend.sql(`update events set event_date = event_date - 1 where id = $1`, [party]);
+    await backend.sql(
+      `update live_checkins set checked_in_at = now() - interval '1 day', expires_at = null where event_id = $1`,
+      [party],
+    );
+    expect(await isHere()).toBe(false);
+    expect(await touchDown()).toMatchObject({ touchdown_count: 1, here_count: 1 });
+    expect(await isHere()).toBe(true);
+  });
+
   test('ends the earlier one, also when that one arrives last', async () => {
     const guest = await backend.person('pubcrawler');
     const places = [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost));
