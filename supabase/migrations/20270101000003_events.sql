@@ -602,6 +602,13 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
+-- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
+create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select app.night(p_then) < least(app.night(p_now), greatest(e.event_date, e.end_date))
+  from public.events e where e.id = p_event_id
+$$;
+
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
 create function app.asked_age(p_event events) returns integer
 language sql immutable
@@ -1600,6 +1607,18 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
+-- One on a later day takes the place of the first. It is its owner's to change, as their own rights have it.
+create function app.touch_down_again() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  update public.live_checkins c
+  set (checked_in_at, expires_at, lat, lon, identity_mode) = (new.checked_in_at, new.expires_at, new.lat, new.lon, new.identity_mode)
+  where c.event_id = new.event_id and c.user_id = new.user_id
+    and app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at);
+  return case when not found then new end;
+end $$;
+create trigger a_again before insert on live_checkins for each row execute function app.touch_down_again();
+
 -- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
 -- in one order: two who change places would wait for each other otherwise.
 create function app.leave_last_place() returns trigger
@@ -1624,17 +1643,6 @@ create trigger c_leave_last_place before insert on live_checkins
 for each row execute function app.leave_last_place();
 create trigger c_leave_last_place_again before update on live_checkins
 for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
-
--- A festival's second day, or the new date of a night that was put off, is another one to be there.
-create function app.touch_down_again() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  update public.live_checkins c
-  set checked_in_at = new.checked_in_at, expires_at = new.expires_at, identity_mode = new.identity_mode, lat = new.lat, lon = new.lon
-  where c.event_id = new.event_id and c.user_id = new.user_id and app.night(c.checked_in_at) < app.night(new.checked_in_at);
-  return case when not found then new end;
-end $$;
-create trigger d_again before insert on live_checkins for each row execute function app.touch_down_again();
 
 -- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
@@ -1833,6 +1841,11 @@ create policy read on event_checkins for select to authenticated using (
   or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
 
+-- On the day itself, and before midnight already where it begins soon after.
+create function app.door_opens(p_event events) returns timestamptz
+language sql stable
+return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
+
 -- Only people who are going get in, while the door is open.
 create function app.admit() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1844,7 +1857,7 @@ begin
   end if;
   if auth.uid() is not null then
     perform app.require_door(new.event_id, new.user_id);
-    if exists (select from public.events e where e.id = new.event_id and e.event_date > app.today()) then
+    if exists (select from public.events e where e.id = new.event_id and app.door_opens(e) > now()) then
       raise exception 'permission denied: the door opens on the day of the event' using errcode = '42501';
     end if;
   end if;
@@ -2138,4 +2151,4 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.was_earlier_day to anon, authenticated;

@@ -558,12 +558,6 @@ begin
 
   -- The jobs wait for nobody who is busy at an event or with their profile: theirs is done a minute later.
 
-  -- Whoever was let in before a night was put off comes again, by the same ticket. A party that begins at half past midnight opens its
-  -- door the evening before.
-  delete from public.event_checkins c using public.events e
-  where e.event_date = today and c.event_id = e.id
-    and c.checked_in_at < least(today::timestamp at time zone 'Africa/Johannesburg', app.event_start(e) - interval '6 hours');
-
   -- A place that the first in line left alone is the next one's.
   perform app.offer_places(waiting.id)
   from (

@@ -29,11 +29,15 @@ end $$;
 create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  admission uuid := (select c.id from public.event_checkins c where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id));
+  admission uuid := (
+    select c.id from public.event_checkins c
+    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
+      delete from public.event_checkins c
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at);
       -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
       on conflict do nothing;
@@ -110,8 +114,8 @@ begin
   return null;
 end $$;
 
--- Everybody who answered, the newest first, by name: for the door's team. A page begins behind the answer that was given at
--- `p_before` and has the id `p_after`.
+-- Everybody who answered, the newest first, by name, and who of them is in: for the door's team. A page begins behind the answer that
+-- was given at `p_before` and has the id `p_after`.
 create function guest_list(
   p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
   p_after uuid default null, p_limit integer default 50)
@@ -125,7 +129,8 @@ declare
 begin
   perform app.require_scanner(p_event_id);
   return query
-  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at, c.checked_in_at,
+  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at,
+    case when not app.was_earlier_day(c.event_id, c.checked_in_at) then c.checked_in_at end,
     case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       then p.city end
   from public.event_rsvps a

@@ -777,8 +777,9 @@ language sql stable set search_path = '' as $$
     (select a.status from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid()),
     exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
-    exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()
-      and (app.night(c.checked_in_at) = app.night() or app.event_end(e) < now())),
+    exists (
+      select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()
+        and not (app.was_earlier_day(e.id, c.checked_in_at) and app.event_end(e) > now())),
     exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),

@@ -1421,31 +1421,6 @@ describe('the door', () => {
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
   });
 
-  test('whoever was in when a night was put off comes in again on its new day', async () => {
-    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
-    const answer = await going(anna, party);
-    const ticket = await done(anna.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id }));
-    const comesIn = async () => {
-      const id = randomUUID();
-      return (await done(scan(organiser, anna, ticket, party, id))).admission_id === id;
-    };
-    const earlier = (by: string) =>
-      backend.sql(
-        `update event_checkins c set checked_in_at = app.event_start(e) - $2::interval
-         from events e where e.id = $1 and c.event_id = e.id`,
-        [party, by],
-      );
-    expect([await comesIn(), await comesIn()]).toEqual([true, false]);
-    await earlier('1 day');
-    await backend.sql('select run_jobs()');
-    expect([await comesIn(), await comesIn()]).toEqual([true, false]);
-
-    // Its door opens before midnight.
-    await earlier('30 minutes');
-    await backend.sql('select run_jobs()');
-    expect(await comesIn()).toBe(false);
-  });
-
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     const [thandi, thandiM, sipho] = await Promise.all(
@@ -1498,6 +1473,57 @@ describe('the door', () => {
       admission_id: null,
       refusal: 'permission denied: the door opens on the day of the event',
     });
+  });
+
+  test.each([
+    ['20:00', 0],
+    ['00:00', -2],
+    ['01:30', -0.5],
+  ])(
+    'opens before midnight for what begins soon after: at %s, %d hours from it',
+    async (event_time, hours) => {
+      const [row] = await backend.sql(
+        `select extract(epoch from app.local_time(app.door_opens(e)) - e.event_date)::float / 3600 as hours
+       from events e where id = $1`,
+        [await post({ event_time })],
+      );
+      expect(row.hours).toBe(hours);
+    },
+  );
+
+  test.each([
+    [
+      'the second day of a festival',
+      'event_date = event_date - 1, end_date = event_date',
+      `now() - '1 day'::interval`,
+      true,
+    ],
+    ['a night that was put off to today', 'event_time = event_time', `now() - '1 day'::interval`, true],
+    [
+      'one long night',
+      `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
+      'app.event_start(e)',
+      false,
+    ],
+  ])('%s lets in anew whoever was in: %s', async (_, change, cameAt, isNew) => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    await going(anna, party);
+    const enter = async (p_id = randomUUID()) =>
+      (
+        await done(
+          organiser.client.rpc('check_in_attendee', { p_id, p_event_id: party, p_text: anna.username }),
+        )
+      ).admission_id === p_id;
+    expect(await enter()).toBe(true);
+    await backend.sql(`update events set ${change} where id = $1`, [party]);
+    await backend.sql(
+      `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
+      [party],
+    );
+    const [listed] = (await done(guests(organiser, {}, party))) as any[];
+    expect(!listed.checked_in_at).toBe(isNew);
+    expect([await enter(), await enter()]).toEqual([isNew, false]);
+    expect(await rows('event_checkins', party)).toBe(1);
   });
 
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {

@@ -32,12 +32,21 @@ export function parseAgeRange(text: string) {
   return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
 }
 
-/** "20+ vendors" says nothing about who may come. */
-const AGE =
-  /\b(18|21|20|16)\s*\+(?!\s*\d)(?!\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\b)|\bno under[- ]?(1[3-9]|[23]\d)|over\s?(18|21)/;
+const YOUNGER = "(?:under|u)[- ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
+const STAY_OUT = '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance))';
+const AGE = new RegExp(
+  [
+    // "20+ vendors" says nothing about who may come.
+    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?!\\s*\\d)(?!\\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\\b)',
+    `\\bno (?:one |persons? |people |kids |children )?${YOUNGER}`,
+    `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
+    'over\\s?(18|21)',
+    '\\b(18|21)\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
+  ].join('|'),
+);
 
 /** How old one has to be. */
 export function parseAge(text: string) {
-  const match = AGE.exec(text.toLowerCase());
-  return match ? Number(match[1] ?? match[2] ?? match[3]) : null;
+  const [, ...ages] = AGE.exec(text.toLowerCase()) ?? [];
+  return Number(ages.find(Boolean)) || null;
 }

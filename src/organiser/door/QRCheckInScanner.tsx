@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Vibration, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
+import { HOUR, localDay } from '../../core/time/time';
 import { type Arrival, Door } from '../../data/events/door';
 import { readTicketCode } from '../../data/events/ticketCode';
 import { haptics } from '../../device/haptics';
@@ -33,19 +34,20 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
   const [fault, setFault] = useState<Error | null>(null);
   const isInSight = useInSight();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
-  /** Who was let in here, by their ids. */
+  /** Who was let in here, by the night and their ids: a festival lets them in on each of its days. */
   const marks = useRef(new Map<string, string>());
   const readsFrom = useRef(0);
 
   const handle = async (userId: string, text: string) => {
-    const username = marks.current.get(userId);
+    const mark = `${localDay(Date.now() - 5 * HOUR)} ${userId}`;
+    const username = marks.current.get(mark);
     if (username) return show({ ok: false, msg: 'Already checked in at this door.', username });
     const ask = () => Door.byTicket(eventId, userId, text);
     const result = await admit({ eventId, guest: userId, ask, words: SCANNED });
     if (!result) return;
     if (result.ok) Vibration.vibrate(WELCOME);
     else haptics.error();
-    if (result.ok && result.username) marks.current.set(userId, result.username);
+    if (result.ok && result.username) marks.current.set(mark, result.username);
   };
   const onText = (text: string) => {
     const ticket = readTicketCode(text);
