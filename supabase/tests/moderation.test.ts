@@ -567,6 +567,21 @@ describe('the queue', () => {
     expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
       { counts: false },
     ]);
+
+    const reel_id = await reel(rude, { caption: 'Nice' });
+    const flag = (flagged: string) =>
+      ada.client
+        .from('reel_reports')
+        .upsert({ reel_id, reporter_id: ada.id, reason: flagged }, { onConflict: 'reel_id,reporter_id' })
+        .throwOnError();
+    await flag('spam');
+    await decide('reel', reel_id, 'restore');
+    await rude.client.from('reels').update({ caption: 'Ada lives here' }).eq('id', reel_id);
+    await flag('inappropriate');
+    expect((await queue()).find((row) => row.content_id === reel_id)).toMatchObject({
+      label: 'Ada lives here',
+      reasons: 'inappropriate (1)',
+    });
   });
 
   test('takes back what was restored, which complaints hide no more', async () => {
