@@ -20,7 +20,8 @@ test('a message comes live: the conversation moves up, the badges beside it, and
   await page.getByText('2 requests').waitFor();
 
   await lebo.client.from('messages').insert({ sender_id: lebo.id, recipient_id: thabo.id, body: 'Yes!' });
-  await page.getByRole('button', { name: /^@thabo, You: Yes!/ }).waitFor();
+  // What he asked has not been looked at for that.
+  await page.getByRole('button', { name: /^@thabo, unread, You: Yes!/ }).waitFor();
   await page.getByText('1 request', { exact: true }).waitFor();
   await write(thabo, 'Bring the speaker');
   await page.getByRole('button', { name: /^@thabo, unread, Bring the speaker, now/ }).waitFor();

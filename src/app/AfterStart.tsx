@@ -43,6 +43,10 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
       const partnerId = target === 'chats' && partnerIn(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });
     },
+    async onUnsent(userId, recipientId, reply) {
+      const { post } = await import('../messages/conversation/outbox');
+      post(userId, recipientId, reply);
+    },
   });
 
   const unreadCount = useUnreadCount(navigation.tab === 'notifications');

@@ -128,6 +128,7 @@ create table user_blocks (
   blocker_id uuid not null references profiles on delete cascade,
   blocked_id uuid not null references profiles on delete cascade,
   known_as text, -- what the other one called the blocker at that time: they learn of no later name
+  known_face text, -- and the blocker's picture then, if they saw it: nor do they see a later one
   created_at timestamptz not null default now(),
   unique (blocker_id, blocked_id),
   check (blocker_id <> blocked_id)
@@ -744,9 +745,15 @@ end $$;
 create function app.keep_known_as() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.known_as := case tg_op when 'UPDATE' then old.known_as
-    else (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username)
-      from public.profiles p where p.id = new.blocker_id) end;
+  if tg_op = 'UPDATE' then
+    new.known_as := old.known_as;
+    new.known_face := old.known_face;
+  else
+    select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
+    from public.profiles p
+    cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
+    where p.id = new.blocker_id;
+  end if;
   return new;
 end $$;
 create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
@@ -1444,7 +1451,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
   select p.id, shown.name, case when shown.name = p.username then p.display_name end,
-    case when shown.name = p.username then p.avatar_url end
+    case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end
   from public.user_blocks b
   join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id

@@ -408,19 +408,23 @@ return case when p_mode = 'ghost' and not app.are_linked(p_viewer, p_partner)
 revoke execute on function app.name_in_chat from public;
 
 -- Whoever is blocked keeps the conversation as it was and sees nobody online in it: nothing there tells of the block, nor of another
--- name since. Among many they are found by the partner's name, and by what waits to be read.
+-- name or face since. Among many they are found by the partner's name, and by what waits to be read.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
 returns table (
   id uuid, sender_id uuid, recipient_id uuid, body text, message_type text, created_at timestamptz,
   read_at timestamptz, is_request boolean, request_accepted boolean, deleted_at timestamptz,
-  partner_id uuid, partner jsonb
+  partner_id uuid, partner jsonb,
+  has_unread boolean -- also below an answer that was written without opening the conversation
 )
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
   across uuid[] := app.blocked_ids();
+  waiting uuid[] := array(
+    select distinct m.sender_id from public.messages m
+    where m.recipient_id = me and m.read_at is null and m.deleted_at is null);
 begin
   return query
   with partners as (
@@ -430,14 +434,15 @@ begin
   )
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
-    jsonb_build_object('id', p.id, 'username', shown.name, 'avatar_url', case when shown.name = p.username then p.avatar_url end,
-      'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
+    jsonb_build_object('id', p.id, 'username', shown.name, 'avatar_url', case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end,
+      'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end),
+    p.id = any (waiting)
   from partners
   -- One by one: taken for as many as there are messages, they would be looked for among all people.
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
+  left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
   cross join lateral (select coalesce(
-    (select b.known_as from public.user_blocks b where b.blocker_id = p.id and b.blocked_id = me),
-    app.name_in_chat(me, p.id, p.identity_mode, p.username)) as name) shown
+    theirs.known_as, app.name_in_chat(me, p.id, p.identity_mode, p.username)) as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -446,7 +451,7 @@ begin
     limit 1) m
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
     and (p_name is null or position(lower(p_name) in lower(shown.name)) > 0)
-    and (not p_unread or (m.recipient_id = me and m.read_at is null))
+    and (not p_unread or p.id = any (waiting))
   order by m.created_at desc, m.id desc
   limit least(p_limit, 1000) offset greatest(p_offset, 0);
 end $$;

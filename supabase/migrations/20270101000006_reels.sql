@@ -414,7 +414,8 @@ end $$;
 create trigger count_like after insert or delete on reel_comment_likes
   for each row execute function app.count_comment_like();
 
--- A second complaint by the same person replaces the reason and nothing else.
+-- A second complaint by the same person replaces the reason and nothing else. Once a moderator has decided about the first it waits
+-- anew, and hides nothing before they have looked if that one was overruled.
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -429,6 +430,11 @@ begin
     return new;
   end if;
   kept.reason := new.reason;
+  if old.resolved_at is not null then
+    kept.resolved_at := null;
+    kept.created_at := now();
+    kept.counts := old.counts and not old.overruled;
+  end if;
   return kept;
 end $$;
 create trigger a_guard before insert or update on reel_reports

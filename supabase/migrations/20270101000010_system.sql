@@ -196,7 +196,7 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
   select count(*) filter (where c.created_at > now() - interval '1 day') < 5
-    and count(*) filter (where c.overruled and c.resolved_at > now() - interval '90 days') < 2
+    and count(*) filter (where c.overruled and coalesce(c.resolved_at, now()) > now() - interval '90 days') < 2
     and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < now() - interval '3 days')
   into new.counts
   from (
@@ -207,6 +207,19 @@ begin
 end $$;
 create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
 create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
+
+-- Each has one complaint about somebody or something. Once a moderator has decided about it, the next one takes its place and waits
+-- anew: it tells of what happened since. Where the earlier one was overruled it hides nothing before a moderator has looked.
+create function app.complain_again() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.reports r set reason = new.reason, details = new.details, created_at = now(), resolved_at = null,
+    counts = new.counts and not r.overruled
+  where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)
+    and r.resolved_at is not null;
+  return new;
+end $$;
+create trigger c_again before insert on reports for each row execute function app.complain_again();
 
 -- Fifty accounts that waited three days would hide fifty events at once. So ten a day hide by complaints alone, and ten reels; what
 -- is complained about beyond that waits for a moderator where it stands.
@@ -924,7 +937,7 @@ grant execute on function submit_report, get_moderation_queue, reported_content,
 to authenticated, service_role;
 grant execute on function run_jobs, catch_up, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.weigh_complaint, app.may_hide, app.judge_anew, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
+  app.weigh_vote, app.weigh_complaint, app.complain_again, app.may_hide, app.judge_anew, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
   app.require_admin, app.cases, app.remove_person, app.restore_person,
   app.call_off_events, app.nobody, app.clear_event, app.leave_large_events, app.count_changed_scores
 from public;

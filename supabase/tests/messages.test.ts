@@ -179,6 +179,9 @@ describe('direct messages', () => {
     expect(await ids({ p_name: username.toUpperCase() })).toEqual([first.id]);
     expect(await ids({ p_name: '%' })).toEqual([]);
     expect(await ids({ p_unread: true })).toEqual([third.id, first.id]);
+    // Forwarding something to somebody, or answering on the lock screen, reads nothing.
+    await write(me, first, { body: 'Look at this' });
+    expect(await ids({ p_unread: true })).toEqual([first.id, third.id]);
   });
 
   test('a room needs a star each way', async () => {

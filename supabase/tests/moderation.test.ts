@@ -545,6 +545,48 @@ describe('the queue', () => {
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
   });
 
+  test('hears of somebody again from whoever complained before a decision, with what is said now', async () => {
+    const rude = await backend.person('rude_again');
+    const report = (reason: string, details: string) =>
+      ada.client
+        .from('reports')
+        .upsert(
+          { reporter_id: ada.id, target_id: rude.id, target_type: 'user', reason, details },
+          { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
+        )
+        .throwOnError();
+    await report('Other', 'Rude');
+    await decide('user', rude.id, 'restore');
+    await rude.client.from('profiles').update({ bio: 'I know where Ada lives' }).eq('id', rude.id);
+    await report('Safety concern', 'He followed me home.');
+    await report('Other', 'Sent twice');
+    expect((await queue()).find((row) => row.content_id === rude.id)).toMatchObject({
+      reasons: 'Safety concern (1)',
+      details: 'He followed me home.',
+    });
+    const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
+    expect(data[0].words).toContain('I know where Ada lives');
+    // Overruled once, it hides nothing by itself.
+    expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
+      { counts: false },
+    ]);
+
+    const reel_id = await reel(rude, { caption: 'Nice' });
+    const flag = (flagged: string) =>
+      ada.client
+        .from('reel_reports')
+        .upsert({ reel_id, reporter_id: ada.id, reason: flagged }, { onConflict: 'reel_id,reporter_id' })
+        .throwOnError();
+    await flag('spam');
+    await decide('reel', reel_id, 'restore');
+    await rude.client.from('reels').update({ caption: 'Ada lives here' }).eq('id', reel_id);
+    await flag('inappropriate');
+    expect((await queue()).find((row) => row.content_id === reel_id)).toMatchObject({
+      label: 'Ada lives here',
+      reasons: 'inappropriate (1)',
+    });
+  });
+
   test('takes back what was restored, which complaints hide no more', async () => {
     const host = await grown('again_host');
     const id = await event(host);

@@ -643,6 +643,36 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   }
 });
 
+test('whoever blocks somebody shows them no new face, and keeps the one they had when it still stands', async () => {
+  const [prey, pursuer, friend] = await people('prey_with_face', 'face_hunter', 'faces_friend');
+  const event_id = await addEvent(0, { event_time: '00:00' }, friend);
+  await change(prey, { avatar_url: prey.file('face_before.jpg') });
+  for (const [one, other] of [
+    [prey, pursuer],
+    [pursuer, prey],
+  ])
+    await done(one.client.rpc('send_message', { p_sender: one.id, p_recipient: other.id, p_body: 'Hi' }));
+  const row = { event_id, user_id: prey.id };
+  await done(prey.client.from('event_rsvps').insert({ ...row, status: 'going' }));
+  await done(prey.client.from('live_checkins').insert(row));
+  await done(prey.client.from('echoes').insert({ ...row, body: 'Nice' }));
+  await done(prey.client.from('event_chat_messages').insert({ ...row, message: 'Hello' }));
+  await done(prey.client.from('user_blocks').insert({ blocker_id: prey.id, blocked_id: pursuer.id }));
+  const faceFor = async ({ client }: Person) =>
+    (await done(client.rpc('get_conversations')))[0].partner.avatar_url;
+  expect(await faceFor(pursuer)).toBe(prey.file('face_before.jpg'));
+
+  await change(prey, { avatar_url: prey.file('face_after.jpg'), bio: 'bio_after' });
+  const ask = await everythingAsked(backend, ['face_after', 'bio_after'], {
+    p_event_id: event_id,
+    p_event_ids: [event_id],
+  });
+  const told = ({ client, id }: Person) => ask(client, { p_user: id, p_user_id: id });
+  expect(await told(friend)).toContain('event_attendees');
+  expect(await told(pursuer)).toEqual([]);
+  expect(await faceFor(pursuer)).toBeNull();
+});
+
 test('whoever blocks somebody and takes another name is called by it in nothing that the two have shared', async () => {
   const [prey, pursuer, friend] = await people('prey_before', 'pursuer', 'preys_good_friend');
   const event_id = await addEvent(0, { event_time: '00:00' }, pursuer);

@@ -7249,6 +7249,7 @@ export type Database = {
           blocker_id: string;
           blocked_id: string;
           known_as: string | null;
+          known_face: string | null;
           created_at: string;
         };
         Insert: {
@@ -7256,6 +7257,7 @@ export type Database = {
           blocker_id: string;
           blocked_id: string;
           known_as?: string | null;
+          known_face?: string | null;
           created_at?: string;
         };
         Update: {
@@ -7263,6 +7265,7 @@ export type Database = {
           blocker_id?: string;
           blocked_id?: string;
           known_as?: string | null;
+          known_face?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -8387,6 +8390,7 @@ export type Database = {
           deleted_at: string;
           partner_id: string;
           partner: Json;
+          has_unread: boolean;
         }[];
       };
       get_crossed_paths: {

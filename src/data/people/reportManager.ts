@@ -39,7 +39,7 @@ export interface Report {
 }
 
 export const ReportManager = {
-  /** Tells the moderators. A second report of the same thing counts as stored and changes nothing. */
+  /** Tells the moderators. A second report of the same thing counts as stored, and changes nothing until they have decided. */
   submit: (reporterId: string, { targetId, targetType, reason, details }: Report) =>
     callWrite(
       `ReportManager.submit:${targetId}`,

@@ -30,7 +30,7 @@ export const ConversationRow = memo(function ConversationRow({
   const { partner, created_at } = conversation;
   const name = partner.username ? `@${partner.username}` : 'Unknown';
   const age = ageOf(created_at, now.getTime());
-  const unread = !isOpen && isUnread(conversation, userId);
+  const unread = !isOpen && isUnread(conversation);
   const asks = isRequest(conversation, userId);
   const preview = previewOf(conversation, userId);
   return (

@@ -16,19 +16,14 @@ const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
 const [naledi, chloe] = [with_('Naledi'), with_('chloe')];
 
 test.each([
-  ['a message to me', {}, 'Hi', true],
-  ['one that was read', { read_at: '2027-01-08T20:01:00Z' }, 'Hi', false],
-  ['my own', { sender_id: 'me', recipient_id: 'chloe' }, 'You: Hi', false],
+  ['a message to me', {}, 'Hi'],
+  ['my own', { sender_id: 'me', recipient_id: 'chloe' }, 'You: Hi'],
   [
     'my own photo',
     { sender_id: 'me', recipient_id: 'chloe', body: null as never, message_type: 'image' },
     'You: Sent a photo',
-    false,
   ],
-])('%s reads and counts as such', (_, newest, preview, unread) => {
-  const conversation = with_('chloe', newest);
-  expect([previewOf(conversation, 'me'), isUnread(conversation, 'me')]).toEqual([preview, unread]);
-});
+])('%s reads as such', (_, newest, preview) => expect(previewOf(with_('chloe', newest), 'me')).toBe(preview));
 
 test('only what others ask is a request, until it is accepted', () => {
   const asks = { is_request: true, request_accepted: false };
@@ -67,6 +62,16 @@ describe('a message that is heard', () => {
     const next = withMessage(chloe, read)!;
     expect(next).toMatchObject({ partnerId: 'chloe', read_at: read.read_at });
     expect([naledi, next].sort(BY_NEWEST.order)).toEqual([naledi, next]);
+  });
+
+  test('what waits to be read stays so below an answer from elsewhere, until the conversation is opened', () => {
+    const theirs = { ...message, id: 'theirs', sender_id: 'chloe', recipient_id: 'me', read_at: null };
+    const answer = { ...message, id: 'answer', created_at: '2027-01-08T20:06:00Z' };
+    const asked = withMessage(chloe, theirs)!;
+    const answered = withMessage(asked, answer)!;
+    expect([chloe, asked, answered].map((one) => !!isUnread(one))).toEqual([false, true, true]);
+    const read = withMessage(answered, { ...theirs, read_at: '2027-01-08T20:07:00Z' })!;
+    expect([isUnread(read), read.body]).toEqual([false, 'Yebo']);
   });
 
   test('the newest taken back needs a load', () => {

@@ -6,8 +6,8 @@ type Newest = Pick<
   'sender_id' | 'recipient_id' | 'read_at' | 'is_request' | 'request_accepted' | 'body' | 'message_type'
 >;
 
-export const isUnread = ({ recipient_id, read_at }: Newest, userId: string) =>
-  recipient_id === userId && !read_at;
+/** Also when the user has written since, without opening the conversation. */
+export const isUnread = ({ has_unread }: Pick<Conversation, 'has_unread'>) => has_unread;
 
 /** Somebody new waits to be let in. */
 export const isRequest = ({ recipient_id, is_request, request_accepted }: Newest, userId: string) =>
@@ -39,7 +39,11 @@ export const partnerOf = ({ sender_id, recipient_id }: Partial<DirectMessage>, u
 /** A conversation after one of its messages came or changed; null when only a new load can tell. */
 export function withMessage(shown: Conversation, message: Partial<DirectMessage>): Conversation | null {
   if (!message.created_at) return null;
-  if (message.id === shown.id) return message.deleted_at ? null : ({ ...shown, ...message } as Conversation);
-  const isOlder = Date.parse(message.created_at) < Date.parse(shown.created_at);
-  return message.deleted_at || isOlder ? shown : ({ ...shown, ...message } as Conversation);
+  if (message.id === shown.id && message.deleted_at) return null;
+  // Whoever opens the conversation reads all of it.
+  const has_unread = message.sender_id === shown.partnerId ? !message.read_at : shown.has_unread;
+  if (message.deleted_at) return shown;
+  if (message.id === shown.id || Date.parse(message.created_at) >= Date.parse(shown.created_at))
+    return { ...shown, ...message, has_unread } as Conversation;
+  return has_unread === shown.has_unread ? shown : { ...shown, has_unread };
 }

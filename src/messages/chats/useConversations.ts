@@ -35,8 +35,7 @@ export function useConversations(userId: string) {
       MessageManager.getConversations(userId, { size, from, name: asked, isUnread: isUnreadOnly }),
     { ...BY_NEWEST, part: `${isUnreadOnly} ${asked}` },
   );
-  const wanted = (rows: Conversation[]) =>
-    search(rows, text).filter((one) => !isUnreadOnly || isUnread(one, userId));
+  const wanted = (rows: Conversation[]) => search(rows, text).filter((one) => !isUnreadOnly || isUnread(one));
   const found = withFurther(list, wanted(list.rows), further, BY_NEWEST.idOf);
 
   const reload = useEffectEvent(isFurther ? found.reload : list.reload);

@@ -1,6 +1,6 @@
 import { act, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
-import { MessageManager } from '../../data/messages/messageManager';
+import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
@@ -17,6 +17,7 @@ let mockAuth: { user: { id: string } | null; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
+const kept = jest.fn();
 const send = jest.spyOn(MessageManager, 'send');
 const watch = push.watchPushes as jest.Mock;
 const register = jest.spyOn(NotificationService, 'registerForPush').mockResolvedValue(null);
@@ -24,7 +25,7 @@ jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue()
 jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
 
 function Navigator() {
-  useNotifications({ onNavigate: opened });
+  useNotifications({ onNavigate: opened, onUnsent: kept });
   return null;
 }
 
@@ -52,11 +53,20 @@ test.each([
   });
   await renderInApp(<Navigator />);
   await act(async () => watch.mock.lastCall[0]({ reply, data }));
-  if (sent) expect(send).toHaveBeenCalledWith(...sent);
+  if (sent) expect(send).toHaveBeenCalledWith(...sent, expect.anything());
   else expect(send).not.toHaveBeenCalled();
   if (toast) expect(screen.getByText(toast)).toBeTruthy();
   else expect(screen.queryByRole('status')).toBeNull();
   expect(opened).not.toHaveBeenCalled();
+});
+
+test('a reply typed without a connection goes out later, as the same message', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  send.mockRejectedValue(new Error(NOT_STORED));
+  await renderInApp(<Navigator />);
+  await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  const id = send.mock.lastCall![3]!._pregenId;
+  expect(kept).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
 });
 
 test('a tap that started the app waits until it is known who is here; the device registers once', async () => {

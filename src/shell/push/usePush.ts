@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
-import { MessageManager } from '../../data/messages/messageManager';
+import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
@@ -23,13 +24,15 @@ const OWN_DEEDS = ['booked', 'took_gig'];
 interface Options {
   /** Opens what a tapped notice is about. */
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
+  /** Sends an answer later that was typed without a connection: on a locked phone nobody reads that it failed. */
+  onUnsent?: (userId: string, recipientId: string, reply: { id: string; body: string }) => void;
 }
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
 const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
-export function useNotifications({ onNavigate }: Options) {
+export function useNotifications({ onNavigate, onUnsent }: Options) {
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
 
@@ -85,11 +88,15 @@ export function useNotifications({ onNavigate }: Options) {
 
   const reply = async (recipientId: unknown, text: string) => {
     if (typeof recipientId !== 'string' || !userId) return;
+    const id = newId();
     try {
-      await MessageManager.send(userId, recipientId, text);
+      await MessageManager.send(userId, recipientId, text, { _pregenId: id });
       tell('Reply sent! 💬', 'success');
     } catch (error) {
-      tell(`Could not send reply: ${(error as Error).message}`, 'error');
+      const why = (error as Error).message;
+      if (why !== NOT_STORED || !onUnsent) return tell(`Could not send reply: ${why}`, 'error');
+      onUnsent(userId, recipientId, { id, body: text });
+      tell('Your reply is not sent yet. It goes out once you are connected.', 'warning');
     }
   };
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
