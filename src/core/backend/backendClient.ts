@@ -61,9 +61,9 @@ async function refuseEnded(answer: Response) {
   throw new SignInRefused('Sign-in ended');
 }
 
-let answered = false;
-/** Whether anything has come from the backend since the app was opened. */
-export const hasAnswered = () => answered;
+let answeredAt = 0;
+/** Whether anything has come from the backend since then, or since the app was opened. */
+export const hasAnswered = (since = 0) => answeredAt > since;
 
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
@@ -75,7 +75,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     headers.set('authorization', `Bearer ${await callerToken()}`);
     const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
     const answer = await within(PATIENCE_MS, ask, init?.signal);
-    answered = true;
+    if (answer.status < 500) answeredAt = Date.now();
     await refuseEnded(answer);
     return answer;
   },
