@@ -11,6 +11,7 @@ import { pingBackend } from './pingBackend';
 const FIRST_MS = 2000;
 const EVERY_MS = 15_000;
 const BACK_MS = 2500;
+const LISTEN_MS = 1000;
 
 /** Says when the backend can't be reached, and when it is there again. */
 function useConnection() {
@@ -21,9 +22,8 @@ function useConnection() {
     let gone = false;
     let every: ReturnType<typeof setInterval> | undefined;
     let ending: ReturnType<typeof setTimeout> | undefined;
-    const check = async () => {
-      const reachable = await pingBackend();
-      if (gone) return;
+    let listening: ReturnType<typeof setInterval> | undefined;
+    const settle = (reachable: boolean) => {
       if (wasOffline.current && reachable) {
         setBack(true);
         backAgain.tell();
@@ -32,6 +32,16 @@ function useConnection() {
       }
       wasOffline.current = !reachable;
       setOffline(!reachable);
+      clearInterval(listening);
+      if (reachable) return;
+      const since = Date.now();
+      listening = setInterval(() => hasAnswered(since) && settle(true), LISTEN_MS);
+    };
+    // On a slow line the ping may come too late while all else is answered.
+    const check = async () => {
+      const since = Date.now();
+      const reachable = (await pingBackend()) || hasAnswered(since);
+      if (!gone) settle(reachable);
     };
     const first = setTimeout(() => {
       if (!hasAnswered()) void check();
@@ -53,6 +63,7 @@ function useConnection() {
       clearTimeout(again);
       clearTimeout(first);
       clearInterval(every);
+      clearInterval(listening);
       clearTimeout(ending);
     };
   }, []);

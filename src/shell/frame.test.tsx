@@ -1,6 +1,7 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
 import { BackHandler, View } from 'react-native';
+import { backendClient } from '../core/backend/backendClient';
 import { setTeller } from '../core/tell';
 import { Button } from '../ui/Button';
 import { backStack } from '../ui/overlay/backStack';
@@ -9,6 +10,7 @@ import { Sheet } from '../ui/overlay/Sheet';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
 import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
+import { OfflineBanner } from './OfflineBanner';
 import { pingBackend } from './pingBackend';
 import { TabBar } from './TabBar';
 import { useBackButton } from './useBackButton';
@@ -63,6 +65,25 @@ test.each([
   expect(await pingBackend('https://your-project-id.example')).toBe(true);
   expect(asked).not.toHaveBeenCalled();
   asked.mockRestore();
+});
+
+test('on a slow line that answers late, the strip says "offline" only until something is answered', async () => {
+  jest.useFakeTimers();
+  const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async (_, init) => {
+    if (init?.method === 'HEAD') throw new Error('too late');
+    return new Response('[]', { status: 200 });
+  });
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+  await renderInApp(<OfflineBanner />);
+  await pass(2500);
+  expect(screen.getByText('No internet connection')).toBeTruthy();
+  await pass(3000);
+  expect(screen.getByText('No internet connection')).toBeTruthy();
+  await act(async () => void (await backendClient.from('events').select('id')));
+  await pass(1000);
+  expect(screen.queryByText('No internet connection')).toBeNull();
+  fetches.mockRestore();
+  jest.useRealTimers();
 });
 
 test('a reel that a link names is not hidden by what lies open', () => {

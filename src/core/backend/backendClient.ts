@@ -61,9 +61,14 @@ async function refuseEnded(answer: Response) {
   throw new SignInRefused('Sign-in ended');
 }
 
-let answered = false;
-/** Whether anything has come from the backend since the app was opened. */
-export const hasAnswered = () => answered;
+let answeredAt = 0;
+/** Whether anything has come from the backend since then, or since the app was opened. */
+export const hasAnswered = (since = 0) => answeredAt > since;
+
+let brokenAt = 0;
+/** Whether a request got no answer since then, or one from a backend in trouble: that says nothing about what was sent. */
+export const hasBroken = (since: number) => brokenAt >= since;
+const isTrouble = ({ status }: Response) => status >= 500 || status === 429;
 
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
@@ -72,12 +77,18 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
   async fetch(input, init) {
     const headers = new Headers(init?.headers);
     headers.set('apikey', BACKEND_KEY);
-    headers.set('authorization', `Bearer ${await callerToken()}`);
     const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
-    const answer = await within(PATIENCE_MS, ask, init?.signal);
-    answered = true;
-    await refuseEnded(answer);
-    return answer;
+    try {
+      headers.set('authorization', `Bearer ${await callerToken()}`);
+      const answer = await within(PATIENCE_MS, ask, init?.signal);
+      if (answer.status < 500) answeredAt = Date.now();
+      if (isTrouble(answer)) brokenAt = Date.now();
+      await refuseEnded(answer);
+      return answer;
+    } catch (error) {
+      brokenAt = Date.now();
+      throw error;
+    }
   },
 });
 

@@ -233,3 +233,15 @@ test('what is taken back never leaves, from no tab, unless it has arrived alread
   lose();
   expect([await stored(friend), box.all()]).toEqual([['yes'], []]);
 });
+
+test('what broke under the write alone goes out by itself, though the device noticed nothing', async () => {
+  const [me, friend] = await people('briefly', 'patient');
+  await world.app.signIn(me);
+  const box = await notes();
+  const mend = writesEnd(cut);
+  const { id } = box.post(me.id, { to: friend.id, text: 'Here?' });
+  await until(() => failed(box.all().find((one) => one.id === id)) === 'No connection');
+  mend();
+  await arrives(friend, 'Here?');
+  expect(box.refused).toEqual([]);
+});

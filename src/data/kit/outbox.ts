@@ -6,6 +6,7 @@
  * What waits when the app ends goes out at its next start: the kind's name also stands in `src/app/useOutboxes.ts`.
  */
 import { useEffect, useSyncExternalStore } from 'react';
+import { hasBroken } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { NO_LINE } from '../../core/backend/noLine';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
@@ -34,7 +35,7 @@ interface Kind<T, R> {
 export const NO_CONNECTION = 'No connection';
 const FIRST_RETRY_MS = 5000;
 const LAST_RETRY_MS = 30_000;
-/** A line that broke under a file may hold the next time. Each try costs data: after so many it waits for the user. */
+/** A line that broke under a try may hold the next time. Each may cost data: after so many it waits for the user. */
 const MOST_BREAKS = 4;
 /** A file tells how far it is in steps of this size: each draws a list anew. */
 const STEP = 0.05;
@@ -59,7 +60,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   const busy = new Set<string>();
   /** What is on its way, by entry. */
   const tries = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
-  /** How often a line broke under a file, by entry. */
+  /** How often a line broke, by entry. */
   const breaks = new Map<string, number>();
   /** What somebody is taking back. */
   const leaving = new Set<string>();
@@ -73,6 +74,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     needsFile(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.line?.(entry) ?? ''}`;
 
   function arrived(entry: Entry, stored: R) {
+    breaks.delete(entry.id);
     pause = FIRST_RETRY_MS;
     // Shown as stored first: it never leaves the screen in between.
     for (const listener of [...storedListeners]) listener(stored, entry);
@@ -94,16 +96,18 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     if (next) void work(lineOf(next));
   }
 
-  function mayHoldNext({ id }: Entry, error: unknown) {
-    if (!messageOf(error).endsWith(NO_LINE)) return false;
+  function mayHoldNext({ id }: Entry, error: unknown, since: number) {
     const times = (breaks.get(id) ?? 0) + 1;
-    breaks.set(id, times);
-    return times < MOST_BREAKS;
+    const mayHold = times < MOST_BREAKS && (messageOf(error).endsWith(NO_LINE) || hasBroken(since));
+    if (mayHold) breaks.set(id, times);
+    else breaks.delete(id);
+    return mayHold;
   }
 
   /** Takes an entry one step further; answers why it could not. */
   async function advance(entry: Entry, signal: AbortSignal): Promise<string | undefined> {
     const isSame = samePerson();
+    const since = Date.now();
     try {
       if (needsFile(entry)) return void (await storeFile(entry, signal));
       const stored = await kind.deliver(entry);
@@ -113,8 +117,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const found = await kind.find(entry).catch(() => undefined);
       if (found === undefined) return NO_CONNECTION;
       // A file alone is nothing yet, whatever is stored.
-      if (needsFile(entry) && mayHoldNext(entry, error)) return NO_CONNECTION;
-      if (found === null || needsFile(entry)) return messageOf(error);
+      if (found === null || needsFile(entry))
+        return mayHoldNext(entry, error, since) ? NO_CONNECTION : messageOf(error);
       if (isSame()) arrived(entry, found);
     }
   }

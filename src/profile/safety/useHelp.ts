@@ -64,7 +64,9 @@ export function useHelp() {
     contacts,
     /** Without a profile there is nothing to change. */
     canChange: !!profile,
-    add: (contact: EmergencyContact) => store([...contacts, contact]),
+    // One that an earlier try has stored, with its answer lost, stands there already.
+    add: (contact: EmergencyContact) =>
+      store([...contacts.filter(({ phone }) => phone !== contact.phone), contact]),
     remove: (contact: EmergencyContact) => store(contacts.filter((one) => one !== contact)),
     /** False once the device can't or may not tell where it is. */
     isFound,

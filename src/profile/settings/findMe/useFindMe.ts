@@ -45,10 +45,13 @@ interface Changes {
 
 const NONE: Changes = { texts: {}, lists: {} };
 
-const withSibling = (siblings: Sibling[], { name, age, relationship }: NewSibling) =>
-  name.trim()
-    ? [...siblings, { name: name.trim(), age: Number(age) || 0, relationship: relationship.trim() }]
-    : siblings;
+/** One that an earlier try has stored, with its answer lost, is there already. */
+const withSibling = (siblings: Sibling[], { name, age, relationship }: NewSibling) => {
+  const added = { name: name.trim(), age: Number(age) || 0, relationship: relationship.trim() };
+  const isAdded = (one: Sibling) =>
+    one.name === added.name && one.age === added.age && one.relationship === added.relationship;
+  return added.name && !siblings.some(isAdded) ? [...siblings, added] : siblings;
+};
 
 /** What the user tells about themselves, until it is saved. */
 export function useFindMe(onStored: () => void) {
