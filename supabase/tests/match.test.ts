@@ -100,6 +100,17 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([]);
 });
 
+test('a goal counted in the wrong match goes with its kick-off, and the first real one rings', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  await save(match, { status: 'live', home_score: 1 });
+  expect((await toldOf(event)).slice(1)).toEqual(['⚽ GOAL!']);
+  await save(match, { status: 'scheduled', home_score: null, away_score: null });
+  expect((await toldOf(event)).slice(1)).toEqual([]);
+  await save(match, { status: 'live', home_score: 1 });
+  expect((await toldOf(event)).slice(1)).toEqual(['⚽ GOAL!']);
+});
+
 test('teams that two people add at the same moment get a place and a colour each', async () => {
   const { event } = await matchDay('soccer', []);
   const add = (who: Person, name: string) =>
