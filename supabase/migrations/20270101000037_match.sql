@@ -235,9 +235,11 @@ begin
 
   if tg_op = 'UPDATE' and has_two then
     minute := case when new.current_minute is distinct from old.current_minute then nullif(new.current_minute, 0) end;
-    incident := coalesce(
+    -- In an array, so that both sides are noted: a goal that was counted for the wrong one is corrected in one write.
+    incident := (array_remove(array[
       app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0), minute),
-      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute));
+      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute)
+    ], null))[1];
     -- Fifty goals of a netball match would be fifty notices.
     if incident is not null and exists (
       select from public.event_sport_config c
@@ -319,6 +321,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   colors constant text[] := '{#f59e0b,#3b82f6,#ef4444,#10b981,#8b5cf6,#06b6d4,#ec4899,#eab308}';
 begin
+  perform app.runs_match_day(new.event_id); -- its turn comes before its row, as with all that changes a match day
   perform from public.events e where e.id = new.event_id for no key update;
   select coalesce(max(t.position), 0) + 1 into new.position from public.sport_teams t where t.event_id = new.event_id;
   new.color1 := coalesce(new.color1, colors[(new.position - 1) % cardinality(colors) + 1]);

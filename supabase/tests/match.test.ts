@@ -100,15 +100,22 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([]);
 });
 
-test('a goal counted in the wrong match goes with its kick-off, and the first real one rings', async () => {
+test('a goal that was counted for the wrong side, or in the wrong match, goes with its notice', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
-  await save(match, { status: 'live', home_score: 1 });
-  expect((await toldOf(event)).slice(1)).toEqual(['⚽ GOAL!']);
+  const goals = async () => {
+    const told = `select body from notifications where recipient_id = $1 and event_id = $2 and type = 'sport_goal'`;
+    return (await backend.sql(told, [fan.id, event])).map(({ body }) => body);
+  };
+  await save(match, { status: 'live', away_score: 1 });
+  expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
+  await save(match, { home_score: 1, away_score: 0 });
+  expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
   await save(match, { status: 'scheduled', home_score: null, away_score: null });
-  expect((await toldOf(event)).slice(1)).toEqual([]);
+  expect(await goals()).toEqual([]);
+  // The first real one rings.
   await save(match, { status: 'live', home_score: 1 });
-  expect((await toldOf(event)).slice(1)).toEqual(['⚽ GOAL!']);
+  expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
 });
 
 test('teams that two people add at the same moment get a place and a colour each', async () => {
@@ -238,7 +245,7 @@ const asCoach = (steps: string) =>
     ${steps};
   end $$`);
 
-test('nobody is refused when a team is removed, or its players change, while goals are entered', async () => {
+test('nobody is refused when a team comes or is removed, or its players change, while goals are entered', async () => {
   const { event, teams } = await matchDay('soccer');
   const [lions, bulls] = teams;
   const match = await fixture(event, teams);
@@ -247,6 +254,8 @@ test('nobody is refused when a team is removed, or its players change, while goa
   const substitution = asCoach(`perform from public.sport_teams where id = '${bulls}' for update;
     perform pg_sleep(0.5), public.change_roster('${bulls}', 'sub', '{"id": "sub"}')`);
   await pause();
+  const added = await cohost.client.from('sport_teams').insert({ event_id: event, name: 'Sharks' });
+  expect(added.error).toBeNull();
   expect(await save(match, { status: 'live', home_score: 1 }, cohost)).toMatchObject({ home_score: 1 });
   await substitution;
 
