@@ -235,9 +235,11 @@ begin
 
   if tg_op = 'UPDATE' and has_two then
     minute := case when new.current_minute is distinct from old.current_minute then nullif(new.current_minute, 0) end;
-    incident := coalesce(
-      app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), new.home_score, minute),
-      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), new.away_score, minute));
+    -- In an array, so that both sides are noted: a goal that was counted for the wrong one is corrected in one write.
+    incident := (array_remove(array[
+      app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0), minute),
+      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute)
+    ], null))[1];
     -- Fifty goals of a netball match would be fifty notices.
     if incident is not null and exists (
       select from public.event_sport_config c

@@ -100,6 +100,24 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([]);
 });
 
+test('a goal that was counted for the wrong side, or in the wrong match, goes with its notice', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const goals = async () => {
+    const told = `select body from notifications where recipient_id = $1 and event_id = $2 and type = 'sport_goal'`;
+    return (await backend.sql(told, [fan.id, event])).map(({ body }) => body);
+  };
+  await save(match, { status: 'live', away_score: 1 });
+  expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
+  await save(match, { home_score: 1, away_score: 0 });
+  expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
+  await save(match, { status: 'scheduled', home_score: null, away_score: null });
+  expect(await goals()).toEqual([]);
+  // The first real one rings.
+  await save(match, { status: 'live', home_score: 1 });
+  expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
+});
+
 test('teams that two people add at the same moment get a place and a colour each', async () => {
   const { event } = await matchDay('soccer', []);
   const add = (who: Person, name: string) =>
