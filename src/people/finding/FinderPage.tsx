@@ -1,5 +1,5 @@
 import { FlashList } from '@shopify/flash-list';
-import { type ReactElement, type ReactNode, useRef } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
 import { useSidebarWidth } from '../../ui/overlay/beside';
@@ -7,6 +7,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { rowNames } from '../../ui/rowNames';
 import { ScreenHeader } from '../../ui/ScreenHeader';
+import { useHeaderAnchor } from '../../ui/useHeaderAnchor';
 import { useReadingOrder } from '../../ui/useReadingOrder';
 import { useWindow } from '../../ui/useWindow';
 
@@ -101,7 +102,7 @@ function People<P extends { id: string }>({
   refresh,
   children,
 }: Found<P> & { children: ReactNode }) {
-  const head = useRef<View>(null);
+  const head = useHeaderAnchor();
   useReadingOrder(head, String(people.length));
   return (
     <FlashList
