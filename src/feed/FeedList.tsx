@@ -14,13 +14,13 @@ import { GUTTER, useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
 import { PullToRefresh } from '../ui/PullToRefresh';
 import { rowNames } from '../ui/rowNames';
+import { useHeaderAnchor } from '../ui/useHeaderAnchor';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
-import { useHeaderAnchor } from './useHeaderAnchor';
 
 const hiddenByAge = () => import('./HiddenByAge');
 const knownThen = () => import('./KnownThen');

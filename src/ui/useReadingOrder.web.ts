@@ -29,7 +29,11 @@ export function useReadingOrder(header: RefObject<View | null>, list: string) {
     const order = () => {
       const parts = [...(box.parentElement?.parentElement?.children ?? [])] as Movable[];
       const rows = parts.find(({ firstElementChild: row }) => (row as HTMLElement | null)?.style.top);
-      if (rows) putInOrder(rows);
+      if (!rows) return;
+      const { scrollTop } = scroller;
+      putInOrder(rows);
+      // Browsers scroll to what has the focus when it is moved.
+      scroller.scrollTop = scrollTop;
     };
     let timer = setTimeout(order, REST_MS);
     const onScroll = () => {

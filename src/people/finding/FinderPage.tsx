@@ -1,13 +1,28 @@
+import { FlashList } from '@shopify/flash-list';
 import type { ReactElement, ReactNode } from 'react';
-import { FlatList, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
 import { useSidebarWidth } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
+import { rowNames } from '../../ui/rowNames';
 import { ScreenHeader } from '../../ui/ScreenHeader';
+import { useHeaderAnchor } from '../../ui/useHeaderAnchor';
+import { useReadingOrder } from '../../ui/useReadingOrder';
 import { useWindow } from '../../ui/useWindow';
 
-interface Props<P> {
+interface Found<P> {
+  people: readonly P[];
+  renderPerson: (person: P) => ReactElement;
+  /** In place of people. */
+  empty: ReactElement | null;
+  /** The end of what is there is near. */
+  onMore?: () => void;
+  /** Reads the list anew when it is pulled down. */
+  refresh?: { isRunning: boolean; start: () => void };
+}
+
+interface Props<P> extends Found<P> {
   title: string;
   caption: string;
   /** One action or figure at the right of the title. */
@@ -18,14 +33,6 @@ interface Props<P> {
   areFiltersOpen: boolean;
   /** Between the filters and the list. */
   summary?: ReactNode;
-  people: readonly P[];
-  renderPerson: (person: P) => ReactElement;
-  /** In place of people. */
-  empty: ReactElement | null;
-  /** The end of what is there is near. */
-  onMore?: () => void;
-  /** Reads the list anew when it is pulled down. */
-  refresh?: { isRunning: boolean; start: () => void };
   onClose: () => void;
 }
 
@@ -38,12 +45,8 @@ export function FinderPage<P extends { id: string }>({
   filters,
   areFiltersOpen,
   summary,
-  people,
-  renderPerson,
-  empty,
-  onMore,
-  refresh,
   onClose,
+  ...found
 }: Props<P>) {
   const roles = useRoles();
   const isBeside = useWindow().width - useSidebarWidth() >= SIDE_COLUMN_FROM;
@@ -73,37 +76,53 @@ export function FinderPage<P extends { id: string }>({
           </>
         )}
         <View style={[styles.list, isBeside && styles.besideFilters]}>
-          <FlatList
-            data={people}
-            keyExtractor={({ id }) => id}
-            renderItem={({ item }) => renderPerson(item)}
-            ListHeaderComponent={
-              <View style={styles.head}>
-                {!isBeside && head(false)}
-                {!isBeside && areFiltersOpen && (
-                  <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-                    {filters(false)}
-                  </View>
-                )}
-                {summary}
+          <People {...found}>
+            {!isBeside && head(false)}
+            {!isBeside && areFiltersOpen && (
+              <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+                {filters(false)}
               </View>
-            }
-            ListEmptyComponent={empty}
-            onEndReached={onMore}
-            onEndReachedThreshold={1}
-            refreshControl={
-              refresh && <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} />
-            }
-            keyboardShouldPersistTaps="handled"
-            keyboardDismissMode="on-drag"
-            initialNumToRender={12}
-            // Few at a time, so that no frame waits for them.
-            maxToRenderPerBatch={3}
-            contentContainerStyle={styles.end}
-          />
+            )}
+            {summary}
+          </People>
         </View>
       </View>
     </Sheet>
+  );
+}
+
+const NAMES = rowNames<{ id: string }>(({ id }) => id);
+
+/** Whoever was found, below what scrolls with them. */
+function People<P extends { id: string }>({
+  people,
+  renderPerson,
+  empty,
+  onMore,
+  refresh,
+  children,
+}: Found<P> & { children: ReactNode }) {
+  const head = useHeaderAnchor();
+  useReadingOrder(head, String(people.length));
+  return (
+    <FlashList
+      data={people}
+      {...NAMES}
+      renderItem={({ item }) => renderPerson(item)}
+      ListHeaderComponent={
+        <View ref={head} style={styles.head}>
+          {children}
+        </View>
+      }
+      ListEmptyComponent={empty}
+      onEndReached={onMore}
+      onEndReachedThreshold={1}
+      maintainVisibleContentPosition={{ disabled: true }}
+      refreshControl={refresh && <PullToRefresh refreshing={refresh.isRunning} onRefresh={refresh.start} />}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      contentContainerStyle={styles.end}
+    />
   );
 }
 

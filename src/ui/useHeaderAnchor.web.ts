@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import type { View } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
-/** Keeps the cards where they are while the header above them grows or shrinks. */
+/** Keeps a list's rows where they are while the header above them grows or shrinks. */
 export function useHeaderAnchor() {
   const header = useRef<View>(null);
   useEffect(() => {
