@@ -160,10 +160,12 @@ create policy "people chat under their own name" on event_chat_messages for inse
 create policy "authors delete, moderators delete and pin" on event_chat_messages for update to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
--- Notices come from server functions only; the recipient marks them read and throws them away.
+-- Notices come from server functions only; the recipient marks them read and throws them away. What somebody did or wrote whom they
+-- have blocked since is out of their sight, except for jobs, which may have to be settled.
 grant select, delete, update (read) on notifications to authenticated;
 create policy "recipients read" on notifications for select to authenticated
-  using (recipient_id = (select auth.uid()));
+  using (recipient_id = (select auth.uid()) and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
+    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
 create policy "recipients delete" on notifications for delete to authenticated

@@ -580,7 +580,11 @@ begin
      where p_tab = 'trending' and not o.stands_last and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
      order by o.like_count desc, o.created_at desc, o.id desc limit most))
   select c.id, (author.card ->> 'id')::uuid, c.caption, c.media_url, c.media_type, c.thumbnail_url, c.sound_name,
-    c.event_id, c.event_title, c.metadata, c.min_age, c.like_count, c.comment_count, c.view_count, c.created_at, author.card,
+    c.event_id, c.event_title, c.metadata, c.min_age, c.like_count,
+    -- As many as others find there.
+    c.comment_count - (
+      select count(*)::integer from public.reel_comments w where w.reel_id = c.id and w.withheld and w.user_id is distinct from me),
+    c.view_count, c.created_at, author.card,
     exists (select from public.reel_likes l where l.reel_id = c.id and l.user_id = me),
     exists (select from public.saved_reels s where s.reel_id = c.id and s.user_id = me),
     (author.card ->> 'id')::uuid = any (follows)

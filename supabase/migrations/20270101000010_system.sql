@@ -428,6 +428,14 @@ begin
   end if;
   update auth.users u set banned_until = now() + interval '100 years' where u.id = p_user;
   delete from auth.sessions s where s.user_id = p_user;
+  -- Their own events and those where their words are counted, in one order: two who are removed at once would wait for each other.
+  perform from public.profiles p where p.id = p_user for no key update;
+  perform from public.events e
+  where e.id in (
+    select o.id from public.events o where o.author_id = p_user
+    union all select c.event_id from public.live_checkins c where c.user_id = p_user
+    union all select w.event_id from public.echoes w where w.user_id = p_user)
+  order by e.id for no key update;
   with person as (
     update public.profiles p set deleted_at = now() where p.id = p_user and p.deleted_at is null returning p.id
   ), shown_events as (

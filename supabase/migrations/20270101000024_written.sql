@@ -201,6 +201,7 @@ begin
   end loop;
 end $$;
 select app.guard_written();
+create index on reel_comments (reel_id) where withheld;
 
 -- An event has as many Echoes as others find there.
 create function app.count_echo() returns trigger

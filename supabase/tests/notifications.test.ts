@@ -58,6 +58,27 @@ describe('notices', () => {
     expect(marked.data).toEqual([{ id: notice.id }]);
   });
 
+  test('what somebody wrote is out of sight and uncounted while they are blocked, and a job with them is not', async () => {
+    const [troll, to] = [await newcomer(), await newcomer()];
+    await troll.client
+      .rpc('send_message', { p_sender: troll.id, p_recipient: to.id, p_body: 'I know where you live' })
+      .throwOnError();
+    await backend.insert('notifications', { recipient_id: to.id, actor_id: troll.id, type: 'gig_taken' });
+    await backend.insert('notifications', { recipient_id: to.id, type: 'event_day' });
+    const seen = async () => {
+      const { data } = await to.client.from('notifications').select('type').order('type');
+      const counted = await to.client.rpc('unread_counts').single<{ notices: number }>();
+      return [counted.data?.notices, ...data!.map(({ type }) => type)];
+    };
+    const all = [3, 'event_day', 'gig_taken', 'message'];
+    expect(await seen()).toEqual(all);
+    const pair = { blocker_id: to.id, blocked_id: troll.id };
+    await to.client.from('user_blocks').insert(pair).throwOnError();
+    expect(await seen()).toEqual([2, 'event_day', 'gig_taken']);
+    await to.client.from('user_blocks').delete().match(pair).throwOnError();
+    expect(await seen()).toEqual(all);
+  });
+
   // Each kind with the deed it needs: who sends it, about what, and whom it tells in which words.
   type Deed = { from: Person; to: Person; about: string };
   const atEvent =

@@ -356,6 +356,26 @@ test('comments: refused across a block, kept when sent again, removed by the com
   expect(await stored('reels', id)).toMatchObject({ comment_count: 0 });
 });
 
+test('a reel counts the comments that others find there, none of somebody who was removed', async () => {
+  const [id, spammer] = [await reel(), await backend.person('spammer')];
+  for (const who of [goer, spammer, spammer])
+    await who.client
+      .rpc('add_reel_comment', { p_reel_id: id, p_user_id: who.id, p_body: 'Look' })
+      .throwOnError();
+  const counted = async () => {
+    const [reels, comments] = await Promise.all([
+      stranger.client.rpc('watch_reels', { p_ids: [id] }),
+      stranger.client.rpc('read_reel_comments', { p_reel_id: id }),
+    ]);
+    return [reels.data[0].comment_count, comments.data.length];
+  };
+  expect(await counted()).toEqual([3, 3]);
+  await backend.sql('select app.remove_person($1)', [spammer.id]);
+  expect(await counted()).toEqual([1, 1]);
+  await backend.sql('select app.restore_person($1)', [spammer.id]);
+  expect(await counted()).toEqual([3, 3]);
+});
+
 test('five people’s complaints hold a reel back, its author never sees them', async () => {
   const id = await reel();
   const report = ({ client, id: reporter_id }: Person, reason = 'spam') =>
