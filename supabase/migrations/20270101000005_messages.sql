@@ -534,7 +534,7 @@ begin
         and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
-    -- About an event that was changed: to whoever is going, wanted to be reminded or asked for its news, or plays there.
+    -- About an event that was changed: to whoever is going, waits for a place, wanted to be reminded or asked for its news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
       from public.events e
@@ -545,9 +545,14 @@ begin
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
-        select app.news_readers(e.id) where c.what && '{date,time,place}'
-        union
-        select app.booked_for(e) where c.what && '{date,time,place}') guest on true
+        select told.user_id
+        from (
+          select app.news_readers(e.id)
+          union
+          select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+          union
+          select app.booked_for(e)) told (user_id)
+        where c.what && '{date,time,end,place}') guest on true
       where e.id = p_subject and p_sender is null;
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be

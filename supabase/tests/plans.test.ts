@@ -187,24 +187,25 @@ describe('who is going hears', () => {
     expect(await heard(event, dj)).toEqual([]);
   });
 
-  test('whoever works there, shares a lift or set a reminder hears it too, without an answer', async () => {
+  test('whoever works there, waits for a place, shares a lift or set a reminder hears it too, without an answer', async () => {
     const event_id = await post();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });
     for (const scanner of [team, stranger])
       await backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
     const [driver, rider] = [await backend.person('driver'), await backend.person('rider')];
+    await backend.insert('event_waitlist', { event_id, user_id: ben.id });
     const lift = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', lift);
     await backend.insert('event_carpool_requests', { event_id, carpool_id, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
     const told = async () =>
-      (await Promise.all([team, driver, rider, anna, stranger].map((who) => heard(event_id, who)))).map(
+      (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
         ([notice]) => notice?.type,
       );
     await edit(event_id, { event_time: '21:30' });
-    expect(await told()).toEqual([...Array(4).fill('event_changed'), undefined]);
+    expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-    expect(await told()).toEqual([...Array(4).fill('event_cancelled'), undefined]);
+    expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
   });
 
