@@ -602,12 +602,17 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
--- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
-create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+-- The day on which guests arrive now, and afterwards the last one.
+create function app.day_at(p_event_id uuid, p_now timestamptz default now()) returns date
 language sql stable security definer set search_path = '' as $$
   select app.night(p_then) < least(app.night(p_now), greatest(e.event_date, e.end_date))
   from public.events e where e.id = p_event_id
 $$;
+
+-- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
+create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+language sql stable
+return app.night(p_then) < app.day_at(p_event_id, p_now);
 
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
 create function app.asked_age(p_event events) returns integer
@@ -2151,4 +2156,4 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.was_earlier_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.day_at, app.was_earlier_day to anon, authenticated;

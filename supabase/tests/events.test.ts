@@ -1522,6 +1522,9 @@ describe('the door', () => {
     );
     const [listed] = (await done(guests(organiser, {}, party))) as any[];
     expect(!listed.checked_in_at).toBe(isNew);
+    const count = async () =>
+      (await done(organiser.client.rpc('event_counts', { p_event_id: party }))) as any;
+    expect(await count()).toMatchObject({ door: isNew ? 0 : 1, came: 1 });
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await rows('event_checkins', party)).toBe(1);
   });

@@ -11,7 +11,7 @@ export interface EventCounts {
   /** Touch Downs of the last six hours. */
   here: number;
   touchdowns: number;
-  /** Let in at the door. */
+  /** Let in at the door: on this day of a festival, on all of them once it is over. */
   door: number;
   echoes: number;
   /** In the event's chat room. */
