@@ -246,14 +246,20 @@ begin
       'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
 end $$;
 
--- Everybody who was there: let in at the door, touched down, or both.
+-- Everybody who was there: let in at the door, touched down, or both. Who lets the others in is let in by nobody.
 create function app.came(p_event_id uuid) returns bigint
 language sql stable security definer set search_path = '' as $$
   select (select count(*) from public.live_checkins c where c.event_id = p_event_id)
     + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id)
-    + (select count(*) from public.event_checkins a
-       where a.event_id = p_event_id
-         and not exists (select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+    + (select count(*)
+       from (
+         select a.user_id from public.event_checkins a where a.event_id = p_event_id
+         union
+         select r.user_id from public.event_roles r
+         join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
+         where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
+           and exists (select from public.event_checkins a where a.event_id = p_event_id)) a
+       where not exists (select from public.live_checkins c where c.event_id = p_event_id and c.user_id = a.user_id)
          and not exists (
            select from app.unseen_leavers u
            where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id)))
