@@ -1556,7 +1556,7 @@ create policy remove on live_checkins for delete to authenticated using (user_id
 create trigger a_guard before insert or update on live_checkins
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
--- A Touch Down counts from the event's first day until its end, by the time of the tap, which a phone without a
+-- A Touch Down counts from when the door opens until the event's end, by the time of the tap, which a phone without a
 -- connection tells up to a day later. Phones allow 2 km with a finer position than the one they send.
 create function app.require_presence(p_touchdown public.live_checkins) returns void
 language plpgsql stable security definer set search_path = '' as $$
@@ -1565,7 +1565,7 @@ declare
 begin
   perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, p_touchdown.checked_in_at);
   select * into event from public.events e where e.id = p_touchdown.event_id;
-  if app.local_time(p_touchdown.checked_in_at)::date < event.event_date then
+  if p_touchdown.checked_in_at < app.door_opens(event) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif p_touchdown.checked_in_at < now() - interval '24 hours' then
     raise exception 'permission denied: this Touch Down is more than a day old' using errcode = '42501';

@@ -651,9 +651,13 @@ describe('a Touch Down', () => {
     return { day: text.slice(0, 10), time: text.slice(11, 16) };
   };
   const JOBURG = { lat: -26.2041, lon: 28.0473 };
+  /** Hours from now to the last midnight before which somebody can have come by now. */
+  const MIDNIGHT =
+    (Math.floor((Date.now() + 3 * HOUR) / (24 * HOUR)) * 24 * HOUR - 2 * HOUR - Date.now()) / HOUR;
 
   test.each([
     ['on the day, hours before the start', { from: 0.01, to: 3 }, 0, {}, null],
+    ['before a party at midnight', { from: MIDNIGHT, to: MIDNIGHT + 4 }, MIDNIGHT - 1, {}, null],
     ['days before', { from: 48, to: 52 }, 0, {}, 'this event has not begun'],
     ['while it lasts', { from: -2, to: 2 }, 0, {}, null],
     ['tapped in time and told later', { from: -8, to: -4 }, -5, {}, null],
