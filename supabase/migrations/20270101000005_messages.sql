@@ -512,10 +512,7 @@ begin
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        format(case when p_kind = 'event_back' then '"%s" takes place after all.'
-          when next.event_date is not null then '"%s" is off on %s. Next: %s.'
-          else '"%s" has been cancelled by the organizer.' end,
-          e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
+        case p_kind when 'event_back' then format('"%s" takes place after all.', e.title) else app.off_text(e) end,
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (
@@ -530,8 +527,6 @@ begin
         select app.news_readers(e.id)
         union
         select app.booked_for(e)) guest on true
-      left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
-        and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, waits for a place, wanted to be reminded or asked for its news, or plays there.

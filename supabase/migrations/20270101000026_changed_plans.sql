@@ -66,6 +66,32 @@ create trigger leave_team_gone after delete on event_rsvps for each row when (ap
 execute function app.leave_team('user_id');
 revoke execute on function app.leave_team from public;
 
+-- Who is told that a night is off reads when the next one is.
+create function app.off_text(p_night events) returns text
+language sql stable security definer set search_path = '' as $$
+  select format(case when next.event_date is null then '"%s" has been cancelled by the organizer.' else '"%s" is off on %s. Next: %s.' end,
+    p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon'))
+  from (values (p_night.next_event_id)) after (id)
+  left join public.events next on next.id = after.id
+    and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
+$$;
+
+-- It is called off too, or has another day.
+create function app.correct_next_night() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.notifications n set body = left(app.off_text(e), 300)
+  from public.events e
+  where (e.id = new.id or e.next_event_id = new.id) and n.event_id = e.id and n.type = 'event_cancelled'
+    and n.body <> left(app.off_text(e), 300);
+  return null;
+end $$;
+create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
+when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
+  is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
+execute function app.correct_next_night();
+revoke execute on function app.off_text, app.correct_next_night from public;
+
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,

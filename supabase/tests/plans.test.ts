@@ -429,6 +429,9 @@ test('one date of a repeating event is off, and the next is there at once; all o
   expect(third).toMatchObject({ days: 7, status: 'published' });
   // The page of the first leads past the one that is gone.
   expect(await nextOf(event)).toMatchObject({ id: third.id });
+  // Nor does what its guests were told name a day that is off.
+  const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
   expect((await cancel(third.id, false)).error).toBeNull();
   await backend.sql('select run_jobs()');
   expect(await nextOf(third.id)).toMatchObject({ id: null });
