@@ -605,8 +605,7 @@ return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 -- The day on which guests arrive now, and afterwards the last one.
 create function app.day_at(p_event_id uuid, p_now timestamptz default now()) returns date
 language sql stable security definer set search_path = '' as $$
-  select app.night(p_then) < least(app.night(p_now), greatest(e.event_date, e.end_date))
-  from public.events e where e.id = p_event_id
+  select least(app.night(p_now), greatest(e.event_date, e.end_date)) from public.events e where e.id = p_event_id
 $$;
 
 -- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
@@ -1339,6 +1338,12 @@ for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
 
+-- Nobody waits for who has left the app.
+create function app.has_offer(p_wait public.event_waitlist) returns boolean
+language sql stable
+return p_wait.told_at > now() - interval '1 hour'
+  and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
+
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
 -- Once it is taken, those who came too late stand in the line where they stood.
 create function app.offer_places(p_event_id uuid) returns void
@@ -1360,10 +1365,9 @@ begin
     return;
   end if;
   free := app.places_left(event) - (
-    select count(*) from public.event_waitlist w
-    where w.event_id = p_event_id and w.left_at is null and w.told_at > now() - interval '1 hour');
+    select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null and app.has_offer(w));
   for line in
-    select w.tier_id, count(*) filter (where w.told_at > now() - interval '1 hour') as lately
+    select w.tier_id, count(*) filter (where app.has_offer(w)) as lately
     from public.event_waitlist w
     where w.event_id = p_event_id and w.left_at is null
     group by w.tier_id

@@ -886,6 +886,11 @@ describe('places', () => {
       expect(await told(id)).toEqual([3]);
       await backend.sql('delete from user_blocks where blocked_id = $1', [b.id]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
+      // Nor behind who leaves with the place in hand.
+      await backend.sql('update profiles set deleted_at = now() where id = $1', [d.id]);
+      await backend.sql('select run_jobs()');
+      expect(await told(id)).toEqual([3, 1]);
+      await backend.sql('update profiles set deleted_at = null where id = $1', [d.id]);
     });
 
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
