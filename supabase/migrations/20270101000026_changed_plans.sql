@@ -251,6 +251,23 @@ when (old.status = 'published' and new.status = 'published' and new.deleted_at i
     is distinct from (new.event_date, new.event_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
 execute function app.tell_changed();
 
+-- Who was inside when a night was put off is not there before it begins.
+create function app.empty_put_off() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.door_opens(new) <= now() then
+    return null;
+  end if;
+  update public.live_checkins c set expires_at = now()
+  where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
+  update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
+  return null;
+end $$;
+create trigger empty_put_off after update of event_date on events for each row
+when (old.event_date < new.event_date and new.here_count > 0)
+execute function app.empty_put_off();
+revoke execute on function app.empty_put_off from public;
+
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
 create function app.tell_update() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -388,6 +388,18 @@ test('word of a cancelled event waits for a push service that is down, and passe
   expect(await reached()).toEqual([]);
 });
 
+test('nobody is there any more once a night is put off', async () => {
+  const [{ today }] = await backend.sql('select app.today()::text as today');
+  const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
+  const here = async () =>
+    (await backend.sql('select here_count, touchdown_count from events where id = $1', [event]))[0];
+  await edit(event, { event_time: '00:10' });
+  expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
+  await edit(event, { event_date: SATURDAY });
+  expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
