@@ -123,6 +123,15 @@ describe('who is going hears', () => {
       { description: 'Tequila until two', min_age: 16, address: 'Yard' },
       ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
     ],
+    [
+      'that it ends earlier',
+      { end_time: '02:00' },
+      { end_time: '23:00' },
+      ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
+    ],
+    ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
+    ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
+    ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
     ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
     ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
     ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
@@ -445,6 +454,7 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
   expect((await cancel(third.id, false)).error).toBeNull();
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
   await backend.sql('select run_jobs()');
   expect(await nextOf(third.id)).toMatchObject({ id: null });
 });
