@@ -235,6 +235,7 @@ begin
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
       'door', app.let_in_today(p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id and not c.withheld),
+      'came', app.came(p_event_id),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
       'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),

@@ -13,6 +13,8 @@ export interface EventCounts {
   touchdowns: number;
   /** Let in at the door: on this day of a festival, on all of them once it is over. */
   door: number;
+  /** Everybody who was there on any day: touched down, let in at the door, or both. */
+  came: number;
   echoes: number;
   /** In the event's chat room. */
   messages: number;
