@@ -61,6 +61,17 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   await chosen.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
 });
 
+test('a guest who signs in to post comes to the form', async () => {
+  const { email } = await app.member('newhost');
+  const page = await app.open();
+  await page.getByRole('button', { name: 'Post a Yolv' }).click();
+  const sheet = page.getByRole('dialog', { name: 'Welcome back' });
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByRole('dialog', { name: 'New Royal Vibe' }).waitFor();
+});
+
 test('a guest who signs in for an event is back at it, though their own city now leads the list', async () => {
   const host = await app.backend.person('hostOfFive');
   const tomorrow = { event_date: daysAhead(1), venue_name: 'Sky Deck' };

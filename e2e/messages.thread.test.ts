@@ -142,7 +142,6 @@ test('a line written without a connection outlives the app and is sent once', as
   await reload(page);
   await openWith(page, 'bongani');
   await lines(page).getByText('In the tunnel').waitFor();
-  await button(page, 'Send again').click();
   await button(page, 'Send again').waitFor({ state: 'detached' });
   expect(await until(bodies, (all) => all.length === 3)).toEqual(['Here?', 'Soon', 'In the tunnel']);
 });

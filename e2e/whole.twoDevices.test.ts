@@ -40,3 +40,17 @@ test('one person, two devices: what is done on one shows on the other, and count
     for (const name of ['Like, 0', 'Love, 1', /^Voru this event/]) await button(page, name).waitFor();
   await button(list, 'Voru this event. 0 vibes').waitFor();
 });
+
+test('who blocks somebody on one device has no open conversation with them on the other', async () => {
+  const [me, pest] = [await app.backend.person('me_again'), await app.backend.person('pest')];
+  const [phone, laptop] = await Promise.all([
+    app.open({ as: me, at: `/profile/${pest.username}` }),
+    app.open({ as: me, at: `/profile/${pest.username}`, device: DESKTOP }),
+  ]);
+  await button(phone, 'Message').click();
+  const conversation = phone.getByRole('dialog', { name: 'Conversation with pest' });
+  await conversation.waitFor();
+  await button(laptop, 'Block').click();
+  await laptop.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await conversation.waitFor({ state: 'detached' });
+});

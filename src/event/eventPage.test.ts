@@ -93,10 +93,12 @@ test.each([
 });
 
 test.each([
-  ['the evening before', '2026-03-13T23:59', 'Touch Down opens on the day of the Yolv'],
-  ['from midnight on', '2026-03-14T00:00', null],
-])('a Touch Down %s', (_, now, refusal) =>
-  expect(notYet({ event_date: '2026-03-14' }, new Date(now))).toBe(refusal),
+  ['the evening before', null, '2026-03-13T23:59', 'Touch Down opens on the day of the Yolv'],
+  ['from midnight on', '20:00', '2026-03-14T00:00', null],
+  ['before midnight, for what begins then', '00:00', '2026-03-13T22:00', null],
+  ['hours before that', '00:00', '2026-03-13T21:59', 'Touch Down opens on the day of the Yolv'],
+])('a Touch Down %s', (_, event_time, now, refusal) =>
+  expect(notYet({ event_date: '2026-03-14', event_time }, new Date(now))).toBe(refusal),
 );
 
 test.each([

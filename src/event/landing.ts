@@ -1,6 +1,6 @@
 import { GeoUtils, kmText } from '../core/geo';
-import { dateAt, HOUR, localDay } from '../core/time/time';
-import { whyClosed } from '../data/events/whyClosed';
+import { dateAt, HOUR } from '../core/time/time';
+import { mayArrive, whyClosed } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 
 const VENUE_KM = 2;
@@ -18,8 +18,8 @@ export function farFrom(event: Place, position: Spot | null): string | null {
 }
 
 /** Why nobody touches down there yet; null from its first day on. */
-export const notYet = ({ event_date }: Pick<Event, 'event_date'>, now = new Date()): string | null =>
-  event_date && event_date > localDay(now) ? 'Touch Down opens on the day of the Yolv' : null;
+export const notYet = (event: Partial<Event>, now?: Date): string | null =>
+  mayArrive(event, now) ? null : 'Touch Down opens on the day of the Yolv';
 
 /**
  * Whether there is a Touch Down to make: "here" for somebody at the venue, or around the start where nobody can tell;

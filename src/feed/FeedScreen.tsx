@@ -134,6 +134,10 @@ export default function FeedScreen(props: TabProps['feed']) {
     ...doors,
     ...actions,
     ...taps,
+    openPost: forMembers(
+      () => doors.openPost(),
+      () => handlers.openForm(),
+    ),
     onVibe: forMembers(actions.onVibe),
     onBookmark: forMembers(actions.onBookmark),
     onReact: forMembers(actions.onReact),
@@ -181,7 +185,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     onOpenEvent: doors.onSelectEvent,
     onOpenEventById: doors.openEventById,
     onShowInList: showInList,
-    onPostEvent: doors.openPost,
+    onPostEvent: handlers.openPost,
     onNavigateToServices,
     onNavigateToReels,
   };
@@ -237,7 +241,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                     onPathMap={() => openDoor('pathMap', {})}
                   />
                 }
-                empty={<FeedEmpty feed={feed} onPost={doors.openPost} />}
+                empty={<FeedEmpty feed={feed} onPost={handlers.openPost} />}
               />
             </ColumnWidth>
             {space.side !== null && <Late load={feedAside} given={{ left: space.side }} />}
@@ -250,7 +254,7 @@ export default function FeedScreen(props: TabProps['feed']) {
           pinned={journey.pinned.length}
           onTop={onTop}
           onJourney={onJourney}
-          onPost={doors.openPost}
+          onPost={handlers.openPost}
         />
       </View>
       {overlay && (

@@ -25,8 +25,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     else await readAndOpen(id);
   };
 
-  const openPost = () => {
-    if (!userId) return void openSignIn();
+  const openForm = () =>
     openDoor('postEvent', {
       onCreated(event) {
         if (!event.id) return;
@@ -38,7 +37,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
         list.renew();
       },
     });
-  };
+  const openPost = () => void (userId ? openForm() : openSignIn());
 
   const openAnswer = (event: CardEvent) => {
     // It may have been called off while somebody signed in.
@@ -60,6 +59,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
   return {
     openEventById: (id: string) => void openEventById(id),
     openPost,
+    openForm,
     onSelectEvent: (event: CardEvent) => void openEvent(event),
     onOpenRarozProfile(author: EventAuthor | null | undefined) {
       if (author?.id) openProfile(author.id, author);

@@ -602,12 +602,16 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
+-- The day on which guests arrive now, and afterwards the last one.
+create function app.day_at(p_event_id uuid, p_now timestamptz default now()) returns date
+language sql stable security definer set search_path = '' as $$
+  select least(app.night(p_now), greatest(e.event_date, e.end_date)) from public.events e where e.id = p_event_id
+$$;
+
 -- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
 create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
-language sql stable security definer set search_path = '' as $$
-  select app.night(p_then) < least(app.night(p_now), greatest(e.event_date, e.end_date))
-  from public.events e where e.id = p_event_id
-$$;
+language sql stable
+return app.night(p_then) < app.day_at(p_event_id, p_now);
 
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
 create function app.asked_age(p_event events) returns integer
@@ -1334,6 +1338,12 @@ for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
 
+-- Nobody waits for who has left the app.
+create function app.has_offer(p_wait public.event_waitlist) returns boolean
+language sql stable
+return p_wait.told_at > now() - interval '1 hour'
+  and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
+
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
 -- Once it is taken, those who came too late stand in the line where they stood.
 create function app.offer_places(p_event_id uuid) returns void
@@ -1355,10 +1365,9 @@ begin
     return;
   end if;
   free := app.places_left(event) - (
-    select count(*) from public.event_waitlist w
-    where w.event_id = p_event_id and w.left_at is null and w.told_at > now() - interval '1 hour');
+    select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null and app.has_offer(w));
   for line in
-    select w.tier_id, count(*) filter (where w.told_at > now() - interval '1 hour') as lately
+    select w.tier_id, count(*) filter (where app.has_offer(w)) as lately
     from public.event_waitlist w
     where w.event_id = p_event_id and w.left_at is null
     group by w.tier_id
@@ -1551,7 +1560,7 @@ create policy remove on live_checkins for delete to authenticated using (user_id
 create trigger a_guard before insert or update on live_checkins
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
--- A Touch Down counts from the event's first day until its end, by the time of the tap, which a phone without a
+-- A Touch Down counts from when the door opens until the event's end, by the time of the tap, which a phone without a
 -- connection tells up to a day later. Phones allow 2 km with a finer position than the one they send.
 create function app.require_presence(p_touchdown public.live_checkins) returns void
 language plpgsql stable security definer set search_path = '' as $$
@@ -1560,7 +1569,7 @@ declare
 begin
   perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, p_touchdown.checked_in_at);
   select * into event from public.events e where e.id = p_touchdown.event_id;
-  if app.local_time(p_touchdown.checked_in_at)::date < event.event_date then
+  if p_touchdown.checked_in_at < app.door_opens(event) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif p_touchdown.checked_in_at < now() - interval '24 hours' then
     raise exception 'permission denied: this Touch Down is more than a day old' using errcode = '42501';
@@ -2151,4 +2160,4 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.was_earlier_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.day_at, app.was_earlier_day to anon, authenticated;

@@ -514,10 +514,7 @@ begin
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        format(case when p_kind = 'event_back' then '"%s" takes place after all.'
-          when next.event_date is not null then '"%s" is off on %s. Next: %s.'
-          else '"%s" has been cancelled by the organizer.' end,
-          e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
+        case p_kind when 'event_back' then format('"%s" takes place after all.', e.title) else app.off_text(e) end,
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (
@@ -532,11 +529,9 @@ begin
         select app.news_readers(e.id)
         union
         select app.booked_for(e)) guest on true
-      left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
-        and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
-    -- About an event that was changed: to whoever is going, wanted to be reminded or asked for its news, or plays there.
+    -- About an event that was changed: to whoever is going, waits for a place, wanted to be reminded or asked for its news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
       from public.events e
@@ -547,9 +542,14 @@ begin
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
-        select app.news_readers(e.id) where c.what && '{date,time,place}'
-        union
-        select app.booked_for(e) where c.what && '{date,time,place}') guest on true
+        select told.user_id
+        from (
+          select app.news_readers(e.id)
+          union
+          select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+          union
+          select app.booked_for(e)) told (user_id)
+        where c.what && '{date,time,end,place}') guest on true
       where e.id = p_subject and p_sender is null;
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be

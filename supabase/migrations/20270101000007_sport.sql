@@ -709,20 +709,36 @@ end $$;
 create trigger a_guard before update on club_memberships for each row when (app.is_client())
   execute function app.guard_membership();
 
+-- Whoever has left the app is on no roster. The lock first: whoever joins meanwhile would not be counted.
+create function app.count_members(p_clubs uuid[]) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.clubs c where c.id = any (p_clubs) order by c.id for no key update;
+  update public.clubs c set members_count = (
+    select count(*) from public.club_memberships m join public.profiles p on p.id = m.user_id and p.deleted_at is null
+    where m.club_id = c.id and m.is_active)
+  where c.id = any (p_clubs);
+end $$;
+
 create function app.count_club_members() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  change integer := 0;
 begin
-  if tg_op <> 'INSERT' then change := change - old.is_active::integer; end if;
-  if tg_op <> 'DELETE' then change := change + new.is_active::integer; end if;
-  if change <> 0 then
-    update public.clubs set members_count = members_count + change where id = coalesce(new.club_id, old.club_id);
+  if old.is_active is distinct from new.is_active then
+    perform app.count_members(array[coalesce(new.club_id, old.club_id)]);
   end if;
   return null;
 end $$;
 create trigger count_members after insert or update or delete on club_memberships
   for each row execute function app.count_club_members();
+
+create function app.count_clubs_of() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.count_members(array(select m.club_id from public.club_memberships m where m.user_id = new.id and m.is_active));
+  return null;
+end $$;
+create trigger count_clubs after update of deleted_at on profiles for each row
+when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.count_clubs_of();
 
 -- Invitations
 

@@ -233,8 +233,9 @@ begin
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
-      'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
+      'door', app.let_in_today(p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id and not c.withheld),
+      'came', app.came(p_event_id),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
       'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),
@@ -246,17 +247,32 @@ begin
       'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
 end $$;
 
--- Everybody who was there: let in at the door, touched down, or both.
+-- Everybody who was there: let in at the door, touched down, or both. Who lets the others in is let in by nobody.
 create function app.came(p_event_id uuid) returns bigint
 language sql stable security definer set search_path = '' as $$
   select (select count(*) from public.live_checkins c where c.event_id = p_event_id)
     + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id)
-    + (select count(*) from public.event_checkins a
-       where a.event_id = p_event_id
-         and not exists (select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+    + (select count(*)
+       from (
+         select a.user_id from public.event_checkins a where a.event_id = p_event_id
+         union
+         select r.user_id from public.event_roles r
+         join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
+         where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
+           and exists (select from public.event_checkins a where a.event_id = p_event_id)) a
+       where not exists (select from public.live_checkins c where c.event_id = p_event_id and c.user_id = a.user_id)
          and not exists (
            select from app.unseen_leavers u
-           where u.event_id = a.event_id and u.alias = app.pseudonym(a.user_id, 'left ' || a.event_id)))
+           where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id)))
+$$;
+
+-- By the door on this day of a festival; by all of them once it is over.
+create function app.let_in_today(p_event_id uuid) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select count(*) from public.event_checkins c
+  where c.event_id = p_event_id
+    and ((app.night(c.checked_in_at) < (select app.day_at(p_event_id))) is not true
+      or (select app.event_end(e) < now() from public.events e where e.id = p_event_id))
 $$;
 
 -- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
@@ -331,7 +347,7 @@ $$;
 -- what they wrote, each page reads for itself.
 insert into app.news_kinds (topic, kind, news) values
   ('event', 'counts', 'public.event_counts($1)'),
-  ('event', 'door', '(select to_jsonb(count(*)) from public.event_checkins c where c.event_id = $1)'),
+  ('event', 'door', 'to_jsonb(app.let_in_today($1))'),
   ('event', 'places', 'public.event_places($1) - array[''own_tier'', ''own_line'']'),
   ('event', 'crowd', '(select coalesce(jsonb_object_agg(c.level, c.total), ''{}'') from public.event_crowd($1) c)'),
   ('event', 'reactions',

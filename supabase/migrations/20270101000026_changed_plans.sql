@@ -66,10 +66,36 @@ create trigger leave_team_gone after delete on event_rsvps for each row when (ap
 execute function app.leave_team('user_id');
 revoke execute on function app.leave_team from public;
 
+-- Who is told that a night is off reads when the next one is.
+create function app.off_text(p_night events) returns text
+language sql stable security definer set search_path = '' as $$
+  select format(case when next.event_date is null then '"%s" has been cancelled by the organizer.' else '"%s" is off on %s. Next: %s.' end,
+    p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon'))
+  from (values (p_night.next_event_id)) after (id)
+  left join public.events next on next.id = after.id
+    and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
+$$;
+
+-- It is called off too, or has another day.
+create function app.correct_next_night() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.notifications n set body = left(app.off_text(e), 300)
+  from public.events e
+  where (e.id = new.id or e.next_event_id = new.id) and n.event_id = e.id and n.type = 'event_cancelled'
+    and n.body <> left(app.off_text(e), 300);
+  return null;
+end $$;
+create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
+when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
+  is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
+execute function app.correct_next_night();
+revoke execute on function app.off_text, app.correct_next_night from public;
+
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
-  what text[] not null, -- date, time, place, price, age limit
+  what text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now()
 );
 
@@ -128,6 +154,9 @@ language sql stable
 return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
+  -- Whoever comes late would find it closed.
+  case when app.clock(p_before.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
+    and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
     or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
   case when app.is_dearer(p_before, p_now) then 'price' end,
@@ -142,8 +171,8 @@ return 'R ' || to_char(p_amount, case when p_amount = trunc(p_amount) then 'FM99
 create function app.change_notice(p_event events, p_what text[], out title text, out body text)
 language plpgsql stable set search_path = '' as $$
 declare
-  has_moved constant boolean := p_what && '{date,time}';
-  news constant text[] := array(select k from unnest(array['date', 'time', 'place', 'price', 'age limit']) k
+  has_moved constant boolean := p_what && '{date,time,end}';
+  news constant text[] := array(select k from unnest(array['date', 'time', 'end', 'place', 'price', 'age limit']) k
     where k = any (p_what) and (k <> 'time' or 'date' <> all (p_what)));
   facts text[];
   lowest numeric;
@@ -153,7 +182,10 @@ begin
   title := '📢 New ' || regexp_replace(array_to_string(news, ', '), ', ([^,]+)$', ' and \1');
   if has_moved then
     facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
-      || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), ''), 'without a date')];
+      || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), '')
+      || case when 'end' = any (p_what) and app.clock(p_event.end_time) is not null then to_char(app.local_time(app.event_end(p_event)),
+        case when p_event.end_date > p_event.event_date then '" until "Dy, FMDD Mon" at "HH24:MI' else '" until "HH24:MI' end) else '' end,
+      'without a date')];
   end if;
   if 'place' = any (p_what) then
     facts := facts || coalesce('at ' || nullif(app.place_of(p_event), ''), 'without a venue');
@@ -194,6 +226,11 @@ declare
   what text[] := app.changes(old, new);
   informed uuid[];
 begin
+  -- An earlier end that was told and is taken back.
+  if what = '{}' and app.event_end(old) <> app.event_end(new)
+    and exists (select from app.event_changes c where c.event_id = new.id and 'end' = any (c.what)) then
+    what := '{end}';
+  end if;
   if what = '{}' or app.event_end(new) < now() then
     return null;
   end if;
@@ -219,11 +256,28 @@ exception when others then
   return null;
 end $$;
 create trigger tell_changed
-after update of event_date, event_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction on events for each row
+after update of event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction on events for each row
 when (old.status = 'published' and new.status = 'published' and new.deleted_at is null
-  and (old.event_date, old.event_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
-    is distinct from (new.event_date, new.event_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
+  and (old.event_date, old.event_time, old.end_date, old.end_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
+    is distinct from (new.event_date, new.event_time, new.end_date, new.end_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
 execute function app.tell_changed();
+
+-- Who was inside when a night was put off is not there before it begins.
+create function app.empty_put_off() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.door_opens(new) <= now() then
+    return null;
+  end if;
+  update public.live_checkins c set expires_at = now()
+  where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
+  update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
+  return null;
+end $$;
+create trigger empty_put_off after update of event_date on events for each row
+when (old.event_date < new.event_date and new.here_count > 0)
+execute function app.empty_put_off();
+revoke execute on function app.empty_put_off from public;
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
 create function app.tell_update() returns trigger

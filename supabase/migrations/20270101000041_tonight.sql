@@ -14,7 +14,7 @@ begin
   return jsonb_build_object(
     'here', counts -> 'here',
     'door', counts -> 'door',
-    'came', app.came(p_event_id),
+    'came', counts -> 'came',
     'arrivals', coalesce(arrivals, '[]'),
     'playing', (
       select to_jsonb(act) from (

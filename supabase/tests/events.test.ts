@@ -651,9 +651,13 @@ describe('a Touch Down', () => {
     return { day: text.slice(0, 10), time: text.slice(11, 16) };
   };
   const JOBURG = { lat: -26.2041, lon: 28.0473 };
+  /** Hours from now to the last midnight before which somebody can have come by now. */
+  const MIDNIGHT =
+    (Math.floor((Date.now() + 3 * HOUR) / (24 * HOUR)) * 24 * HOUR - 2 * HOUR - Date.now()) / HOUR;
 
   test.each([
     ['on the day, hours before the start', { from: 0.01, to: 3 }, 0, {}, null],
+    ['before a party at midnight', { from: MIDNIGHT, to: MIDNIGHT + 4 }, MIDNIGHT - 1, {}, null],
     ['days before', { from: 48, to: 52 }, 0, {}, 'this event has not begun'],
     ['while it lasts', { from: -2, to: 2 }, 0, {}, null],
     ['tapped in time and told later', { from: -8, to: -4 }, -5, {}, null],
@@ -882,6 +886,11 @@ describe('places', () => {
       expect(await told(id)).toEqual([3]);
       await backend.sql('delete from user_blocks where blocked_id = $1', [b.id]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
+      // Nor behind who leaves with the place in hand.
+      await backend.sql('update profiles set deleted_at = now() where id = $1', [d.id]);
+      await backend.sql('select run_jobs()');
+      expect(await told(id)).toEqual([3, 1]);
+      await backend.sql('update profiles set deleted_at = null where id = $1', [d.id]);
     });
 
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
@@ -1522,6 +1531,9 @@ describe('the door', () => {
     );
     const [listed] = (await done(guests(organiser, {}, party))) as any[];
     expect(!listed.checked_in_at).toBe(isNew);
+    const count = async () =>
+      (await done(organiser.client.rpc('event_counts', { p_event_id: party }))) as any;
+    expect(await count()).toMatchObject({ door: isNew ? 0 : 1, came: 1 });
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await rows('event_checkins', party)).toBe(1);
   });

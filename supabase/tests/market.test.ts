@@ -466,6 +466,21 @@ describe('the marketplace', () => {
       { recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' },
       { recipient_id: admin.id, actor_id: client.id, title: 'You take the gig of @client' },
     ]);
+    // Who leaves the app, thinks better of it and takes it again is not told of as gone.
+    const leaves = (at: string) =>
+      backend.sql(`update profiles set deleted_at = ${at} where id = $1`, [admin.id]);
+    const last = async () =>
+      (
+        await backend.sql(
+          'select type from notifications where recipient_id = $1 order by created_at desc limit 1',
+          [client.id],
+        )
+      )[0].type;
+    await leaves('now()');
+    expect(await last()).toBe('gig_off');
+    await leaves('null');
+    await take(admin);
+    expect(await last()).toBe('gig_taken');
     // Later nobody rings with it again.
     await backend.sql('delete from notifications where subject_id = $1', [p_payload.id]);
     await backend.sql(`update gig_acceptances set created_at = now() - interval '1 day'`);

@@ -123,6 +123,15 @@ describe('who is going hears', () => {
       { description: 'Tequila until two', min_age: 16, address: 'Yard' },
       ['New place and age limit', 'is now at Yard, Johannesburg, for people of 16 and older.'],
     ],
+    [
+      'that it ends earlier',
+      { end_time: '02:00' },
+      { end_time: '23:00' },
+      ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
+    ],
+    ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
+    ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
+    ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
     ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
     ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
     ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
@@ -187,24 +196,25 @@ describe('who is going hears', () => {
     expect(await heard(event, dj)).toEqual([]);
   });
 
-  test('whoever works there, shares a lift or set a reminder hears it too, without an answer', async () => {
+  test('whoever works there, waits for a place, shares a lift or set a reminder hears it too, without an answer', async () => {
     const event_id = await post();
     await backend.insert('follows', { follower_id: team.id, following_id: host.id });
     for (const scanner of [team, stranger])
       await backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
     const [driver, rider] = [await backend.person('driver'), await backend.person('rider')];
+    await backend.insert('event_waitlist', { event_id, user_id: ben.id });
     const lift = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', lift);
     await backend.insert('event_carpool_requests', { event_id, carpool_id, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
     const told = async () =>
-      (await Promise.all([team, driver, rider, anna, stranger].map((who) => heard(event_id, who)))).map(
+      (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
         ([notice]) => notice?.type,
       );
     await edit(event_id, { event_time: '21:30' });
-    expect(await told()).toEqual([...Array(4).fill('event_changed'), undefined]);
+    expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-    expect(await told()).toEqual([...Array(4).fill('event_cancelled'), undefined]);
+    expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
   });
 
@@ -387,6 +397,18 @@ test('word of a cancelled event waits for a push service that is down, and passe
   expect(await reached()).toEqual([]);
 });
 
+test('nobody is there any more once a night is put off', async () => {
+  const [{ today }] = await backend.sql('select app.today()::text as today');
+  const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
+  const here = async () =>
+    (await backend.sql('select here_count, touchdown_count from events where id = $1', [event]))[0];
+  await edit(event, { event_time: '00:10' });
+  expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
+  await edit(event, { event_date: SATURDAY });
+  expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
@@ -428,7 +450,11 @@ test('one date of a repeating event is off, and the next is there at once; all o
   expect(third).toMatchObject({ days: 7, status: 'published' });
   // The page of the first leads past the one that is gone.
   expect(await nextOf(event)).toMatchObject({ id: third.id });
+  // Nor does what its guests were told name a day that is off.
+  const [{ day }] = await backend.sql(`select to_char($1::date + 14, 'Dy, FMDD Mon') as day`, [friday]);
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
   expect((await cancel(third.id, false)).error).toBeNull();
+  expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
   await backend.sql('select run_jobs()');
   expect(await nextOf(third.id)).toMatchObject({ id: null });
 });

@@ -264,6 +264,13 @@ describe('clubs', () => {
     expect((await answer(player, 'declined')).data).toEqual([]);
     expect(await members()).toBe(before + 1);
     expect((await invite(player)).error?.message).toContain('already in the club');
+    for (const [at, count] of [
+      ['now()', before],
+      ['null', before + 1],
+    ]) {
+      await backend.sql(`update profiles set deleted_at = ${at} where id = $1`, [player.id]);
+      expect(await members()).toBe(count);
+    }
 
     const own = () =>
       player.client.from('club_memberships').select('id, role, is_active').eq('user_id', player.id);

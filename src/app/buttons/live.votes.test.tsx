@@ -40,6 +40,7 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
   await write('Option 2', 'Paraffin');
   await app.pressEach(stored, [
     ['Launch poll 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
+    ['Polls', {}, 'Vote in the schedule.'],
     ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
     ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
     ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],

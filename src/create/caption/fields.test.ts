@@ -206,6 +206,9 @@ test.each([
   [detectCategories, 'Tech food jazz party with art', ['nightlife', 'music', 'art']],
   [detectCategories, 'Boxing Day picnic', []],
   [detectCategories, 'Boxing on Boxing Day', ['sport']],
+  [detectCategories, 'Amapiano all night: Kabza Tau b2b Lebo', ['nightlife']],
+  [detectCategories, 'B2B trade evening', ['biz']],
+  [detectCategories, 'Amapiano at Nasrec Expo Centre. Business enquiries: 082 555 0123', ['nightlife']],
   [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],
 ])('%p reads %s', (parse: (text: string) => unknown, text, expected) =>
   expect(parse(text)).toEqual(expected),

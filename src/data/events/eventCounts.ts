@@ -11,8 +11,10 @@ export interface EventCounts {
   /** Touch Downs of the last six hours. */
   here: number;
   touchdowns: number;
-  /** Let in at the door. */
+  /** Let in at the door: on this day of a festival, on all of them once it is over. */
   door: number;
+  /** Everybody who was there on any day: touched down, let in at the door, or both. */
+  came: number;
   echoes: number;
   /** In the event's chat room. */
   messages: number;

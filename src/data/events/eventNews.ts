@@ -13,7 +13,7 @@ export type ChangedRows<T> = Record<string, T | null>;
 /** What the open pages of an event are told of each kind; `null`: each reads for itself, since people see different things. */
 export interface EventNews {
   counts: EventCounts;
-  /** How many were let in. */
+  /** How many were let in on this day. */
   door: number;
   places: Pick<EventPlaces, 'taken' | 'waiting'>;
   /** How many, by what they say. */

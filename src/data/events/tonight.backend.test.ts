@@ -30,6 +30,14 @@ test('friends are named as they come in; strangers and whoever hides never are, 
   await app.becomeGuest();
   expect(await named(null)).toEqual([]);
   expect(await readTonight(event, null, 'door')).toBe(4);
+  // Who lets them in has come as well, if they said so.
+  for (const status of ['going', 'maybe']) {
+    const { id } = await backend.person(status);
+    await backend.insert('event_roles', { event_id: event, user_id: id, role: 'scanner' });
+    await backend.insert('event_rsvps', { event_id: event, user_id: id, status });
+  }
+  const { readEventCounts } = await import('./eventCounts');
+  expect(await readEventCounts(event)).toMatchObject({ door: 4, came: 5 });
 });
 
 test('sections that come one after the other share an answer, but not one from before a change', async () => {

@@ -7,9 +7,7 @@ import type { Moment } from './moments';
 import type { NowPlayingEntry } from './nowPlaying';
 
 /** What the page of a running event shows first. */
-interface Tonight extends Pick<EventCounts, 'here' | 'door'> {
-  /** Everybody who was there: touched down, let in at the door, or both. */
-  came: number;
+interface Tonight extends Pick<EventCounts, 'here' | 'door' | 'came'> {
   /** Who was let in last, of those whom the viewer may know there; none for guests. */
   arrivals: Answer<'recent_arrivals'>;
   /** Null when nothing is on. */

@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, eventStart, HOUR, localDay } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -29,6 +29,12 @@ export const isDoorShut = (event: Omit<Facts, 'status'>, now = new Date()) =>
 /** The first guests stand there two hours before it begins. */
 export const isDoorOpen = (event: Omit<Facts, 'status'>, now = new Date()) =>
   hasBegun(event, new Date(now.getTime() + 2 * HOUR)) && !isDoorShut(event, now);
+
+/** Guests arrive on the day itself, and before midnight already where it begins soon after. */
+export const mayArrive = (event: Partial<Facts>, now = new Date()) =>
+  !event.event_date ||
+  event.event_date <= localDay(now) ||
+  (!!event.event_time && hasBegun(event, new Date(now.getTime() + 2 * HOUR)));
 
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>

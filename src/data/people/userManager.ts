@@ -43,7 +43,9 @@ async function storeFollow(follower_id: string, following_id: string) {
     ],
     { attemptsPerTier: 2 },
   );
-  if (!stored) throw new Error('Could not save follow — please try again.');
+  // Perhaps it arrived, and only its answers were lost.
+  if (!stored && !(await UserManager.isFollowing(follower_id, following_id)))
+    throw new Error('Could not save follow — please try again.');
   outdated('follow', { followerId: follower_id, followingId: following_id });
   void NotificationService.notifyFollow(following_id);
   void ScoreEngine.computeVibeScore(follower_id);
@@ -60,7 +62,8 @@ async function endFollow(follower_id: string, following_id: string) {
     ],
     { attemptsPerTier: 2 },
   );
-  if (!removed) throw new Error('Could not unfollow — please try again.');
+  if (!removed && (await UserManager.isFollowing(follower_id, following_id)) !== false)
+    throw new Error('Could not unfollow — please try again.');
   outdated('follow', { followerId: follower_id, followingId: following_id });
   return true as const;
 }

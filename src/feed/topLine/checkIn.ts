@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, HOUR, localDay, utcDay } from '../../core/time/time';
-import { LONGEST_DAYS, whyClosed } from '../../data/events/whyClosed';
+import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 
@@ -16,7 +16,7 @@ export type Venue = Pick<Event, ColumnsIn<typeof COLUMNS>>;
 
 /** People arrive there now: its day has come, and it is not over, which a night is long after midnight. */
 export const isOn = (event: Venue, now = new Date()) =>
-  !event.deleted_at && !(event.event_date && event.event_date > localDay(now)) && !whyClosed(event, now);
+  !event.deleted_at && mayArrive(event, now) && !whyClosed(event, now);
 
 /** The event at which somebody stands: the nearest within half a kilometre. */
 export function nearestCheckInTarget<E extends Venue>(
@@ -38,6 +38,7 @@ export function nearestCheckInTarget<E extends Venue>(
 /** What is on now of what the person saved or said yes or maybe to, where they have not touched down yet today. */
 export async function readCheckInTargets(userId: string, now = new Date()): Promise<Venue[]> {
   const today = localDay(now);
+  const lastDay = localDay(now.getTime() + 2 * HOUR);
   const own = await callRead('readCheckInTargets', () =>
     backendClient
       .from('profiles')
@@ -46,9 +47,9 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
       )
       .eq('id', userId)
       .in('event_rsvps.status', ['going', 'maybe'])
-      .lte('saved_events.events.event_date', today)
+      .lte('saved_events.events.event_date', lastDay)
       .gte('saved_events.events.event_date', addDays(today, -LONGEST_DAYS))
-      .lte('event_rsvps.events.event_date', today)
+      .lte('event_rsvps.events.event_date', lastDay)
       .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
       .gte('live_checkins.checked_in_at', `${utcDay(now.getTime() - NIGHT_ENDS)}T03:00Z`)
       .maybeSingle(),

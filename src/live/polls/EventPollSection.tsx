@@ -13,17 +13,16 @@ import { useTabPolls } from './useTabPolls';
 
 /** What the event's team asks everybody. */
 export default function EventPollSection({ event, userId, rights }: EventSection) {
-  const { state, reload, polls, cast, remove } = useTabPolls(event.id, userId);
+  const { state, reload, polls, onProgramme, cast, remove } = useTabPolls(event.id, userId);
   const [isAsking, setAsking] = useState(false);
+  const active = polls.length || onProgramme;
   return (
     <View role="region" aria-label="Polls" style={styles.section}>
       <View style={styles.head}>
         <View style={styles.title}>
           <Text variant="heading">Polls</Text>
           <Text variant="caption">
-            {polls.length || state === 'ready'
-              ? `${polls.length} active ${polls.length === 1 ? 'poll' : 'polls'}`
-              : ' '}
+            {polls.length || state === 'ready' ? `${active} active ${active === 1 ? 'poll' : 'polls'}` : ' '}
           </Text>
         </View>
         {rights.canPost && !isAsking && (
@@ -51,9 +50,11 @@ export default function EventPollSection({ event, userId, rights }: EventSection
             <View style={styles.empty}>
               <Text style={styles.sign}>📊</Text>
               <Text variant="cardBody" color="muted" center>
-                {rights.canPost
-                  ? 'No polls yet — create one to get the crowd involved.'
-                  : 'No polls yet for this event.'}
+                {onProgramme
+                  ? 'Vote in the schedule.'
+                  : rights.canPost
+                    ? 'No polls yet — create one to get the crowd involved.'
+                    : 'No polls yet for this event.'}
               </Text>
             </View>
           )

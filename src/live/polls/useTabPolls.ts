@@ -17,11 +17,15 @@ export function useTabPolls(eventId: string, userId: string | null) {
     return isKnown && change((known) => pollsWith(known, changed) ?? known);
   });
 
+  const all = Object.values(value ?? {}).filter(isThere);
+  const polls = all.filter((poll) => !poll.on_programme);
   return {
     state,
     reload,
     remove,
-    polls: Object.values(value ?? {}).filter((poll) => !poll.on_programme && isThere(poll)),
+    polls,
+    /** How many stand with the schedule. */
+    onProgramme: all.length - polls.length,
 
     async cast(pollId: string, picks: number[]) {
       try {

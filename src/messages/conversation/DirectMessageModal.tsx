@@ -40,7 +40,7 @@ function Conversation({
 }: DoorProps<'conversation'> & { userId: string }) {
   const insets = useSafeAreaInsets();
   const [selected, setSelected] = useState<ReadonlySet<string> | null>(null);
-  const thread = useDirectThread({ userId, partner: given, onClose });
+  const thread = useDirectThread({ userId, partner: given });
   const { partner, request, input } = thread;
   const name = partner.username || 'Raroz';
 

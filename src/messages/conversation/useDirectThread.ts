@@ -3,6 +3,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
 import { MOST } from '../../core/text/limits';
+import { ReelsObservers } from '../../data/kit/observers';
 import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { blockPerson } from '../../data/people/newBlocks';
@@ -10,7 +11,8 @@ import { type Presence, PresenceManager } from '../../data/people/presenceManage
 import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
-import type { Doors } from '../../shell/doors';
+import { closeConversation, type Doors } from '../../shell/doors';
+import { useHides } from '../../shell/identity/useHides';
 import { isConversationInFront } from '../../shell/inFront';
 import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
 import type { DirectThread, RequestState } from './directThread';
@@ -25,11 +27,15 @@ const LINES_TO_A_STRANGER = 3;
 const WAITING = 'Waiting for them to accept...';
 const GREETING = "🔒 Locked in! Let's talk.";
 
+// Here or on another device, at once or when the line is back.
+ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
+  if (isBlocked) closeConversation(userId);
+});
+
 interface Options {
   userId: string;
   /** What the opener knew of them. */
   partner: Doors['conversation']['partner'];
-  onClose: () => void;
 }
 
 const readPeople = (ids: string[]) =>
@@ -62,7 +68,7 @@ function inputOf(request: RequestState, isLocked: boolean, name: string): Thread
 }
 
 /** One conversation: what is stored, live, and what is still on its way. */
-export function useDirectThread({ userId, partner: given, onClose }: Options): DirectThread {
+export function useDirectThread({ userId, partner: given }: Options): DirectThread {
   const partnerId = given.id;
   const [answered, setAnswered] = useState<RequestState | null>(null);
   const [isMatch, setMatch] = useState(false);
@@ -115,6 +121,9 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
   };
   const name = partner.username || 'Raroz';
   const input = inputOf(request, isLocked, name);
+  const hides = useHides();
+  if (hides && state === 'ready' && request === 'none')
+    input.why = { icon: 'eye', text: `You are hidden, but @${name} sees your name once you write.` };
 
   useEffect(() => {
     const look = () => {
@@ -219,8 +228,7 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
     },
     async decline() {
       setAnswered('declined');
-      if (await blockPerson(userId, partnerId, partner.username)) return onClose();
-      setAnswered(null);
+      if (!(await blockPerson(userId, partnerId, partner.username))) setAnswered(null);
     },
   };
 }

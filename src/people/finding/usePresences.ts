@@ -1,14 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
-import type { Profile, Row } from '../../data/records';
+import type { Row } from '../../data/records';
 
-type Heard = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
+type Heard = Record<string, Pick<Row<'profile_signals'>, 'is_online' | 'last_seen' | 'is_farewell'>>;
 
 /** More can't be listened to at once. */
 const MOST = 100;
 const DRAWN_MS = 1000;
 
-/** The people as they were read, with who came or went since; drawn once a second at most. */
+/** The people as they were read, with who came or went since, and without who hides by now; drawn once a second at most. */
 export function usePresences<P extends { id: string }>(
   userId: string | null,
   people: readonly P[],
@@ -35,14 +35,16 @@ export function usePresences<P extends { id: string }>(
       table: 'profile_signals',
       filter: `user_id=in.(${ids.sort().join(',')})`,
       onRow: ({ new: row }) => {
-        const { user_id, is_online, last_seen } = row as Row<'profile_signals'>;
+        const { user_id, is_online, last_seen, is_farewell } = row as Row<'profile_signals'>;
         if (!user_id) return;
-        waiting.current.heard[user_id] = { is_online, last_seen };
+        waiting.current.heard[user_id] = { is_online, last_seen, is_farewell };
         waiting.current.timer ??= setTimeout(draw, DRAWN_MS);
       },
     },
   ]);
 
   if (shown.of !== people) return people;
-  return people.map((person) => ({ ...person, ...shown.heard[person.id] }));
+  return people
+    .filter(({ id }) => !shown.heard[id]?.is_farewell)
+    .map((person) => ({ ...person, ...shown.heard[person.id] }));
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { blockedText, blockPerson } from '../../data/people/newBlocks';
 import { followHost } from '../../eventkit/deeds';
-import { closeConversation, hasDoor, openConversation, openReport } from '../../shell/doors';
+import { hasDoor, openConversation, openReport } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -39,7 +39,6 @@ export function PersonActions({ userId, shown, onClose }: Props) {
     if (!isSure) return;
     if (!(await blockPerson(viewerId, userId, username))) return;
     tell(blockedText(username));
-    closeConversation(userId);
     onClose();
   };
   const isNarrow = width < NARROW;
