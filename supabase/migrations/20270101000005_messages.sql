@@ -510,7 +510,7 @@ begin
           when next.event_date is not null then '"%s" is off on %s. Next: %s.'
           else '"%s" has been cancelled by the organizer.' end,
           e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
-        jsonb_build_object('event_id', e.id, 'event_title', e.title)
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', e.title, 'next_event_id', next.id))
       from public.events e
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
@@ -520,6 +520,8 @@ begin
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
         select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+        union
+        select app.sent_on_to(e.id)
         union
         select app.news_readers(e.id)
         union
@@ -540,6 +542,8 @@ begin
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
         select app.news_readers(e.id) where c.what && '{date,time,place}'
+        union
+        select app.sent_on_to(e.id) where c.what && '{date,time,place}'
         union
         select app.booked_for(e) where c.what && '{date,time,place}') guest on true
       where e.id = p_subject and p_sender is null;
@@ -1030,7 +1034,7 @@ return p_event.rsvp_count + p_event.vibe_count > 300;
 create function app.tell_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if app.has_many_guests(p_event) then
+  if app.has_many_guests(p_event) or (select count(*) from app.sent_on_to(p_event.id)) > 300 then
     insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
     on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
   else

@@ -31,7 +31,15 @@ language sql stable security definer set search_path = '' as $$
   union
   select f.user_id from public.sport_event_followers f where f.event_id = p_event_id and f.notify_fixtures
 $$;
-revoke execute on function app.booked_for, app.news_readers from public;
+
+-- Whoever heard that another night is off, and that this one is next.
+create function app.sent_on_to(p_event_id uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select n.recipient_id from public.notifications n
+  where n.event_id in (select e.id from app.nights_of(p_event_id) e) and n.type = 'event_cancelled'
+    and n.data ->> 'next_event_id' = p_event_id::text
+$$;
+revoke execute on function app.booked_for, app.news_readers, app.sent_on_to from public;
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
 -- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in

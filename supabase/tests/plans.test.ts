@@ -423,7 +423,11 @@ test('one date of a repeating event is off, and the next is there at once; all o
     { body: '"Piano on the Roof" has been cancelled by the organizer.' },
   ]);
 
+  // Who was sent on to it hears what becomes of it.
+  await edit(next.id, { event_time: '21:00' });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
   // The page of the first leads past the one that is gone.
