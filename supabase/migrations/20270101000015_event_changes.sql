@@ -183,7 +183,10 @@ begin
     exit when day is null or app.event_end(p_night) > now()
       and not exists (select from unnest(taken) t where abs(day - t) <= greatest(more_days, 0));
     insert into app.left_out_nights (event_id, day)
-    select p_night.id, day where p_moved_to > p_day and abs(day - p_moved_to) <= greatest(more_days, 0)
+    select n.id, day from app.nights_of(p_night.id) n
+    cross join lateral (select case n.id when p_night.id then p_moved_to else n.event_date end) put_off (to_day)
+    where n.status = 'published' and n.deleted_at is null
+      and put_off.to_day > p_day and abs(day - put_off.to_day) <= greatest(more_days, 0)
     on conflict do nothing;
   end loop;
   if day is null then -- the schedule is used up, and nobody looks at it again

@@ -525,6 +525,27 @@ test.each<[string, object, boolean, string[]]>([
   expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
 });
 
+test('the date that a night had taken is there again when it moves back, however many were posted since', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const move = (event_date: string) =>
+    host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  await move('2099-03-21');
+  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
+  await host.client
+    .rpc('cancel_event', { p_event_id: next, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 published', '03-28 published']);
+  await move(SATURDAY);
+  expect(await nightsOf(event)).toEqual([
+    '03-07 published',
+    '03-14 cancelled',
+    '03-21 published',
+    '03-28 published',
+  ]);
+});
+
 test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
