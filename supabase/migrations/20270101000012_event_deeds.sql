@@ -273,6 +273,7 @@ language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
   from public.event_checkins c join public.profiles p on p.id = c.user_id
   where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
+    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
   order by c.checked_in_at desc
   limit 3
 $$;

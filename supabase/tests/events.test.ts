@@ -1547,6 +1547,9 @@ describe('the door', () => {
     expect(await done(organiser.client.rpc('event_counts', { p_event_id: party }))).toMatchObject({
       door: isNew ? 0 : 1,
     });
+    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(
+      isNew ? 0 : 1,
+    );
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await rows('event_checkins', party)).toBe(1);
   });
