@@ -469,6 +469,8 @@ end $$;
 create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  next_night uuid;
 begin
   case p_kind
     -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
@@ -503,7 +505,9 @@ begin
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
         and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id));
-    when 'event_cancelled', 'event_back' then return query
+    when 'event_cancelled', 'event_back' then
+      next_night := case p_kind when 'event_cancelled' then public.next_date(p_subject) end;
+      return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
         format(case when p_kind = 'event_back' then '"%s" takes place after all.'
@@ -526,8 +530,7 @@ begin
         select app.news_readers(e.id)
         union
         select app.booked_for(e)) guest on true
-      left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
-        and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
+      left join public.events next on next.id = next_night
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, wanted to be reminded or asked for its news, or plays there.

@@ -93,6 +93,16 @@ language sql stable set search_path = '' as $$
   select e.* from nights n join public.events e on e.id = n.id
 $$;
 
+-- The one that takes place next: an old link to a weekly party leads to this week's. Null when there is none.
+create function next_date(p_event_id uuid) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select n.id from public.events e cross join app.nights_of(e.id) n
+  where e.id = p_event_id and n.id <> e.id and n.status = 'published' and n.deleted_at is null and not n.auto_hidden
+    and app.event_end(n) > now()
+  order by n.event_date < e.event_date, n.event_date
+  limit 1
+$$;
+
 -- Called off or deleted, in one step: guests of one night are not sent to another that ends with it. Answers whether the event is
 -- this host's.
 create function app.end_event(p_event_id uuid, p_host uuid, p_status text, p_only_this_date boolean) returns boolean

@@ -415,13 +415,11 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ body }] = await heard(event, anna);
   expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
-  // The next one was called off before.
+  // The next one was called off before: another one is.
   const before = await post({ ...weekly, event_date: friday, next_event_id: event });
   await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
   await cancel(before, true);
-  expect(await heard(before, ben)).toMatchObject([
-    { body: '"Piano on the Roof" has been cancelled by the organizer.' },
-  ]);
+  expect(await heard(before, ben)).toMatchObject([{ body: expect.stringMatching(/ is off on .* Next: /) }]);
 
   // Who was sent on to it hears what becomes of it.
   await edit(next.id, { event_time: '21:00' });
@@ -554,12 +552,22 @@ test('no two dates of a repeating event share a day, and from each of them its h
   expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
 
   const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
+  const older = await post({ is_recurring: true, event_date: '2026-02-28', next_event_id: over });
+  const dateAfter = async (p_event_id: string) =>
+    (await anna.client.rpc('next_date', { p_event_id }).throwOnError()).data;
+  expect(await dateAfter(older)).toBe(event);
   await answer(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
   // Asked again, since the first answer got lost.
   for (const _ of [1, 2])
     await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
-  expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
+  expect(await nightsOf(event)).toEqual([
+    '02-28 published',
+    '03-07 published',
+    '03-07 cancelled',
+    '03-14 cancelled',
+  ]);
+  expect(await dateAfter(older)).toBeNull();
   // Nobody is sent to a date that is off as well.
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
 });
