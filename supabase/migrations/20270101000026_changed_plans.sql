@@ -36,7 +36,7 @@ $$;
 create function app.sent_on_to(p_event_id uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select n.recipient_id from public.notifications n
-  where n.event_id in (select e.id from app.nights_of(p_event_id) e) and n.type = 'event_cancelled'
+  where n.event_id in (select e.id from app.nights_of(p_event_id) e where e.status <> 'published') and n.type = 'event_cancelled'
     and n.data ->> 'next_event_id' = p_event_id::text
 $$;
 revoke execute on function app.booked_for, app.news_readers, app.sent_on_to from public;
