@@ -510,7 +510,9 @@ begin
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        format(case when p_kind = 'event_back' then '"%s" takes place after all.'
+        format(case
+          when p_kind = 'event_back' and e.event_date is not null then '"%s" takes place after all, on %s.'
+          when p_kind = 'event_back' then '"%s" takes place after all.'
           when next.event_date is not null then '"%s" is off on %s. Next: %s.'
           else '"%s" has been cancelled by the organizer.' end,
           e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
