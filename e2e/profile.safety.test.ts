@@ -237,7 +237,9 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await press(page, 'Keep my account');
   await see(page, /Your profile and your events are as they were/);
   await keep.waitFor({ state: 'detached' });
-  expect(await heard()).toEqual(['"Deep End" takes place after all.']);
+  expect(await heard()).toEqual([
+    expect.stringMatching(/^"Deep End" takes place after all, on \w+, \d+ \w+\.$/),
+  ]);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
 
   await remove();

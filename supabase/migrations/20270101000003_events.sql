@@ -602,16 +602,26 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
--- The day on which guests arrive now, and afterwards the last one.
-create function app.day_at(p_event_id uuid, p_now timestamptz default now()) returns date
-language sql stable security definer set search_path = '' as $$
-  select least(app.night(p_now), greatest(e.event_date, e.end_date)) from public.events e where e.id = p_event_id
-$$;
-
--- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
-create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+-- On the day itself, and before midnight already where it begins soon after.
+create function app.door_opens(p_event events) returns timestamptz
 language sql stable
-return app.night(p_then) < app.day_at(p_event_id, p_now);
+return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
+
+-- A festival's guests arrive on each of its days, and anew at a night that was put off: whoever came before this says nothing of now.
+-- The first day lasts until the morning after it, also where it begins at midnight; once the door has closed, all days count.
+create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
+language sql stable
+return (
+  select case
+    when (latest.day > p_event.event_date) is not false and (app.event_end(p_event) + interval '6 hours' > p_now) is not false
+    then (latest.day + interval '5 hours') at time zone 'Africa/Johannesburg'
+    else app.door_opens(p_event) end
+  from (select least(app.night(p_now), greatest(p_event.event_date, p_event.end_date)) as day) latest);
+
+create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select p_then < app.day_began(e, p_now) from public.events e where e.id = p_event_id
+$$;
 
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
 create function app.asked_age(p_event events) returns integer
@@ -1850,11 +1860,6 @@ create policy read on event_checkins for select to authenticated using (
   or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
 
--- On the day itself, and before midnight already where it begins soon after.
-create function app.door_opens(p_event events) returns timestamptz
-language sql stable
-return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
-
 -- Only people who are going get in, while the door is open.
 create function app.admit() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -2160,4 +2165,5 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.day_at, app.was_earlier_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.door_opens, app.day_began,
+  app.was_earlier_day to anon, authenticated;

@@ -477,6 +477,8 @@ end $$;
 create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  next_night uuid;
 begin
   case p_kind
     -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
@@ -511,11 +513,14 @@ begin
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
         and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id));
-    when 'event_cancelled', 'event_back' then return query
+    when 'event_cancelled', 'event_back' then
+      next_night := case p_kind when 'event_cancelled' then public.next_date(p_subject) end;
+      return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        case p_kind when 'event_back' then format('"%s" takes place after all.', e.title) else app.off_text(e) end,
-        jsonb_build_object('event_id', e.id, 'event_title', e.title)
+        case when p_kind = 'event_cancelled' then app.off_text(e, next_night)
+          else format('"%s" takes place after all%s.', e.title, to_char(e.event_date, '", on "Dy, FMDD Mon')) end,
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', e.title, 'next_event_id', next_night))
       from public.events e
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
@@ -526,12 +531,15 @@ begin
         union
         select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
         union
+        select app.sent_on_to(e.id)
+        union
         select app.news_readers(e.id)
         union
         select app.booked_for(e)) guest on true
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
-    -- About an event that was changed: to whoever is going, waits for a place, wanted to be reminded or asked for its news, or plays there.
+    -- About an event that was changed: to whoever is going, waits for a place, was sent on to it, wanted to be reminded, asked for its
+    -- news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
       from public.events e
@@ -547,6 +555,8 @@ begin
           select app.news_readers(e.id)
           union
           select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
+          union
+          select app.sent_on_to(e.id)
           union
           select app.booked_for(e)) told (user_id)
         where c.what && '{date,time,end,place}') guest on true
@@ -1038,7 +1048,7 @@ return p_event.rsvp_count + p_event.vibe_count > 300;
 create function app.tell_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if app.has_many_guests(p_event) then
+  if app.has_many_guests(p_event) or (select count(*) from app.sent_on_to(p_event.id)) > 300 then
     insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
     on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
   else

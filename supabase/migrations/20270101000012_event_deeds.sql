@@ -212,6 +212,13 @@ language sql security definer set search_path = '' as $$
     view_count = seen.view_count + 1, updated_at = now()
 $$;
 
+-- How many came through the door: on this day of several, on all of them once it is over.
+create function app.let_in_today(p_event_id uuid) returns bigint
+language sql stable set search_path = '' as $$
+  select count(*) from public.event_checkins c
+  where c.event_id = p_event_id and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+$$;
+
 -- How many, and never who: exact totals over all rows, hidden people included. How it was rated, the team alone is told.
 
 create function event_counts(p_event_id uuid) returns jsonb
@@ -266,15 +273,6 @@ language sql stable security definer set search_path = '' as $$
            where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id)))
 $$;
 
--- By the door on this day of a festival; by all of them once it is over.
-create function app.let_in_today(p_event_id uuid) returns bigint
-language sql stable security definer set search_path = '' as $$
-  select count(*) from public.event_checkins c
-  where c.event_id = p_event_id
-    and ((app.night(c.checked_in_at) < (select app.day_at(p_event_id))) is not true
-      or (select app.event_end(e) < now() from public.events e where e.id = p_event_id))
-$$;
-
 -- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
 -- not to the event's team either.
 create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
@@ -282,6 +280,7 @@ language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
   from public.event_checkins c join public.profiles p on p.id = c.user_id
   where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
+    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
   order by c.checked_in_at desc
   limit 3
 $$;

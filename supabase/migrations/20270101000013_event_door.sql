@@ -126,11 +126,12 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   typed text := app.typed_guest(p_text);
   blockers uuid[] := app.blocker_ids();
+  today constant timestamptz := (select app.day_began(e) from public.events e where e.id = p_event_id);
 begin
   perform app.require_scanner(p_event_id);
   return query
   select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at,
-    case when not app.was_earlier_day(c.event_id, c.checked_in_at) then c.checked_in_at end,
+    case when c.checked_in_at >= today then c.checked_in_at end,
     case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       then p.city end
   from public.event_rsvps a

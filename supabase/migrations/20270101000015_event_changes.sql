@@ -93,6 +93,16 @@ language sql stable set search_path = '' as $$
   select e.* from nights n join public.events e on e.id = n.id
 $$;
 
+-- The one that takes place next: an old link to a weekly party leads to this week's. Null when there is none.
+create function next_date(p_event_id uuid) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select n.id from public.events e cross join app.nights_of(e.id) n
+  where e.id = p_event_id and n.id <> e.id and n.status = 'published' and n.deleted_at is null and not n.auto_hidden
+    and app.event_end(n) > now()
+  order by n.event_date < e.event_date, n.event_date
+  limit 1
+$$;
+
 -- Called off or deleted, in one step: guests of one night are not sent to another that ends with it. Answers whether the event is
 -- this host's.
 create function app.end_event(p_event_id uuid, p_host uuid, p_status text, p_only_this_date boolean) returns boolean
@@ -183,7 +193,10 @@ begin
     exit when day is null or app.event_end(p_night) > now()
       and not exists (select from unnest(taken) t where abs(day - t) <= greatest(more_days, 0));
     insert into app.left_out_nights (event_id, day)
-    select p_night.id, day where p_moved_to > p_day and abs(day - p_moved_to) <= greatest(more_days, 0)
+    select n.id, day from app.nights_of(p_night.id) n
+    cross join lateral (select case n.id when p_night.id then p_moved_to else n.event_date end) put_off (to_day)
+    where n.status = 'published' and n.deleted_at is null
+      and put_off.to_day > p_day and abs(day - put_off.to_day) <= greatest(more_days, 0)
     on conflict do nothing;
   end loop;
   if day is null then -- the schedule is used up, and nobody looks at it again

@@ -7,7 +7,7 @@ declare
     'event_counts', 'event_places', 'event_crowd', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
-    'happening_now', 'coming_events', 'popular_around', 'listed_events', 'events_near_first'];
+    'happening_now', 'coming_events', 'popular_around', 'listed_events', 'events_near_first', 'next_date'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_reactors', 'event_presence', 'event_touchdowns', 'poster_insights', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'add_event_reaction',

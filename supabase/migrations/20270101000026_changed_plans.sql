@@ -31,7 +31,15 @@ language sql stable security definer set search_path = '' as $$
   union
   select f.user_id from public.sport_event_followers f where f.event_id = p_event_id and f.notify_fixtures
 $$;
-revoke execute on function app.booked_for, app.news_readers from public;
+
+-- Whoever heard that another night is off, and that this one is next.
+create function app.sent_on_to(p_event_id uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select n.recipient_id from public.notifications n
+  where n.event_id in (select e.id from app.nights_of(p_event_id) e where e.status <> 'published') and n.type = 'event_cancelled'
+    and n.data ->> 'next_event_id' = p_event_id::text
+$$;
+revoke execute on function app.booked_for, app.news_readers, app.sent_on_to from public;
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
 -- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in
@@ -67,23 +75,20 @@ execute function app.leave_team('user_id');
 revoke execute on function app.leave_team from public;
 
 -- Who is told that a night is off reads when the next one is.
-create function app.off_text(p_night events) returns text
+create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select format(case when next.event_date is null then '"%s" has been cancelled by the organizer.' else '"%s" is off on %s. Next: %s.' end,
     p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon'))
-  from (values (p_night.next_event_id)) after (id)
-  left join public.events next on next.id = after.id
-    and next.status = 'published' and next.deleted_at is null and not next.auto_hidden
+  from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 
 -- It is called off too, or has another day.
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.notifications n set body = left(app.off_text(e), 300)
-  from public.events e
-  where (e.id = new.id or e.next_event_id = new.id) and n.event_id = e.id and n.type = 'event_cancelled'
-    and n.body <> left(app.off_text(e), 300);
+  update public.notifications n set body = night.words
+  from (select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e) night
+  where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
   return null;
 end $$;
 create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row

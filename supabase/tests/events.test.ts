@@ -1261,7 +1261,7 @@ describe('whereabouts', () => {
     test('a festival’s second day is another one to touch down', async () => {
       const [anna] = people;
       await backend.sql(
-        'update events set event_date = event_date - 1, end_date = event_date + 1 where id = $1',
+        'update events set event_date = event_date - 2, end_date = event_date + 1 where id = $1',
         [party],
       );
       const isHere = async () =>
@@ -1501,13 +1501,35 @@ describe('the door', () => {
   );
 
   test.each([
+    ['a party from midnight, after five', { event_time: '00:00' }, '03-07 05:10', '03-06 22:00'],
+    ['a run at sunrise', { event_time: '06:00' }, '03-07 05:10', '03-07 00:00'],
+    [
+      'a long night, the next morning',
+      { event_time: '22:00', end_time: '12:00' },
+      '03-08 09:00',
+      '03-07 00:00',
+    ],
+    ['a festival’s first night', { end_date: '2099-03-09' }, '03-08 04:00', '03-07 00:00'],
+    ['a festival’s second day', { end_date: '2099-03-09' }, '03-08 12:00', '03-08 05:00'],
+    ['a festival that is over', { end_date: '2099-03-09' }, '03-11 12:00', '03-07 00:00'],
+  ])('one ticket opens the door once a day: %s', async (_, row, now, began) => {
+    const [{ day }] = await backend.sql(
+      `select to_char(app.local_time(app.day_began(e, ('2099-' || $2)::timestamp at time zone 'Africa/Johannesburg')),
+         'MM-DD HH24:MI') as day
+       from events e where id = $1`,
+      [await post({ event_date: '2099-03-07', ...row }), now],
+    );
+    expect(day).toBe(began);
+  });
+
+  test.each([
     [
       'the second day of a festival',
-      'event_date = event_date - 1, end_date = event_date',
+      'event_date = event_date - 2, end_date = event_date',
       `now() - '1 day'::interval`,
       true,
     ],
-    ['a night that was put off to today', 'event_time = event_time', `now() - '1 day'::interval`, true],
+    ['a night that was put off to today', `event_time = '12:00'`, `now() - '1 day'::interval`, true],
     [
       'one long night',
       `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
@@ -1531,9 +1553,13 @@ describe('the door', () => {
     );
     const [listed] = (await done(guests(organiser, {}, party))) as any[];
     expect(!listed.checked_in_at).toBe(isNew);
-    const count = async () =>
-      (await done(organiser.client.rpc('event_counts', { p_event_id: party }))) as any;
-    expect(await count()).toMatchObject({ door: isNew ? 0 : 1, came: 1 });
+    expect(await done(organiser.client.rpc('event_counts', { p_event_id: party }))).toMatchObject({
+      door: isNew ? 0 : 1,
+      came: 1,
+    });
+    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(
+      isNew ? 0 : 1,
+    );
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await rows('event_checkins', party)).toBe(1);
   });

@@ -1642,6 +1642,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'media_like_counts',
     'moments_at',
     'my_profile',
+    'next_date',
     'note_missions',
     'player_of',
     'player_ratings',

@@ -437,15 +437,17 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const [{ body }] = await heard(event, anna);
   expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
-  // The next one was called off before.
+  // The next one was called off before: another one is.
   const before = await post({ ...weekly, event_date: friday, next_event_id: event });
   await backend.insert('event_waitlist', { event_id: before, user_id: ben.id });
   await cancel(before, true);
-  expect(await heard(before, ben)).toMatchObject([
-    { body: '"Piano on the Roof" has been cancelled by the organizer.' },
-  ]);
+  expect(await heard(before, ben)).toMatchObject([{ body: expect.stringMatching(/ is off on .* Next: /) }]);
 
+  // Who was sent on to it hears what becomes of it.
+  await edit(next.id, { event_time: '21:00' });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_changed' }]);
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
+  expect(await heard(next.id, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   const third = await nextOf(next.id);
   expect(third).toMatchObject({ days: 7, status: 'published' });
   // The page of the first leads past the one that is gone.
@@ -547,6 +549,27 @@ test.each<[string, object, boolean, string[]]>([
   expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
 });
 
+test('the date that a night had taken is there again when it moves back, however many were posted since', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  const move = (event_date: string) =>
+    host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  await move('2099-03-21');
+  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
+  await host.client
+    .rpc('cancel_event', { p_event_id: next, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 published', '03-28 published']);
+  await move(SATURDAY);
+  expect(await nightsOf(event)).toEqual([
+    '03-07 published',
+    '03-14 cancelled',
+    '03-21 published',
+    '03-28 published',
+  ]);
+});
+
 test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };
@@ -555,12 +578,22 @@ test('no two dates of a repeating event share a day, and from each of them its h
   expect(await nightsOf(event)).toEqual(['03-07 published', '03-14 published']);
 
   const over = await post({ is_recurring: true, event_date: '2026-03-07', next_event_id: event });
+  const older = await post({ is_recurring: true, event_date: '2026-02-28', next_event_id: over });
+  const dateAfter = async (p_event_id: string) =>
+    (await anna.client.rpc('next_date', { p_event_id }).throwOnError()).data;
+  expect(await dateAfter(older)).toBe(event);
   await answer(event, anna);
   expect((await stranger.client.rpc('delete_event', { p_event_id: over })).error?.code).toBe('42501');
   // Asked again, since the first answer got lost.
   for (const _ of [1, 2])
     await host.client.rpc('cancel_event', { p_event_id: over, p_caller_id: host.id }).throwOnError();
-  expect(await nightsOf(event)).toEqual(['03-07 published', '03-07 cancelled', '03-14 cancelled']);
+  expect(await nightsOf(event)).toEqual([
+    '02-28 published',
+    '03-07 published',
+    '03-07 cancelled',
+    '03-14 cancelled',
+  ]);
+  expect(await dateAfter(older)).toBeNull();
   // Nobody is sent to a date that is off as well.
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
 });

@@ -8930,6 +8930,12 @@ export type Database = {
         Args: never;
         Returns: string;
       };
+      next_date: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: string;
+      };
       next_survey: {
         Args: never;
         Returns: {

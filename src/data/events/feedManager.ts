@@ -170,6 +170,10 @@ export const FeedManager = {
     return cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways);
   },
 
+  /** The date of a repeating event that takes place next, by its id; null when there is none. */
+  fetchNextDate: (eventId: string) =>
+    callRead('FeedManager.fetchNextDate', () => backendClient.rpc('next_date', { p_event_id: eventId })),
+
   /** To be called when events were written: cached pages, and the given event, are out of date. */
   invalidate: (eventId?: string | null) => outdated('event', { eventId }),
 };

@@ -42,7 +42,7 @@ export function Headline({ page }: OfPage) {
           </Text>
         </View>
       )}
-      {(isOver || isCancelled) && !!event.next_event_id && <NextDate id={event.next_event_id} />}
+      {(isOver || isCancelled) && !!event.is_recurring && <NextDate event={event} />}
       <View style={styles.words}>
         <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
         {!!event.description && event.description !== SEE_POSTER.description && (

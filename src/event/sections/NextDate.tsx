@@ -1,13 +1,16 @@
 import { FeedManager } from '../../data/events/feedManager';
 import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
 import { useStanding } from '../../eventkit/eventStore';
 import { openEventById } from '../../shell/openEventById';
 import { Button } from '../../ui/Button';
 
-/** Leads on from a night that is over or off, unless the next one is off too. */
-export function NextDate({ id }: { id: string }) {
+/** Leads on from a night that is over or off to the one that takes place next. */
+export function NextDate({ event }: { event: Event }) {
   const isStanding = useStanding();
-  const { value: next } = useRead(id, () => FeedManager.fetchSingle(id));
-  if (next === null || (next && !isStanding(next))) return null;
+  const { value: next } = useRead(event.id, () => FeedManager.fetchNextDate(event.id));
+  // Until it is told, what was posted after this one.
+  const id = next === undefined ? event.next_event_id : next;
+  if (!id || !isStanding({ id })) return null;
   return <Button wide icon="arrow-right" label="See the next date" onPress={() => void openEventById(id)} />;
 }
