@@ -602,10 +602,18 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
+-- On the day itself, and before midnight already where it begins soon after.
+create function app.door_opens(p_event events) returns timestamptz
+language sql stable
+return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
+
 -- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
+-- What is over within a day is one night, whichever dates it has, and no new day begins in the morning on which the last one ends.
 create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select app.night(p_then) < least(app.night(p_now), greatest(e.event_date, e.end_date))
+  select greatest(app.night(p_then), case when p_then >= app.door_opens(e) then e.event_date end) < least(app.night(p_now),
+    case when app.event_end(e) >= app.event_start(e) + interval '1 day'
+      then app.local_time(app.event_end(e) - interval '12 hours')::date else e.event_date end)
   from public.events e where e.id = p_event_id
 $$;
 
@@ -1840,11 +1848,6 @@ create policy read on event_checkins for select to authenticated using (
   or event_id = any ((select app.team_event_ids())::uuid[])
   or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
-
--- On the day itself, and before midnight already where it begins soon after.
-create function app.door_opens(p_event events) returns timestamptz
-language sql stable
-return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
 -- Only people who are going get in, while the door is open.
 create function app.admit() returns trigger

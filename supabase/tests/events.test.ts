@@ -1252,7 +1252,7 @@ describe('whereabouts', () => {
     test('a festival’s second day is another one to touch down', async () => {
       const [anna] = people;
       await backend.sql(
-        'update events set event_date = event_date - 1, end_date = event_date + 1 where id = $1',
+        'update events set event_date = event_date - 2, end_date = event_date + 1 where id = $1',
         [party],
       );
       const isHere = async () =>
@@ -1492,13 +1492,43 @@ describe('the door', () => {
   );
 
   test.each([
+    ['until the morning', { event_time: '23:00', end_time: '06:00' }, '23:30', '29:30', false],
+    ['that names the next day', { event_time: '23:00', end_time: '06:00', days: 1 }, '23:30', '29:30', false],
+    ['from after midnight', { event_time: '00:30', end_time: '08:00' }, '00:45', '05:30', false],
+    ['of a festival, by noon', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '36:00', true],
+    ['of a festival, its last', { event_time: '12:00', end_time: '06:00', days: 2 }, '37:00', '53:30', false],
     [
-      'the second day of a festival',
-      'event_date = event_date - 1, end_date = event_date',
+      'of a weekend until Sunday evening',
+      { event_time: '18:00', end_time: '17:00', days: 2 },
+      '37:00',
+      '60:00',
+      true,
+    ],
+  ])(
+    'a new day begins at the door or not: a night %s',
+    async (_, { days, ...times }: Record<string, any>, cameAt, now, isNew) => {
+      const party = await post({
+        ...times,
+        event_date: daysAhead(0),
+        ...(days && { end_date: daysAhead(days) }),
+      });
+      const at = (hours: string) => `(e.event_date + interval '${hours}') at time zone 'Africa/Johannesburg'`;
+      const [row] = await backend.sql(
+        `select app.was_earlier_day(e.id, ${at(cameAt)}, ${at(now)}) as is_new from events e where id = $1`,
+        [party],
+      );
+      expect(row.is_new).toBe(isNew);
+    },
+  );
+
+  test.each([
+    [
+      'a later day of a festival',
+      'event_date = event_date - 2, end_date = event_date',
       `now() - '1 day'::interval`,
       true,
     ],
-    ['a night that was put off to today', 'event_time = event_time', `now() - '1 day'::interval`, true],
+    ['a night that was put off to today', `event_time = '23:00'`, `now() - '1 day'::interval`, true],
     [
       'one long night',
       `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
