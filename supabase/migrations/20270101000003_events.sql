@@ -607,14 +607,30 @@ create function app.door_opens(p_event events) returns timestamptz
 language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
--- A festival's guests arrive on each of its days, and anew at a night that was put off: whether they did then says nothing of now.
+-- A festival's guests arrive on each of its days, and anew at a night that was put off: whoever came before this moment isn't in yet.
 -- What is over within a day is one night, whichever dates it has, and no new day begins in the morning on which the last one ends.
+create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
+language plpgsql stable set search_path = '' as $$
+declare
+  day constant date := least(app.night(p_now), case when app.event_end(p_event) >= app.event_start(p_event) + interval '1 day'
+    then app.local_time(app.event_end(p_event) - interval '12 hours')::date else p_event.event_date end);
+begin
+  return case when day = p_event.event_date then app.door_opens(p_event)
+    else (day + interval '5 hours') at time zone 'Africa/Johannesburg' end;
+end $$;
+
 create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select greatest(app.night(p_then), case when p_then >= app.door_opens(e) then e.event_date end) < least(app.night(p_now),
-    case when app.event_end(e) >= app.event_start(e) + interval '1 day'
-      then app.local_time(app.event_end(e) - interval '12 hours')::date else e.event_date end)
-  from public.events e where e.id = p_event_id
+  select p_then < app.day_began(e, p_now) from public.events e where e.id = p_event_id
+$$;
+
+-- How many the door has let in today; once it is closed, on all days.
+create function app.let_in_today(p_event_id uuid) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select count(*) from public.event_checkins c
+  where c.event_id = p_event_id and c.checked_in_at >= (
+    select case when app.event_end(e) < now() - interval '6 hours' then '-infinity' else app.day_began(e) end
+    from public.events e where e.id = p_event_id)
 $$;
 
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
@@ -2154,4 +2170,5 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.was_earlier_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.door_opens, app.day_began,
+  app.was_earlier_day to anon, authenticated;

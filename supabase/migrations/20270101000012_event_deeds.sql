@@ -233,7 +233,7 @@ begin
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
-      'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
+      'door', app.let_in_today(p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id and not c.withheld),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
@@ -266,6 +266,7 @@ language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
   from public.event_checkins c join public.profiles p on p.id = c.user_id
   where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
+    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
   order by c.checked_in_at desc
   limit 3
 $$;
@@ -331,7 +332,7 @@ $$;
 -- what they wrote, each page reads for itself.
 insert into app.news_kinds (topic, kind, news) values
   ('event', 'counts', 'public.event_counts($1)'),
-  ('event', 'door', '(select to_jsonb(count(*)) from public.event_checkins c where c.event_id = $1)'),
+  ('event', 'door', 'to_jsonb(app.let_in_today($1))'),
   ('event', 'places', 'public.event_places($1) - array[''own_tier'', ''own_line'']'),
   ('event', 'crowd', '(select coalesce(jsonb_object_agg(c.level, c.total), ''{}'') from public.event_crowd($1) c)'),
   ('event', 'reactions',

@@ -51,7 +51,7 @@ begin
     select jsonb_build_object(
       'user_id', p.id, 'username', case when shown.here then p.username else app.ghost_alias(p.id) end,
       'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
-      'door', (select count(*) from public.event_checkins c where c.event_id = p_answer.event_id))
+      'door', app.let_in_today(p_answer.event_id))
     from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
     where p.id = p_answer.user_id);
 end $$;

@@ -1545,15 +1545,21 @@ describe('the door', () => {
         )
       ).admission_id === p_id;
     expect(await enter()).toBe(true);
+    // Ben came too, and won't again.
+    await going(ben, party);
+    await backend.insert('event_checkins', { event_id: party, user_id: ben.id });
     await backend.sql(`update events set ${change} where id = $1`, [party]);
     await backend.sql(
       `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
       [party],
     );
-    const [listed] = (await done(guests(organiser, {}, party))) as any[];
-    expect(!listed.checked_in_at).toBe(isNew);
+    const listed = (await done(guests(organiser, {}, party))) as any[];
+    expect(listed.map(({ checked_in_at }) => !checked_in_at)).toEqual([isNew, isNew]);
+    const inside = async () => (await done(organiser.client.rpc('event_counts', { p_event_id: party }))).door;
+    expect(await inside()).toBe(isNew ? 0 : 2);
     expect([await enter(), await enter()]).toEqual([isNew, false]);
-    expect(await rows('event_checkins', party)).toBe(1);
+    expect(await inside()).toBe(isNew ? 1 : 2);
+    expect(await rows('event_checkins', party)).toBe(2);
   });
 
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {
