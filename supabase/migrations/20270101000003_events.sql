@@ -612,7 +612,7 @@ return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', a
 create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  day constant date := least(app.night(p_now), case when app.event_end(p_event) >= app.event_start(p_event) + interval '1 day'
+  day constant date := least(app.night(p_now), case when app.event_end(p_event) > app.event_start(p_event) + interval '1 day'
     then app.local_time(app.event_end(p_event) - interval '12 hours')::date else p_event.event_date end);
 begin
   return case when day = p_event.event_date then app.door_opens(p_event)
