@@ -615,7 +615,9 @@ declare
   day constant date := least(app.night(p_now), case when app.event_end(p_event) > app.event_start(p_event) + interval '1 day'
     then app.local_time(app.event_end(p_event) - interval '12 hours')::date else p_event.event_date end);
 begin
-  return case when day = p_event.event_date then app.door_opens(p_event)
+  return case
+    when app.event_end(p_event) < p_now - interval '6 hours' then '-infinity' -- its door is closed, and all days count
+    when day = p_event.event_date then app.door_opens(p_event)
     else (day + interval '5 hours') at time zone 'Africa/Johannesburg' end;
 end $$;
 
@@ -624,13 +626,12 @@ language sql stable security definer set search_path = '' as $$
   select p_then < app.day_began(e, p_now) from public.events e where e.id = p_event_id
 $$;
 
--- How many the door has let in today; once it is closed, on all days.
+-- How many the door has let in.
 create function app.let_in_today(p_event_id uuid) returns bigint
 language sql stable security definer set search_path = '' as $$
   select count(*) from public.event_checkins c
-  where c.event_id = p_event_id and c.checked_in_at >= (
-    select case when app.event_end(e) < now() - interval '6 hours' then '-infinity' else app.day_began(e) end
-    from public.events e where e.id = p_event_id)
+  where c.event_id = p_event_id
+    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
 $$;
 
 -- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.

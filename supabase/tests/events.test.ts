@@ -1498,6 +1498,13 @@ describe('the door', () => {
     ['of a festival, by noon', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '36:00', true],
     ['of a festival, its last', { event_time: '12:00', end_time: '06:00', days: 2 }, '37:00', '53:30', false],
     [
+      'of a festival that is over',
+      { event_time: '12:00', end_time: '06:00', days: 2 },
+      '13:00',
+      '72:00',
+      false,
+    ],
+    [
       'of a weekend until Sunday evening',
       { event_time: '18:00', end_time: '17:00', days: 2 },
       '37:00',
