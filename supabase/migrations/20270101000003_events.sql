@@ -613,7 +613,7 @@ create function app.day_began(p_event events, p_now timestamptz default now()) r
 language plpgsql stable set search_path = '' as $$
 declare
   day constant date := least(app.night(p_now), case when app.event_end(p_event) > app.event_start(p_event) + interval '1 day'
-    then app.local_time(app.event_end(p_event) - interval '12 hours')::date else p_event.event_date end);
+    then p_event.end_date - coalesce(app.clock(p_event.end_time) <= '06:00', false)::integer else p_event.event_date end);
 begin
   return case
     when app.event_end(p_event) < p_now - interval '6 hours' then '-infinity' -- its door is closed, and all days count

@@ -1505,6 +1505,13 @@ describe('the door', () => {
       false,
     ],
     [
+      'of a congress, its last morning',
+      { event_time: '09:00', end_time: '11:00', days: 1 },
+      '10:00',
+      '33:00',
+      true,
+    ],
+    [
       'of a weekend until Sunday evening',
       { event_time: '18:00', end_time: '17:00', days: 2 },
       '37:00',
