@@ -607,16 +607,19 @@ create function app.door_opens(p_event events) returns timestamptz
 language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
--- A festival's guests arrive on each of its days, and anew at a night that was put off: whoever came before this says nothing of now.
--- The first day lasts until the morning after it, also where it begins at midnight; once the door has closed, all days count.
+-- A festival's guests arrive on each of its days, and anew at a night that was put off: whoever came before this moment isn't in yet.
+-- What is over within a day is one night, whichever dates it has, and no new day begins in the morning on which the last one ends.
 create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
-language sql stable
-return (
-  select case
-    when (latest.day > p_event.event_date) is not false and (app.event_end(p_event) + interval '6 hours' > p_now) is not false
-    then (latest.day + interval '5 hours') at time zone 'Africa/Johannesburg'
-    else app.door_opens(p_event) end
-  from (select least(app.night(p_now), greatest(p_event.event_date, p_event.end_date)) as day) latest);
+language plpgsql stable set search_path = '' as $$
+declare
+  day constant date := least(app.night(p_now), case when app.event_end(p_event) > app.event_start(p_event) + interval '1 day'
+    then p_event.end_date - coalesce(app.clock(p_event.end_time) <= '06:00', false)::integer else p_event.event_date end);
+begin
+  return case
+    when app.event_end(p_event) < p_now - interval '6 hours' then '-infinity' -- its door is closed, and all days count
+    when day = p_event.event_date then app.door_opens(p_event)
+    else (day + interval '5 hours') at time zone 'Africa/Johannesburg' end;
+end $$;
 
 create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -1882,6 +1885,7 @@ begin
 end $$;
 create trigger admit before insert on event_checkins for each row execute function app.admit();
 create trigger tell after insert or delete on event_checkins for each row execute function app.tell_change('door');
+create trigger tell_came after insert or delete on event_checkins for each row execute function app.tell_change('counts');
 
 create function app.stamp_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$

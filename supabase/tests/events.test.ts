@@ -1501,35 +1501,57 @@ describe('the door', () => {
   );
 
   test.each([
-    ['a party from midnight, after five', { event_time: '00:00' }, '03-07 05:10', '03-06 22:00'],
-    ['a run at sunrise', { event_time: '06:00' }, '03-07 05:10', '03-07 00:00'],
+    ['until the morning', { event_time: '23:00', end_time: '06:00' }, '23:30', '29:30', false],
+    ['that names the next day', { event_time: '23:00', end_time: '06:00', days: 1 }, '23:30', '29:30', false],
+    ['from after midnight', { event_time: '00:30', end_time: '08:00' }, '00:45', '05:30', false],
+    ['of a festival, by noon', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '36:00', true],
+    ['of a festival, its last', { event_time: '12:00', end_time: '06:00', days: 2 }, '37:00', '53:30', false],
     [
-      'a long night, the next morning',
-      { event_time: '22:00', end_time: '12:00' },
-      '03-08 09:00',
-      '03-07 00:00',
+      'of a festival that is over',
+      { event_time: '12:00', end_time: '06:00', days: 2 },
+      '13:00',
+      '72:00',
+      false,
     ],
-    ['a festival’s first night', { end_date: '2099-03-09' }, '03-08 04:00', '03-07 00:00'],
-    ['a festival’s second day', { end_date: '2099-03-09' }, '03-08 12:00', '03-08 05:00'],
-    ['a festival that is over', { end_date: '2099-03-09' }, '03-11 12:00', '03-07 00:00'],
-  ])('one ticket opens the door once a day: %s', async (_, row, now, began) => {
-    const [{ day }] = await backend.sql(
-      `select to_char(app.local_time(app.day_began(e, ('2099-' || $2)::timestamp at time zone 'Africa/Johannesburg')),
-         'MM-DD HH24:MI') as day
-       from events e where id = $1`,
-      [await post({ event_date: '2099-03-07', ...row }), now],
-    );
-    expect(day).toBe(began);
-  });
+    [
+      'of a congress, its last morning',
+      { event_time: '09:00', end_time: '11:00', days: 1 },
+      '10:00',
+      '33:00',
+      true,
+    ],
+    [
+      'of a weekend until Sunday evening',
+      { event_time: '18:00', end_time: '17:00', days: 2 },
+      '37:00',
+      '60:00',
+      true,
+    ],
+  ])(
+    'a new day begins at the door or not: a night %s',
+    async (_, { days, ...times }: Record<string, any>, cameAt, now, isNew) => {
+      const party = await post({
+        ...times,
+        event_date: daysAhead(0),
+        ...(days && { end_date: daysAhead(days) }),
+      });
+      const at = (hours: string) => `(e.event_date + interval '${hours}') at time zone 'Africa/Johannesburg'`;
+      const [row] = await backend.sql(
+        `select app.was_earlier_day(e.id, ${at(cameAt)}, ${at(now)}) as is_new from events e where id = $1`,
+        [party],
+      );
+      expect(row.is_new).toBe(isNew);
+    },
+  );
 
   test.each([
     [
-      'the second day of a festival',
+      'a later day of a festival',
       'event_date = event_date - 2, end_date = event_date',
       `now() - '1 day'::interval`,
       true,
     ],
-    ['a night that was put off to today', `event_time = '12:00'`, `now() - '1 day'::interval`, true],
+    ['a night that was put off to today', `event_time = '23:00'`, `now() - '1 day'::interval`, true],
     [
       'one long night',
       `event_date = event_date - 1, event_time = '23:00', end_time = '22:59'`,
@@ -1546,22 +1568,22 @@ describe('the door', () => {
         )
       ).admission_id === p_id;
     expect(await enter()).toBe(true);
+    // Ben came too, and won't again.
+    await going(ben, party);
+    await backend.insert('event_checkins', { event_id: party, user_id: ben.id });
     await backend.sql(`update events set ${change} where id = $1`, [party]);
     await backend.sql(
       `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
       [party],
     );
-    const [listed] = (await done(guests(organiser, {}, party))) as any[];
-    expect(!listed.checked_in_at).toBe(isNew);
-    expect(await done(organiser.client.rpc('event_counts', { p_event_id: party }))).toMatchObject({
-      door: isNew ? 0 : 1,
-      came: 1,
-    });
-    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(
-      isNew ? 0 : 1,
-    );
+    const listed = (await done(guests(organiser, {}, party))) as any[];
+    expect(listed.map(({ checked_in_at }) => !checked_in_at)).toEqual([isNew, isNew]);
+    const inside = async () => (await done(organiser.client.rpc('event_counts', { p_event_id: party }))).door;
+    expect(await inside()).toBe(isNew ? 0 : 2);
+    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(isNew ? 0 : 2);
     expect([await enter(), await enter()]).toEqual([isNew, false]);
-    expect(await rows('event_checkins', party)).toBe(1);
+    expect(await inside()).toBe(isNew ? 1 : 2);
+    expect(await rows('event_checkins', party)).toBe(2);
   });
 
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {

@@ -10,6 +10,5 @@ import type { EventPage } from '../useEventPage';
 export function useCame({ event, userId, here }: EventPage) {
   const { value, change, reload } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
   useEventNews(event.id, 'counts', reload, ({ came }) => change(() => came));
-  useEventNews(event.id, 'door', reload, (door) => change((came) => Math.max(came, door)));
   return value === undefined ? undefined : Math.max(value, here, event.touchdown_count ?? 0);
 }

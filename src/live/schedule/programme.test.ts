@@ -33,6 +33,17 @@ const hackathon = {
   schedule: [{ time: '16:00', title: 'Demos', day: 2 }],
 };
 
+const untilMorning = {
+  ...night,
+  event_time: '23:00',
+  end_date: '2026-12-19',
+  end_time: '06:00',
+  schedule: [
+    { time: '23:00', title: 'Warm-up' },
+    { time: '01:00', title: 'Headliner', day: 2 },
+  ],
+};
+
 test.each([
   ['before the doors', night, '2026-12-18T19:59', ['later', 'later', 'later', 'later']],
   ['during the band', night, '2026-12-18T23:59', ['over', 'now', 'later', 'later']],
@@ -40,6 +51,12 @@ test.each([
   ['after the end', night, '2026-12-19T03:00', ['over', 'over', 'over', 'later']],
   ['on the first night, until its doors close', festival, '2026-12-18T21:30', ['now', 'later']],
   ['after a day and a night', hackathon, '2026-12-19T18:00', ['over']],
+  [
+    'on the morning that the schedule calls the second day',
+    untilMorning,
+    '2026-12-19T01:30',
+    ['over', 'now'],
+  ],
   ['at breakfast between the days', festival, '2026-12-19T08:00', ['over', 'later']],
 ])('what is on %s', (_, event, at, states) => {
   const days = programmeOf(event, new Date(`${at}+02:00`));

@@ -28,7 +28,10 @@ function beginOf(event: Programme, { isAnyDay, time }: Part, day: number) {
   const clock = clockOf(time);
   if (!event.event_date || !clock || isAnyDay) return null;
   const isNextDay = isAfterMidnight(event, time) || (clock < MORNING && clock < (event.event_time ?? ''));
-  return dateAt(addDays(event.event_date, day - 1 + Number(isNextDay)), clock);
+  const begin = dateAt(addDays(event.event_date, day - 1 + Number(isNextDay)), clock);
+  // Of a party until Saturday morning, 01:00 on the second day is Saturday's already.
+  const isTooLate = isNextDay && day > 1 && begin && begin >= (eventEnd(event) ?? begin);
+  return isTooLate ? dateAt(addDays(event.event_date, day - 1), clock) : begin;
 }
 
 /** What is on at different stages doesn't end each other. */
