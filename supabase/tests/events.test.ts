@@ -1580,7 +1580,9 @@ describe('the door', () => {
     expect(listed.map(({ checked_in_at }) => !checked_in_at)).toEqual([isNew, isNew]);
     const inside = async () => (await done(organiser.client.rpc('event_counts', { p_event_id: party }))).door;
     expect(await inside()).toBe(isNew ? 0 : 2);
-    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(isNew ? 0 : 2);
+    expect(await done(organiser.client.rpc('recent_arrivals', { p_event_id: party }))).toHaveLength(
+      isNew ? 0 : 2,
+    );
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await inside()).toBe(isNew ? 1 : 2);
     expect(await rows('event_checkins', party)).toBe(2);
