@@ -1,4 +1,4 @@
-import { backendClient } from '../../core/backend/backendClient';
+import { backendClient, isTrouble } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { forgetId, keptId } from '../kit/keptId';
@@ -55,9 +55,9 @@ async function attempt(
   } catch {
     return 'unanswered';
   }
-  const { data, error, status } = answer;
+  const { data, error } = answer;
   if (error) {
-    if (!status || status >= 500) return 'unanswered';
+    if (isTrouble(answer)) return 'unanswered';
     log.error('Door', error);
     await forgetId(name);
     const refusal = refusalText(error);
