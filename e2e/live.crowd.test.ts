@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Locator, Page, Route } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey } from './journey';
 
@@ -95,6 +95,16 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   const chooser = hers.waitForEvent('filechooser');
   await button(sheet, 'Tap to pick photo or video').click();
   await (await chooser).setFiles('assets/favicon.png');
+  // It can't be stored, and its form is closed by then: opened anew, it has the picture for another try.
+  const refuse = async (route: Route) => {
+    await sheet.waitFor({ state: 'detached' });
+    await route.fulfill({ status: 400, json: { message: 'Come back later' } });
+  };
+  await hers.route(/object\/event-media/, refuse, { times: 1 });
+  await button(sheet, 'Post Moment').click();
+  await button(sheet, 'Close').click();
+  await hers.getByText(/Your moment waits in its form/).waitFor();
+  await button(hers, 'Share Your Moment').click();
   await button(sheet, 'Post Moment').click();
 
   await button(his, 'Moment by naledi_moments').click();

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey } from './journey';
+import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
 
@@ -31,10 +31,13 @@ const HELD = `{
 /** A scanner at a door, with the camera running. */
 async function openDoor(as: Guest, eventId: string) {
   const page = await app.open({ as, at: `/event/${eventId}` });
+  await startCamera(page);
+  return page;
+}
+async function startCamera(page: Page) {
   await page.evaluate(HELD);
   await button(page, 'Scan tickets at the door').click();
   await button(page, 'Open Camera Scanner').click();
-  return page;
 }
 
 /** Answers once the camera sees it. */
@@ -43,6 +46,13 @@ async function hold(page: Page, text: string) {
   await page.evaluate(`hold('${code}')`);
   await page.waitForTimeout(400);
 }
+
+/** What is sent arrives, and its answer is lost on the way back. */
+const loseAnswers = (page: Page) =>
+  page.route(/secure_check_in/, async (route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
 
 async function party(names: string[]) {
   const host = await app.backend.person(`host_${names[0]}`);
@@ -69,7 +79,7 @@ const letIn = () =>
 afterEach(() => app.backend.sql('delete from events'));
 
 test('two doors let a queue in: nobody twice, and nobody is turned away by a broken line', async () => {
-  const { host, event_id, tickets } = await party(['naledi', 'kagiso', 'zodwa']);
+  const { host, event_id, tickets } = await party(['naledi', 'kagiso', 'zodwa', 'lindiwe']);
   const scanner = await app.backend.person('scanner');
   await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
   const [one, two] = [await openDoor(host, event_id), await openDoor(scanner, event_id)];
@@ -86,10 +96,7 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await card(one).getByText('Already checked in at this door.').waitFor();
 
   // What is stored, and its answer lost: the card stands until somebody knows.
-  await one.route(/secure_check_in/, async (route) => {
-    await route.fetch();
-    await route.abort('connectionreset');
-  });
+  await loseAnswers(one);
   await hold(one, tickets[1]);
   await button(one, 'Try Again').click();
   await card(one).getByText('No connection. Try again.').waitFor();
@@ -98,6 +105,18 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await card(one).getByText('@kagiso').waitFor();
   await card(one).getByText('Welcome to the Yolv!').waitFor();
   expect(await letIn()).toEqual(['kagiso', 'naledi']);
+
+  // Also when the app is closed over it, and the guest is still standing there.
+  await loseAnswers(one);
+  await hold(one, tickets[3]);
+  await button(one, 'Scan Next').click();
+  await card(one).getByText('No connection. Try again.').waitFor();
+  await reload(one);
+  await one.unrouteAll({ behavior: 'wait' });
+  await startCamera(one);
+  await hold(one, tickets[3]);
+  await card(one).getByText('@lindiwe').waitFor();
+  await card(one).getByText('Welcome to the Yolv!').waitFor();
 
   // On a full network a request hangs, which holds up no other.
   await one.route(/secure_check_in/, () => {}, { times: 1 });

@@ -52,6 +52,8 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   const [{ marks }] = (await readStandings([event_id], lebo.id)) ?? [];
   expect(marks.crewCount).toBe(1);
 
+  // One lost request leaves nobody without their tools.
+  jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   expect(await EventRoles.read(event_id, lebo.id)).toBeNull();
   await backend.insert('event_roles', { event_id, user_id: lebo.id, role: 'co_host' });
   expect(EventRoles.known(event_id, lebo.id)).toBeNull();

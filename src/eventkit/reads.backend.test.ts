@@ -19,6 +19,8 @@ test('what joins a known list in the middle is read too', async () => {
   await app.signIn(me);
 
   const reader = createMarksReader();
+  // One lost request hides nothing that the reader has done.
+  jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   reader.read([first, last], 0, me.id);
   await until(() => eventStore.marks(last.id).isVibed);
   reader.read([first, joined, last], 0, me.id);

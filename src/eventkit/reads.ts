@@ -55,7 +55,9 @@ export function createMarksReader() {
       if (events.slice(from, from + AHEAD + 1).every(({ id }) => asked.has(id))) return;
       const ids = events.slice(from, from + MAX_IDS).flatMap(({ id }) => (asked.has(id) ? [] : [id]));
       for (const id of ids) asked.add(id);
-      void readOwnMarks(ids, userId);
+      void readOwnMarks(ids, userId).then((standings) => {
+        if (!standings) for (const id of ids) asked.delete(id);
+      });
     },
   };
 }

@@ -4,6 +4,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
 import { ownRowFeeds } from '../data/kit/ownRowFeeds';
+import { useBackOnline } from '../device/useBackOnline';
 
 export { invalidateEventRoleCache } from '../data/events/eventRoles';
 
@@ -17,7 +18,7 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
   const isOrganiser = !!userId && userId === organiserId;
   const pair = eventId && userId && !isOrganiser ? { eventId, userId } : null;
   const key = pair && `${pair.eventId}:${pair.userId}`;
-  const [held, setHeld] = useState<{ key: string; role: EventRole | null } | null>(null);
+  const [held, setHeld] = useState<{ key: string; role?: EventRole | null } | null>(null);
   const start = useLatest();
 
   const read = useEffectEvent(async () => {
@@ -32,7 +33,7 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
       tell('You are no longer on the team of this Yolv.');
     }
     // After a failed read the role known before still holds.
-    setHeld((now) => (role === undefined && now?.key === key ? now : { key, role: role ?? null }));
+    setHeld((now) => (role === undefined && now?.key === key ? now : { key, role }));
   });
   const begin = useEffectEvent(() => {
     const role = pair && EventRoles.known(pair.eventId, pair.userId);
@@ -46,6 +47,11 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
   useRowFeed(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
     reload: () => void read(),
     resubscribe: true,
+  });
+
+  // Whoever works at the door is not left without it for a read that failed.
+  useBackOnline(() => {
+    if (held && held.role === undefined) void read();
   });
 
   const isKnown = held !== null && held.key === key;

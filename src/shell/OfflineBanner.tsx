@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { AppState, StyleSheet, View } from 'react-native';
 import { backAgain } from '../core/backend/backAgain';
 import { hasAnswered } from '../core/backend/backendClient';
 import { watchConnection } from '../device/networkState';
@@ -45,7 +45,8 @@ function useConnection() {
     };
     const first = setTimeout(() => {
       if (!hasAnswered()) void check();
-      every = setInterval(check, EVERY_MS);
+      // Nobody reads the strip of a page in the background.
+      every = setInterval(() => AppState.currentState !== 'background' && void check(), EVERY_MS);
     }, FIRST_MS);
     // The device often knows first that the strip says what is no longer so, at times a moment before it is true.
     let again: ReturnType<typeof setTimeout> | undefined;

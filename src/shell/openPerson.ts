@@ -1,12 +1,13 @@
 import { backendClient } from '../core/backend/backendClient';
-import { callRead } from '../core/backend/requests';
+import { AGAIN, callRead } from '../core/backend/requests';
 import { tell } from '../core/tell';
 import { openProfile } from './doors';
 
-const findByName = (username: string) =>
-  callRead('openPerson', () =>
-    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
-  );
+const findByName = (username: string) => {
+  const ask = () =>
+    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle();
+  return callRead('openPerson', [ask], undefined, AGAIN);
+};
 
 /** Opens the profile that a link names by id or by username; answers false when there is none. */
 export async function openPerson(person: { id?: string; username?: string }): Promise<boolean> {

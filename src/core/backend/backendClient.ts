@@ -66,9 +66,10 @@ let answeredAt = 0;
 export const hasAnswered = (since = 0) => answeredAt > since;
 
 let brokenAt = 0;
-/** Whether a request got no answer since then, or one from a backend in trouble: that says nothing about what was sent. */
+/** Whether a request got no answer since then, or one from a backend in trouble. */
 export const hasBroken = (since: number) => brokenAt >= since;
-const isTrouble = ({ status }: Response) => status >= 500 || status === 429;
+/** No answer, or one from a backend in trouble: it says nothing about what was sent, now or before. */
+export const isTrouble = ({ status }: { status: number }) => !status || status >= 500 || status === 429;
 
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {

@@ -59,23 +59,25 @@ test('a payment without an answer is the same one when it is made again, and kno
   const { backendClient } = await import('../../core/backend/backendClient');
   await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 300)', [me.id]);
   const ids: string[] = [];
-  const cashOut = (isLost: boolean) =>
+  /** Each time it arrives, and each of these statuses stands for one answer. */
+  const cashOut = (...lost: number[]) =>
     payOnce(me.id, 'cashout', '100', async (p_id) => {
       ids.push(p_id);
       const answer = await backendClient.rpc('request_cashout', { p_id, p_diamond_amount: 100 });
-      return isLost ? { data: null, error: new Error('Failed to fetch'), status: 0 } : answer;
+      const status = lost.shift();
+      return status === undefined ? answer : { data: null, error: new Error('Failed to fetch'), status };
     });
   const made = async () =>
     (await world.backend.sql('select id from cashout_requests where id = any ($1)', [ids])).length;
-  expect(await cashOut(true)).toBeNull();
-  expect(await cashOut(false)).toMatchObject({ status: 200 });
+  expect(await cashOut(0, 429, 502)).toBeNull();
+  expect(await cashOut()).toMatchObject({ status: 200 });
   expect([new Set(ids).size, await made()]).toEqual([1, 1]);
 
   // Closed without an answer: what was made is found later, and the next one is another.
-  await cashOut(true);
+  await cashOut(0, 0, 0);
   expect(await settlePayments(me.id, 'cashout')).toBe(true);
   expect(await settlePayments(me.id, 'cashout')).toBe(false);
-  await cashOut(false);
+  await cashOut();
   expect([new Set(ids).size, await made()]).toEqual([3, 3]);
 });
 

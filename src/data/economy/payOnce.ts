@@ -1,4 +1,4 @@
-import { backendClient } from '../../core/backend/backendClient';
+import { backendClient, isTrouble } from '../../core/backend/backendClient';
 import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { dedupe } from '../kit/queryCache';
@@ -27,9 +27,6 @@ interface Answer {
   status: number;
 }
 
-/** An answer from the backend itself: nobody on the way gave up, and it has not failed in the middle. */
-const isClear = ({ status }: Answer) => status > 0 && status < 500;
-
 /**
  * Pays under an id that stays on this device until a clear answer came, also after the app was closed: the same payment
  * sent again is the same one, and taps while it is on its way are the same tap. Null when nobody could say whether it was made.
@@ -48,7 +45,7 @@ export function payOnce<A extends Answer>(
     await storage.setJson(key, { id, at: began });
     for (let tries = 1; ; tries++) {
       const answer = await Promise.resolve(pay(id)).catch(() => null);
-      if (answer && isClear(answer)) {
+      if (answer && !isTrouble(answer)) {
         await storage.remove(key);
         return answer;
       }

@@ -15,11 +15,13 @@ import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import type { Profile } from '../records';
 import {
   type Coords,
+  enqueueCheckin,
   insertTouchDown,
   mayArriveLater,
   type PendingCheckin,
   readCheckinQueue,
   rememberUnsent,
+  removeCheckin,
   type TouchDownOptions,
 } from './checkinQueue';
 
@@ -45,11 +47,14 @@ export interface CrossedPathEntry
 
 async function store(touchDown: PendingCheckin): Promise<boolean> {
   const { eventId, userId } = touchDown;
+  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  await enqueueCheckin(storage, touchDown);
   const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
     error: raised,
   }));
+  if (mayArriveLater(error)) rememberUnsent(touchDown);
+  else await removeCheckin(storage, eventId, userId);
   if (error) {
-    if (mayArriveLater(error)) rememberUnsent(touchDown);
     logError('CheckIn.touchDown', error, { code: error.code });
     return false;
   }

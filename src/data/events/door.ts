@@ -1,6 +1,7 @@
-import { backendClient } from '../../core/backend/backendClient';
+import { backendClient, isTrouble } from '../../core/backend/backendClient';
+import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
-import { newId } from '../../core/text/ids';
+import { forgetId, keptId } from '../kit/keptId';
 import { refusalText } from '../kit/refusal';
 
 /** Who stood at the door, and how it went. */
@@ -37,28 +38,28 @@ interface Answer {
   status: number;
 }
 
-/** Attempts whose end nobody has seen yet, by event and guest: the next one goes on under the same id. */
-const open = new Map<string, string>();
+/** An attempt whose end nobody has seen yet goes on under the same id, also when the app was closed over a bad line. */
+const attemptAt = async (eventId: string, guest: string) =>
+  `door ${await currentUserId()} ${eventId} ${guest.toLowerCase()}`;
 
 async function attempt(
   eventId: string,
   guest: string,
   ask: (id: string) => PromiseLike<Answer>,
 ): Promise<DoorAnswer> {
-  const key = `${eventId} ${guest}`;
-  const id = open.get(key) ?? newId();
-  open.set(key, id);
+  const name = await attemptAt(eventId, guest);
+  const id = await keptId(name);
   let answer: Answer;
   try {
     answer = await ask(id);
   } catch {
     return 'unanswered';
   }
-  const { data, error, status } = answer;
+  const { data, error } = answer;
   if (error) {
-    if (!status || status >= 500) return 'unanswered';
+    if (isTrouble(answer)) return 'unanswered';
     log.error('Door', error);
-    open.delete(key);
+    await forgetId(name);
     const refusal = refusalText(error);
     return refusal ? { refusal } : 'failed';
   }
@@ -81,10 +82,10 @@ export const Door = {
 
   /** By username or ticket reference. */
   byName: (eventId: string, typed: string) =>
-    attempt(eventId, typed.toLowerCase(), (id) =>
+    attempt(eventId, typed, (id) =>
       backendClient.rpc('check_in_attendee', { p_id: id, p_event_id: eventId, p_text: typed }),
     ),
 
   /** The organiser has seen how it ended: whoever comes again now is told that they are in. */
-  seen: (eventId: string, guest: string) => void open.delete(`${eventId} ${guest.toLowerCase()}`),
+  seen: (eventId: string, guest: string) => attemptAt(eventId, guest).then(forgetId),
 };

@@ -65,13 +65,13 @@ export const EventRoles = {
 
   /** Undefined when it could not be read, nor ever was: a team works on where the signal ends. */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
-    const row = await callRead('EventRoles.read', () =>
+    const ask = () =>
       backendClient
         .from('event_roles')
         .select('role')
         .match({ event_id: eventId, user_id: userId })
-        .maybeSingle(),
-    );
+        .maybeSingle();
+    const row = await callRead('EventRoles.read', [ask], undefined, AGAIN);
     if (row === undefined)
       return QueryCache.getStale<{ role: EventRole | null }>(roleKey(eventId, userId))?.role;
     const role = (row?.role as EventRole | undefined) ?? null;

@@ -96,6 +96,19 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
 });
 
+test('a Touch Down arrives also when the app ended before an answer came', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  const id = await post('Crowded cellar');
+  const line = jest.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  void CheckInManager.touchDown(id, me.id);
+  await until(async () => (await readCheckinQueue(storage)).length);
+  line.mockRestore();
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
 test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinQueue');

@@ -47,7 +47,8 @@ function timeOfWriting() {
   return new Date(newest).toISOString();
 }
 
-const isDue = ({ sending, reason }: Unsent) => sending === 'waiting' || reason === NO_CONNECTION;
+/** On its way, or waiting for a connection; one that was refused waits for the person. */
+export const isDue = ({ sending, reason }: Unsent) => sending === 'waiting' || reason === NO_CONNECTION;
 const needsFile = ({ localUri, url }: Unsent) => !!localUri && !url;
 
 export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {

@@ -1,7 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { AGAIN, callRead } from '../../core/backend/requests';
 
-const count = () => callRead('readUnread', () => backendClient.rpc('unread_counts').single());
+const count = () =>
+  callRead('readUnread', [() => backendClient.rpc('unread_counts').single()], undefined, AGAIN);
 
 let next: ReturnType<typeof count> | null = null;
 

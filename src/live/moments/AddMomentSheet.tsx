@@ -3,8 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
-import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
+import { isDue, NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
+import type { Unsent } from '../../data/kit/unsent';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -20,14 +21,18 @@ import { newMoments } from './newMoments';
 
 const LONGEST = 200;
 
+const fileOf = ({ file, localUri }: Unsent) => ({ ...file, uri: localUri }) as PickedMedia;
+
 /** Shows a photo or short video to everybody at an event, for a day. */
 export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'>) {
   const { user } = useAuth();
+  const unsent = useUnsent(newMoments, user?.id);
+  const [refused] = useState(() => unsent.find((one) => one.event_id === event.id && !isDue(one)));
   // Sent again after a failure, it stays one moment.
-  const [id] = useState(newId);
-  const [file, setFile] = useState<PickedMedia | null>(null);
-  const [caption, setCaption] = useState('');
-  const leaving = useUnsent(newMoments, user?.id).find((moment) => moment.id === id);
+  const [id] = useState(refused?.id ?? newId);
+  const [file, setFile] = useState(refused?.localUri ? fileOf(refused) : null);
+  const [caption, setCaption] = useState(refused?.caption ?? '');
+  const leaving = unsent.find((one) => one.id === id && isDue(one));
 
   const onPosted = useEffectEvent((posted: string) => {
     if (posted === id) onClose();
@@ -46,13 +51,17 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
     if (!file || leaving) return;
     newMoments.post(user.id, { id, event_id: event.id, caption: caption.trim() || null }, file);
   };
+  const close = () => {
+    if (!leaving) newMoments.drop(id);
+    onClose();
+  };
 
   return (
     <Sheet
       title="Add a Moment"
       caption="Disappears in 24 hours"
       closeOnVeil={!file && !caption}
-      onClose={onClose}
+      onClose={close}
       footer={
         <Button
           wide

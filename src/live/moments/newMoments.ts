@@ -26,11 +26,9 @@ export const newMoments = createOutbox<NewMoment, true>({
     const isStored = await hasRow('newMoments.find', 'event_moments', { id });
     return isStored === false ? null : isStored;
   },
-  async onRefused({ id, reason }) {
-    // Its form, if it is still open, has the picture and the words for another try.
-    await newMoments.take(id);
-    tell(`Failed: ${reason || 'Try again'}`, 'error');
-  },
+  // Its form, also when it is opened anew, has the picture and the words for another try.
+  onRefused: ({ reason }) =>
+    tell(`Failed: ${reason?.replace(/\.$/, '') || 'Try again'}. Your moment waits in its form.`, 'error'),
 });
 newMoments.onStored((_, { event_id }) => {
   tell('Moment posted!', 'success');

@@ -3,7 +3,7 @@ import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
-import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
+import { isDue, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { useAuth } from '../../shell/session/useAuth';
@@ -23,9 +23,7 @@ function problemOf(file: PickedMedia) {
 
 const fileOf = ({ file, localUri }: UnsentReel) => ({ ...file, uri: localUri }) as PickedMedia;
 
-/** On its way, or waiting for a connection; one that was refused waits for the person. */
-export const isLeaving = (reel?: UnsentReel): reel is UnsentReel =>
-  !!reel && (reel.sending === 'waiting' || reel.reason === NO_CONNECTION);
+export const isLeaving = (reel?: UnsentReel): reel is UnsentReel => !!reel && isDue(reel);
 
 /** A reel from the picked file until it has left. */
 export function useNewReel(onClose: () => void) {

@@ -117,6 +117,20 @@ test('refusals and lost connections are told apart', async () => {
   expect(await unplugged(() => askForReset('lebo@example.com'))).toBe(false);
 });
 
+test('whoever signs up once more after an answer got lost is in', async () => {
+  const { signUp } = await import('./account');
+  const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (String(input).includes('/signup')) throw new TypeError('Failed to fetch');
+    return answer;
+  });
+  expect(await signUp(patient)).toMatchObject({ isKnown: false });
+  line.mockRestore();
+  expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
+});
+
 test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');

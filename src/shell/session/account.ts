@@ -65,6 +65,25 @@ async function askForConfirmation(email: string) {
   return !error;
 }
 
+/** The address whose sign-up got no answer: its account may be there. */
+let unanswered = '';
+
+async function makeAccount(email: string, password: string, options: object) {
+  try {
+    const { auth } = await backendServices();
+    const answer = await auth.signUp({ email, password, options });
+    // Made by the last try, it is theirs.
+    if (email === unanswered && isKnownEmail(answer.error ?? {})) {
+      const own = await auth.signInWithPassword({ email, password });
+      if (!own.error) return own;
+    }
+    if (answer.error && isUnreachable(answer.error)) unanswered = email;
+    return answer;
+  } catch (error) {
+    return { data: null, error: error as Error };
+  }
+}
+
 /** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
 export async function signUp(
   account: NewAccount,
@@ -90,9 +109,7 @@ export async function signUp(
   const { data, error } =
     refusal && !isUnreachable(refusal)
       ? { data: null, error: refusal }
-      : await backendServices()
-          .then(({ auth }) => auth.signUp({ email, password: account.password, options }))
-          .catch((error) => ({ data: null, error }));
+      : await makeAccount(email, account.password, options);
   if (error || !data?.user) {
     if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');
     return { problem: signUpRefusal(error ?? {}), isKnown: isKnownEmail(error ?? {}) };
