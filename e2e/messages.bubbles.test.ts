@@ -60,6 +60,8 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await button(phone, 'Share Yolv').click();
   await button(phone, /^Share Roof party/).click();
   await button(desk, /^View Yolv, Roof party/).waitFor();
+  await app.backend.sql(`update events set event_time = '23:15' where title = 'Roof party'`);
+  await button(desk, /^View Yolv, Roof party, .* 23:15/).waitFor();
   expect(await bubble(desk, /Shared location/).count()).toBe(0);
 
   await openMenu(desk, /Check out this Yolv!/);

@@ -114,6 +114,8 @@ function over<E extends object>(known: E, told: object, isKept?: (name: string, 
  */
 export const eventStore = {
   event: events.get,
+  /** When what is known of it was asked for. */
+  readAt: (id: string) => readAt.get(id) ?? 0,
   marks: marks.get,
   isFollowing: follows.get,
 

@@ -387,19 +387,22 @@ begin
 end $$;
 
 -- The whole of what was reported, also once it was changed or has gone: its words, and its files by bucket and name, or by the
--- address of another host. What is hidden though nobody complained is as it stands.
-create function reported_content(p_type text, p_id uuid) returns table (words text, pictures text[])
+-- address of another host. What is hidden though nobody complained is as it stands. Moderators learn whose it is: whoever threatens
+-- somebody and then blocks them can't be found by them any more.
+create function reported_content(p_type text, p_id uuid)
+returns table (words text, pictures text[], author_id uuid, author_name text)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   shown record;
 begin
   perform app.require_admin();
-  select w.words, w.pictures into shown from app.reported_words w where w.kind = p_type and w.id = p_id;
+  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id;
   if not found and exists (select from app.cases(p_type, p_id)) then
-    select now.words, now.pictures into shown from app.as_it_stands(p_type, p_id) now;
+    select now.words, now.pictures, now.author into shown from app.as_it_stands(p_type, p_id) now;
   end if;
   if found then
-    return query select shown.words, array(select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url);
+    return query select shown.words, array(select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url),
+      shown.author, (select p.username from public.profiles p where p.id = shown.author);
   end if;
 end $$;
 

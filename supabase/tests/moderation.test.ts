@@ -545,6 +545,26 @@ describe('the queue', () => {
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
   });
 
+  test('learns who wrote a threat, whom its reader finds no longer, and can have them decided about', async () => {
+    const rude = await backend.person('rude_blocker');
+    const message = await backend.insert('messages', {
+      sender_id: rude.id,
+      recipient_id: ada.id,
+      body: 'You will regret this',
+    });
+    await rude.client.from('user_blocks').insert({ blocker_id: rude.id, blocked_id: ada.id }).throwOnError();
+    const report = (by: Person, target_type: string, target_id: string) =>
+      by.client
+        .from('reports')
+        .insert({ reporter_id: by.id, target_id, target_type, reason: 'Safety concern' })
+        .throwOnError();
+    await report(ada, 'message', message);
+    const reported = await admin.client.rpc('reported_content', { p_type: 'message', p_id: message });
+    expect(reported.data).toMatchObject([{ author_id: rude.id, author_name: 'rude_blocker' }]);
+    await report(admin, 'user', rude.id);
+    await decide('user', rude.id, 'remove');
+  });
+
   test('hears of somebody again from whoever complained before a decision, with what is said now', async () => {
     const rude = await backend.person('rude_again');
     const report = (reason: string, details: string) =>

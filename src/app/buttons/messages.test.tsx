@@ -72,6 +72,7 @@ test('somebody new who writes', async () => {
   const [me, fan, pest] = await app.people('star', 'fan', 'pest');
   await say(fan, me, 'Hi', false);
   await say(pest, me, 'Hey you', false);
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [me.id]);
   const stored = app.row(
     `select bool_or(request_accepted) as accepted, string_agg(body, ' / ') filter (where sender_id = $1) as answers,
       (select count(*)::int from user_blocks where blocker_id = $1) as blocks
@@ -82,9 +83,10 @@ test('somebody new who writes', async () => {
   await app.pressEach(stored, [
     ['Rezuva Vo > @pest', {}, '@pest wants to link up'],
     ['Decline > Block', { blocks: 1 }, '', 'Could not block'],
-    ['@fan', {}, '@fan wants to link up'],
+    ['@fan', {}, 'You are hidden, but @fan reads your name once you write to them.'],
     ['Lock In', { accepted: true, answers: "🔒 Locked in! Let's talk." }, '', 'Could not accept request'],
   ]);
+  await missing('You are hidden, but @fan reads your name once you write to them.');
 });
 
 test('Pings', async () => {

@@ -107,6 +107,9 @@ test('safety', async () => {
     // Who comes back by hand is no longer called invisible, and can disappear again.
     ['Public', { mode: 'public' }],
     ['Disappear now > Disappear', { mode: 'ghost' }, "You're invisible now"],
+    ['Incognito', { mode: 'celebrity' }],
+    ['Drop a Beacon', {}, 'Others see you now'],
+    ['Open the Safety Center', {}, 'Incognito, but your Beacon shows you to others'],
   ]);
 });
 

@@ -9272,6 +9272,8 @@ export type Database = {
         Returns: {
           words: string;
           pictures: string[];
+          author_id: string;
+          author_name: string;
         }[];
       };
       request_cashout: {

@@ -73,6 +73,8 @@ async function readHeld(place: string) {
 export interface ReportedContent {
   words: string | null;
   files: { uri: string; isVideo: boolean }[];
+  /** Whose it is; null once their account is erased. */
+  author: { id: string; name: string } | null;
 }
 
 /** What was written or shown, as it was when somebody complained; null when it was decided meanwhile. */
@@ -82,5 +84,11 @@ export async function readReported(type: string, id: string): Promise<ReportedCo
   );
   if (!rows) return undefined;
   const [found] = rows;
-  return found ? { words: found.words, files: await Promise.all(found.pictures.map(readHeld)) } : null;
+  if (!found) return null;
+  const { words, pictures, author_id, author_name } = found;
+  return {
+    words,
+    files: await Promise.all(pictures.map(readHeld)),
+    author: author_id && author_name ? { id: author_id, name: author_name } : null,
+  };
 }

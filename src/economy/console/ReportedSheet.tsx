@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { type ModerationItem, readReported } from '../../data/people/moderation';
+import { openReport } from '../../shell/doors';
 import { RADIUS, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
@@ -51,6 +52,15 @@ export function ReportedSheet({ item, onClose, onVisit }: Props) {
                 )}
               </View>
             ))}
+            {value.author && item.type !== 'user' && (
+              <Button
+                kind="secondary"
+                icon="flag"
+                label={`Report its author, @${value.author.name}`}
+                onPress={() => void openReport('user', value.author!.id)}
+                wide
+              />
+            )}
           </View>
         )}
       </ListStates>

@@ -74,8 +74,11 @@ describe('a message that is heard', () => {
     expect([isUnread(read), read.body]).toEqual([false, 'Yebo']);
   });
 
-  test('the newest taken back needs a load', () => {
+  test('the newest taken back needs a load, and what may have been the unread one', () => {
     const gone = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
     expect(withMessage(chloe, gone)).toBeNull();
+    const theirs = { ...gone, id: 'theirs', sender_id: 'chloe', recipient_id: 'me' };
+    expect(withMessage(chloe, theirs)).toBe(chloe);
+    expect(withMessage({ ...chloe, has_unread: true }, theirs)).toBeNull();
   });
 });

@@ -39,10 +39,11 @@ export const partnerOf = ({ sender_id, recipient_id }: Partial<DirectMessage>, u
 /** A conversation after one of its messages came or changed; null when only a new load can tell. */
 export function withMessage(shown: Conversation, message: Partial<DirectMessage>): Conversation | null {
   if (!message.created_at) return null;
-  if (message.id === shown.id && message.deleted_at) return null;
+  const isTheirs = message.sender_id === shown.partnerId;
+  // What is taken back may have been the newest, or the one that waited to be read.
+  if (message.deleted_at) return message.id === shown.id || (isTheirs && shown.has_unread) ? null : shown;
   // Whoever opens the conversation reads all of it.
-  const has_unread = message.sender_id === shown.partnerId ? !message.read_at : shown.has_unread;
-  if (message.deleted_at) return shown;
+  const has_unread = isTheirs ? !message.read_at : shown.has_unread;
   if (message.id === shown.id || Date.parse(message.created_at) >= Date.parse(shown.created_at))
     return { ...shown, ...message, has_unread } as Conversation;
   return has_unread === shown.has_unread ? shown : { ...shown, has_unread };

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type DoorProps, openReport } from '../../shell/doors';
+import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -43,6 +44,8 @@ function Conversation({
   const thread = useDirectThread({ userId, partner: given });
   const { partner, request, input } = thread;
   const name = partner.username || 'Raroz';
+  // Whoever hides has to know it before they write: an answer names them, too.
+  const isNamedNow = useHides() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
 
   const decline = async () => {
     const question = {
@@ -78,6 +81,9 @@ function Conversation({
           onAccept={() => void thread.accept()}
           onDecline={() => void decline()}
         />
+      )}
+      {isNamedNow && (
+        <ThreadBar icon="eye" text={`You are hidden, but @${name} reads your name once you write to them.`} />
       )}
       {request === 'pending' && input.isOpen && (
         <ThreadBar icon="clock" text={`Waiting for @${name} to accept your request...`} />

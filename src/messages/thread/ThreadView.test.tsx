@@ -150,6 +150,18 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   ]);
 });
 
+test('past midnight one day is today', async () => {
+  await act(async () => room.takeAllDown());
+  jest.useFakeTimers({ now: new Date(2027, 0, 8, 23, 59) });
+  await hear('w2', 'Taxi at one?');
+  await renderInApp(<Room />);
+  expect(screen.getByText('Today')).toBeTruthy();
+  await act(async () => jest.advanceTimersByTime(120_000));
+  await hear('w2', 'It is here', { created_at: new Date().toISOString() });
+  jest.useRealTimers();
+  expect([screen.getAllByText('Yesterday'), screen.getAllByText('Today')]).toMatchObject([[{}], [{}]]);
+});
+
 test('a refused line says why, and goes back to where it was written', async () => {
   await renderInApp(<Room />);
   deliver.mockRejectedValueOnce(new Error('Too many requests.'));

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { getRank } from '../../data/people/ranks';
 import { openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -67,10 +68,11 @@ export function PersonWords({ shown }: { shown: Person }) {
 function Presence({ shown }: { shown: Person }) {
   const roles = useRoles();
   const { isOwn, isRead, isOnline, lastSeen } = shown;
+  const now = useMinute().getTime();
   // Whoever doesn't show when they are there is neither here nor away.
   if (isOwn || !isRead || !(isOnline || shown.person?.show_online)) return null;
   if (!isOnline)
-    return <Text variant="caption">{lastSeen ? `Last seen ${lastSeenText(lastSeen)}` : 'Offline'}</Text>;
+    return <Text variant="caption">{lastSeen ? `Last seen ${lastSeenText(lastSeen, now)}` : 'Offline'}</Text>;
   return (
     <View style={styles.fact}>
       <StatusDot status="live" />

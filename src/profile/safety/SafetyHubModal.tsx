@@ -50,7 +50,8 @@ const ALWAYS_ON_PROTECTIONS = [
 /** Where help is, what protects the user, and the way to vanish. */
 export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
   const roles = useRoles();
-  const { identityMode, hidden } = useIdentity();
+  const { identityMode, beaconActive, hidden } = useIdentity();
+  const standing = beaconActive ? 'Incognito, but your Beacon shows you to others' : MODES[identityMode];
   const isYoung = isMinor(useOwnRow());
   const vanish = useDisappear();
   const disappear = async () => {
@@ -98,11 +99,16 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
         </PressableScale>
       </View>
       <View style={styles.status}>
-        <View style={[styles.dot, { backgroundColor: hidden === 'going' ? roles.warning : roles.success }]} />
-        <Text color="muted">
+        <View
+          style={[
+            styles.dot,
+            { backgroundColor: hidden === 'going' || beaconActive ? roles.warning : roles.success },
+          ]}
+        />
+        <Text color="muted" style={styles.fill}>
           You're currently{' '}
           <Text color="primaryInk" style={styles.bold}>
-            {hidden === 'going' ? 'going invisible' : MODES[identityMode]}
+            {hidden === 'going' ? 'going invisible' : standing}
           </Text>
         </Text>
       </View>

@@ -1,6 +1,7 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { useSteady } from '../../../core/hooks/useSteady';
 import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
@@ -49,11 +50,16 @@ const typeOf = (row: Row) =>
   row.kind === 'message' ? (row.message.event_id ? 'event' : (row.message.message_type ?? 'text')) : row.kind;
 const NAMES = rowNames<Row>(({ key }) => key, typeOf);
 
+/** At midnight "Today" becomes "Yesterday", also where nothing else changes. */
+function DayHead({ at }: { at: string }) {
+  return <DateSep label={fmtDate(at, useMinute())} />;
+}
+
 function RowView({ row }: { row: Row }) {
   if (row.kind === 'message') return <MessageRowView row={row} />;
   return (
     <View id={row.key} style={styles.row}>
-      {row.kind === 'day' ? <DateSep label={fmtDate(row.at)} /> : <TypingDots name={row.name} />}
+      {row.kind === 'day' ? <DayHead at={row.at} /> : <TypingDots name={row.name} />}
     </View>
   );
 }

@@ -3,11 +3,14 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../../core/store/keyed';
 import { normalizeEvents } from '../../../data/events/normalizeEvent';
-import { EVENT_WITH_AUTHOR } from '../../../data/records';
+import { EVENT_WITH_AUTHOR, type Event } from '../../../data/records';
 import { eventStore, useKnownEvent } from '../../../eventkit/eventStore';
+import { useLiveEvents } from '../../../eventkit/liveEvents';
 
 /** More ids do not fit into an address. */
 const MAX_IDS = 100;
+/** What was read longer ago may have moved since, while no screen heard of it. */
+const FRESH_MS = 60_000;
 
 /** Whether the events that were asked for were read. */
 const answered = createKeyed(false);
@@ -27,16 +30,20 @@ async function readWanted() {
   const rows = await callRead('readSharedEvents', () =>
     backendClient.from('events').select(EVENT_WITH_AUTHOR).in('id', ids),
   );
-  if (rows) eventStore.learn(normalizeEvents(rows), askedAt);
+  if (rows) {
+    eventStore.learn(normalizeEvents(rows), askedAt);
+    const gone = ids.filter((id) => isKnown(id) && !rows.some((row) => row.id === id));
+    eventStore.learn(gone.map((id) => ({ id, status: 'deleted' }) as Event));
+  }
   for (const id of ids) {
     reading.delete(id);
     answered.set(id, true);
   }
 }
 
-/** One read for all whose cards are drawn together; none for what some screen has read already. */
-function want(id: string) {
-  if (isKnown(id) || reading.has(id)) return;
+/** One read for all whose cards are drawn together; none for what some screen has read just now. */
+function want(id: string, since = Date.now() - FRESH_MS) {
+  if ((isKnown(id) && eventStore.readAt(id) > since) || reading.has(id)) return;
   answered.set(id, false);
   if (!wanted.size) setTimeout(() => void readWanted());
   wanted.add(id);
@@ -47,6 +54,7 @@ export function useSharedEvent(id: string) {
   const event = useKnownEvent(id);
   const isAnswered = useKeyed(answered, id);
   useEffect(() => want(id), [id]);
+  useLiveEvents({ onMissed: () => want(id, Date.now()) });
   const known = event?.title ? event : null;
   return { event: known, isLoading: !known && !isAnswered };
 }
