@@ -12,7 +12,6 @@ import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import { closeConversation, type Doors } from '../../shell/doors';
-import { useHides } from '../../shell/identity/useHides';
 import { isConversationInFront } from '../../shell/inFront';
 import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
 import type { DirectThread, RequestState } from './directThread';
@@ -121,9 +120,6 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   };
   const name = partner.username || 'Raroz';
   const input = inputOf(request, isLocked, name);
-  const hides = useHides();
-  if (hides && state === 'ready' && request === 'none')
-    input.why = { icon: 'eye', text: `You are hidden, but @${name} sees your name once you write.` };
 
   useEffect(() => {
     const look = () => {

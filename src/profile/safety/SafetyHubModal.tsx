@@ -51,7 +51,8 @@ const ALWAYS_ON_PROTECTIONS = [
 export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
   const roles = useRoles();
   const { identityMode, beaconActive, hidden } = useIdentity();
-  const standing = beaconActive ? 'Incognito, but your Beacon shows you to others' : MODES[identityMode];
+  const isShown = identityMode === 'celebrity' && beaconActive;
+  const standing = isShown ? 'Incognito, but your Beacon shows you to others' : MODES[identityMode];
   const isYoung = isMinor(useOwnRow());
   const vanish = useDisappear();
   const disappear = async () => {
@@ -102,7 +103,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
         <View
           style={[
             styles.dot,
-            { backgroundColor: hidden === 'going' || beaconActive ? roles.warning : roles.success },
+            { backgroundColor: hidden === 'going' || isShown ? roles.warning : roles.success },
           ]}
         />
         <Text color="muted" style={styles.fill}>
