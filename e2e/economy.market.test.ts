@@ -200,3 +200,16 @@ test('whoever has the job open sees at once that it is disputed', async () => {
     .click();
   await his.getByText('DISPUTED', { exact: true }).waitFor();
 });
+
+test('whoever posts a gig sees it stand there, also one of the other kind', async () => {
+  const page = await app.open({ as: await app.backend.person('host'), at: '/explore' });
+  await openMarket(page);
+  await button(page, 'Gig Mode').click();
+  await button(page, 'Post Gig').click();
+  await page.getByLabel('Title *').fill('Two at the gate');
+  await page.getByRole('radio', { name: 'Event Crew' }).click();
+  await page.getByLabel('Description *').fill('Until the last guest');
+  await page.getByLabel('Pay (Rands) *').fill('400');
+  await button(page, 'POST GIG').click();
+  await page.getByRole('article', { name: 'Two at the gate' }).waitFor();
+});
