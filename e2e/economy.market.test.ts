@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { addDays, localDay } from '../src/core/time/time';
 import { DESKTOP, journey, reload } from './journey';
 
 // As it is shipped: the marketplace doesn't wait for the rest of its launch.
@@ -54,7 +55,11 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await page.getByText('Please fill in all fields').waitFor();
   await page.getByLabel('Pickup Address').fill('7 Vilakazi St');
   await page.getByLabel('Drop-off Address').fill('264 Fox St');
-  await page.getByLabel('Date & Time').fill('2027-01-02 09:00');
+  const when = page.getByLabel('Date & Time');
+  await when.fill(`${addDays(localDay(), -1)} 09:00`);
+  await lock.click();
+  await page.getByText('This day has passed. Check the year.').waitFor();
+  await when.fill(`${addDays(localDay(), 9)} 09:00`);
 
   await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
     await lock.click();
@@ -199,4 +204,17 @@ test('whoever has the job open sees at once that it is disputed', async () => {
     .getByRole('button', { name: 'Dispute' })
     .click();
   await his.getByText('DISPUTED', { exact: true }).waitFor();
+});
+
+test('whoever posts a gig sees it stand there, also one of the other kind', async () => {
+  const page = await app.open({ as: await app.backend.person('host'), at: '/explore' });
+  await openMarket(page);
+  await button(page, 'Gig Mode').click();
+  await button(page, 'Post Gig').click();
+  await page.getByLabel('Title *').fill('Two at the gate');
+  await page.getByRole('radio', { name: 'Event Crew' }).click();
+  await page.getByLabel('Description *').fill('Until the last guest');
+  await page.getByLabel('Pay (Rands) *').fill('400');
+  await button(page, 'POST GIG').click();
+  await page.getByRole('article', { name: 'Two at the gate' }).waitFor();
 });

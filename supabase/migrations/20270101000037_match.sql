@@ -227,6 +227,14 @@ begin
     if app.is_drawn(old) then
       perform app.send_on(old), app.close_byes(old.event_id);
     end if;
+    -- Its notice goes too: whoever heard of the wrong pair hears of the right one, and not of twenty tries.
+    if exists (
+        select from public.notifications n
+        where n.event_id = old.event_id and n.type = 'sport_fixture' and n.subject_id = old.id)
+      and app.use_up(old.event_id::text, 'wrong fixtures', '1 hour') <= 2
+    then
+      delete from app.amounts a where a.who = old.event_id::text and a.what = 'fixtures';
+    end if;
     perform app.renew_match_day(old.event_id, true);
     return null;
   end if;

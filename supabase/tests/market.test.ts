@@ -456,15 +456,21 @@ describe('the marketplace', () => {
     const take = (who: Person) =>
       who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });
     expect((await take(client)).error).not.toBeNull();
+    await backend.sql("update gig_posts set created_at = '2026-01-05' where id = $1", [p_payload.id]);
     const taken = await Promise.all([take(admin), take(admin), take(admin)]);
     expect(new Set(taken.map(({ data }) => data.id)).size).toBe(1);
     const told = await backend.sql(
-      'select recipient_id, actor_id, title from notifications where subject_id = $1 order by type',
+      'select recipient_id, actor_id, title, body from notifications where subject_id = $1 order by type',
       [p_payload.id],
     );
-    expect(told).toEqual([
+    expect(told).toMatchObject([
       { recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' },
-      { recipient_id: admin.id, actor_id: client.id, title: 'You take the gig of @client' },
+      {
+        recipient_id: admin.id,
+        actor_id: client.id,
+        title: 'You take the gig of @client',
+        body: 'Carry · Flexible · posted on Mon, 05 Jan',
+      },
     ]);
     // Who leaves the app, thinks better of it and takes it again is not told of as gone.
     const leaves = (at: string) =>

@@ -163,6 +163,23 @@ test('ten fixtures an hour ring once', async () => {
   expect(await cardOf(event)).not.toHaveProperty('status');
 });
 
+test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
+  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
+  const [lions, bulls, sharks] = teams;
+  const heard: number[] = [];
+  for (const pair of [
+    [lions, bulls],
+    [lions, sharks],
+    [bulls, sharks],
+    [sharks, lions],
+  ]) {
+    const match = await fixture(event, pair);
+    heard.push((await toldOf(event)).length);
+    await coach.client.from('sport_matches').delete().eq('id', match);
+  }
+  expect(heard).toEqual([1, 1, 1, 0]);
+});
+
 test('sets end a match by themselves, as the registry counts them', async () => {
   for (const [sport, { scoring_unit, default_periods = 3 }] of Object.entries(SPORT_REGISTRY)) {
     const [{ wins }] = await backend.sql('select app.wins_at($1, null) as wins', [sport]);

@@ -4,12 +4,15 @@ import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import { whenText } from './booking';
 
-type Job = Pick<ServiceBooking, 'pickup_address' | 'dropoff_address' | 'scheduled_at' | 'cargo_type'>;
+type Job = Pick<
+  ServiceBooking,
+  'pickup_address' | 'dropoff_address' | 'scheduled_at' | 'cargo_type' | 'created_at'
+>;
 
 /** From where to where, when, and what. */
 export function BookingRoute({ job }: { job: Job }) {
   const roles = useRoles();
-  const { pickup_address, dropoff_address, scheduled_at, cargo_type } = job;
+  const { pickup_address, dropoff_address, scheduled_at, cargo_type, created_at } = job;
   return (
     <View style={[styles.block, { backgroundColor: roles.fill }]}>
       <View aria-hidden style={styles.way}>
@@ -23,7 +26,7 @@ export function BookingRoute({ job }: { job: Job }) {
             {pickup_address || 'Address removed'}
           </Text>
           <Text variant="label" style={styles.fact}>
-            {whenText(scheduled_at)}
+            {whenText(scheduled_at, created_at)}
           </Text>
         </View>
         <View role="group" aria-label="To" style={styles.row}>

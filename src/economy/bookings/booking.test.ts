@@ -11,7 +11,15 @@ test.each([
 
 test.each([
   ['2027-01-02 09:00', 'Sat, 02 Jan, 09:00'],
-  ['Saturday morning', 'Saturday morning'],
+  ['2 Jan, 9am', '2 Jan, 9am'],
   ['2027-13-02 09:00', '2027-13-02 09:00'],
+  ['Flexible', 'Flexible'],
   [null, ''],
-])('"%s" reads "%s"', (typed, text) => expect(whenText(typed)).toBe(text));
+])('"%s" reads "%s" on every day', (typed, text) =>
+  expect(whenText(typed, '2026-01-04T08:00:00Z')).toBe(text),
+);
+
+test('nobody comes a day late because "tomorrow" is read on the next morning', () => {
+  expect(whenText('Tomorrow 14:00', '2026-01-04T23:30:00Z')).toBe('Tomorrow 14:00 (written on Mon, 05 Jan)');
+  expect(whenText('Tomorrow 14:00', new Date().toISOString())).toBe('Tomorrow 14:00');
+});

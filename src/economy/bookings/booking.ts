@@ -1,5 +1,6 @@
 import { money } from '../../core/money/currency';
-import { shortDate } from '../../core/time/dates';
+import { MONTHS, shortDate } from '../../core/time/dates';
+import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
 
@@ -12,11 +13,21 @@ export const priceOf = ({ amount_cents }: Pick<ServiceBooking, 'amount_cents'>) 
 export const estimateOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>
   Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
 
-/** When the job is to happen, as the client typed it; a day that can be read is written like all others. */
-export function whenText(typed: string | null) {
-  const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)$/.exec(typed?.trim() ?? '') ?? [];
+/** Numbers or the name of a month: a text without them counts from the day on which it was written. */
+const NAMED_DAY = new RegExp(
+  `\\d[-/]\\d|\\b(${MONTHS.map((month) => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`,
+  'i',
+);
+
+/** When the job is to happen, as it was typed; a day that can be read is written like all others, and "tomorrow" says whose. */
+export function whenText(typed: string | null, writtenAt: string) {
+  const text = typed?.trim() ?? '';
+  const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)$/.exec(text) ?? [];
   const date = shortDate(day, { weekday: true });
-  return date ? `${date}, ${time}` : (typed ?? '');
+  if (date) return `${date}, ${time}`;
+  const written = localDay(writtenAt);
+  if (!text || text === 'Flexible' || NAMED_DAY.test(text) || written === localDay()) return text;
+  return `${text} (written on ${shortDate(written, { weekday: true })})`;
 }
 
 /** "escrow_held" is ESCROW HELD. */

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
+import { localDay } from '../../core/time/time';
 import { type BookingRequest, EscrowService } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
 import { forgetId, keptId } from '../../data/kit/keptId';
@@ -41,6 +42,9 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
   async function lock({ cargo, pickup, dropoff, when }: Job) {
     const [from, to, at] = [pickup.trim(), dropoff.trim(), when.trim()];
     if (!from || !to || !at) return tell('Please fill in all fields', 'warning');
+    // Around New Year the old one is typed soon, and nobody would come.
+    const [day] = /^\d{4}-\d\d-\d\d/.exec(at) ?? [];
+    if (day && day < localDay()) return tell('This day has passed. Check the year.', 'warning');
     if (!startLocking()) return;
     const job: Asked = {
       requester_id: userId,

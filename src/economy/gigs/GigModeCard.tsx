@@ -11,6 +11,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { whenText } from '../bookings/booking';
 import { gigCategory } from './gigCategories';
 
 interface Props {
@@ -74,8 +75,8 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         )}
         <View style={[styles.fact, styles.when]}>
           <Icon name="clock" size={14} color="muted" />
-          <Text variant="label" numberOfLines={1} style={styles.shrinks}>
-            {gig.time_window}
+          <Text variant="label" numberOfLines={3} style={styles.shrinks}>
+            {whenText(gig.time_window, gig.created_at)}
           </Text>
         </View>
         {!isOwn && (

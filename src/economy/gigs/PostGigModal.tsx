@@ -20,7 +20,7 @@ import { GIG_CATEGORIES, type GigCategory } from './gigCategories';
 interface Props {
   onClose: () => void;
   /** It is stored; the sheet closes next. */
-  onPostSuccess?: () => void;
+  onPostSuccess?: (category: GigCategory) => void;
 }
 
 const EMPTY = { title: '', description: '', pay: '', when: '', category: 'moving' as GigCategory };
@@ -55,7 +55,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     });
     endPosting();
     if (!isStored) return setFault({ text: reason ?? 'Could not post gig' });
-    onPostSuccess?.();
+    onPostSuccess?.(typed.category);
     onClose();
   }
 

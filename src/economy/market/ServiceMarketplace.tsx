@@ -114,8 +114,10 @@ function MarketList() {
       {isPosting && (
         <PostGigModal
           onClose={() => setPosting(false)}
-          onPostSuccess={() => {
+          onPostSuccess={(category) => {
             tell('Gig posted successfully!', 'success');
+            // Whoever doesn't find it there posts it again.
+            market.setTab(category === 'crew' ? 'Event Logistics' : 'Moving Help');
             gigs.refresh();
           }}
         />

@@ -19,9 +19,11 @@ test.each([
 test.each([
   ['live', '2026-03-01T18:00', 'live'],
   ['live', '2026-03-02T09:00', null],
+  ['live', '2026-02-28T18:00', null], // put off until tomorrow
+  ['live', '2026-03-01T18:00', null, 'cancelled'],
   ['completed', '2026-03-02T09:00', 'completed'],
-])('a %s match at %s is %s', (status, now, expected) => {
-  const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00' };
+])('a %s match at %s is %s', (status, now, expected, stands = 'published') => {
+  const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00', status: stands };
   const event = { ...day, match_card: { ...card, status } } as unknown as Parameters<typeof matchOf>[0];
   expect(matchOf(event, new Date(now))?.status).toBe(expected);
 });

@@ -1,6 +1,7 @@
 import { isRecord } from '../../core/text/records';
-import { isDoorShut } from '../../data/events/whyClosed';
+import { isDoorOpen } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
+import { isOff } from '../isOff';
 
 export type MatchTeam = {
   id?: string;
@@ -38,8 +39,12 @@ export function parseMatchCard(value: unknown): MatchCard | null {
   return [home, away, rest].every(isRecord) ? (card as MatchCard) : null;
 }
 
-/** The card as an event shows it: hours after its end nothing is live any more, also where nobody whistled. */
+/**
+ * The card as an event shows it. Nobody whistles a match off that is put off to another day, called off, or forgotten: it is live
+ * no longer than its event.
+ */
 export function matchOf(event: Event, now = new Date()): MatchCard | null {
   const match = parseMatchCard(event.match_card);
-  return match && match.status !== 'completed' && isDoorShut(event, now) ? { ...match, status: null } : match;
+  const isOn = isDoorOpen(event, now) && !isOff(event);
+  return match && match.status !== 'completed' && !isOn ? { ...match, status: null } : match;
 }
