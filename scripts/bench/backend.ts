@@ -113,6 +113,7 @@ async function reads(served: Served, person: string) {
     ],
     ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
     ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
+    ['the first faces of 5,000 guests', 'rpc/event_attendees', { p_event_id: HALL, p_limit: 7 }],
     ["what a host's guests did", 'rpc/host_activity', {}],
     ['who helps around a place', 'rpc/market_offers', OFFERS],
     ['who helps, nobody around', 'rpc/market_offers', { ...OFFERS, p_lat: -34.9, p_lon: 20 }],

@@ -1,4 +1,4 @@
--- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers and Touch Downs, 300,000 messages.
+-- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers and Touch Downs, 800,000 messages.
 set session_replication_role = replica;
 select setseed(0.42);
 
@@ -80,6 +80,12 @@ select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then pa
        'See you there?', now() - n * interval '1 minute', false, true
   from (select n, md5('person' || 1 + n % 1000)::uuid as me, md5('person' || 2000 + n % 90000)::uuid as partner
           from generate_series(1, 300000) n) pairs;
+
+-- Who asks has 500 long conversations.
+insert into public.messages (sender_id, recipient_id, body, created_at, read_at, is_request, request_accepted)
+select case when n % 2 = 0 then md5('person7')::uuid else partner end, case when n % 2 = 0 then partner else md5('person7')::uuid end,
+       'See you there?', now() - n * interval '11 minutes', now(), false, true
+  from (select md5('person' || 100000 + n * 13)::uuid as partner from generate_series(1, 500) n) partners, generate_series(1, 1000) n;
 
 insert into public.service_nodes (user_id, service_type, tab, price_min, price_max, available, created_at)
 select md5('person' || 1 + n * 9 % 200000)::uuid, (array['Bakkie', 'DJ'])[1 + n % 2], (array['Moving Help', 'Event Logistics'])[1 + n % 2],

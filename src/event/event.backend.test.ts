@@ -49,6 +49,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     'friend',
     'lebo',
   ]);
+  expect(await readGoing(event_id, 1)).toMatchObject([{ username: 'friend' }]);
   const [{ marks }] = (await readStandings([event_id], lebo.id)) ?? [];
   expect(marks.crewCount).toBe(1);
 

@@ -3,6 +3,7 @@ import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
+import { patienceAmong } from '../data/events/eventNews';
 import { recordEventView } from '../data/events/eventViews';
 import { KeptTickets } from '../data/events/keptTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
@@ -84,7 +85,7 @@ export function useEventPage(given: Event) {
   // Whoever books a tier here is counted before they are stored.
   useEventNews(event.id, 'places', () => readMissing(event.going));
   // One of them hides, or shows again.
-  useEventNews(event.id, 'guests', readGuests);
+  useEventNews(event.id, 'guests', readGuests, undefined, patienceAmong(event.going));
   // Whoever performs there pays nothing, for as long as they are on the line-up.
   useEventNews(event.id, 'tagged', () => void readStanding());
 

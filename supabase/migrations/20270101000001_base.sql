@@ -227,9 +227,9 @@ begin
     union
     select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
     union
-    select m.recipient_id from public.messages m where m.sender_id = me and m.request_accepted
-    union
-    select m.sender_id from public.messages m where m.recipient_id = me
+    select partner from app.chat_partners(me) partner
+    where exists (select from public.messages m where m.recipient_id = me and m.sender_id = partner)
+      or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner and m.request_accepted)
     union
     select host.id from public.event_rsvps a
     join public.events e on e.id = a.event_id

@@ -1724,8 +1724,11 @@ begin
 end $$;
 create trigger leave_in_order before delete on live_checkins
 for each statement execute function app.leave_in_order();
-create trigger tell after insert or delete or update of checked_in_at, expires_at, identity_mode on live_checkins
+-- Whoever goes or hides leaves the open pages at once. That one more has come may take a while to show in a crowd.
+create trigger tell after delete or update of identity_mode on live_checkins
 for each row execute function app.tell_change('presence');
+create trigger tell_arrival after insert or update of checked_in_at, expires_at on live_checkins
+for each row execute function app.tell_change('arrivals');
 
 -- Who goes into hiding, or stands across a new block, leaves the lists that stand open. Events speak up where a name stands that
 -- strangers may read, and nowhere else: those that do when one blocks somebody would be all their evenings.

@@ -23,10 +23,10 @@ create table messages (
   check (sender_id <> recipient_id)
 );
 create index messages_pair_idx on messages
-  (least(sender_id, recipient_id), greatest(sender_id, recipient_id), created_at desc);
-create index on messages (sender_id, created_at desc);
-create index on messages (recipient_id, created_at desc);
-create index messages_unread_idx on messages (recipient_id) where read_at is null and deleted_at is null;
+  (least(sender_id, recipient_id), greatest(sender_id, recipient_id), created_at desc, id desc);
+create index on messages (sender_id, recipient_id);
+create index on messages (recipient_id, sender_id);
+create index messages_unread_idx on messages (recipient_id, sender_id) where read_at is null;
 create index messages_waiting_idx on messages (recipient_id, sender_id) where not request_accepted;
 create index on messages (parent_id) where parent_id is not null;
 create index on messages (event_id) where event_id is not null;
@@ -409,6 +409,25 @@ return case when p_mode = 'ghost' and not app.are_linked(p_viewer, p_partner)
   then app.ghost_alias(p_partner) else p_username end;
 revoke execute on function app.name_in_chat from public;
 
+-- With whom somebody has a conversation. From one to the next: each may hold thousands of messages.
+create function app.chat_partners(p_user uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  with recursive wrote (id) as (
+    (select m.recipient_id from public.messages m where m.sender_id = p_user order by m.recipient_id limit 1)
+    union all
+    select (select m.recipient_id from public.messages m where m.sender_id = p_user and m.recipient_id > w.id
+      order by m.recipient_id limit 1)
+    from wrote w where w.id is not null),
+  heard (id) as (
+    (select m.sender_id from public.messages m where m.recipient_id = p_user order by m.sender_id limit 1)
+    union all
+    select (select m.sender_id from public.messages m where m.recipient_id = p_user and m.sender_id > h.id
+      order by m.sender_id limit 1)
+    from heard h where h.id is not null)
+  select w.id from wrote w where w.id is not null union select h.id from heard h where h.id is not null
+$$;
+revoke execute on function app.chat_partners from public;
+
 -- Whoever is blocked keeps the conversation as it was and sees nobody online in it: nothing there tells of the block, nor of another
 -- name or face since. Among many they are found by the partner's name, and by what waits to be read.
 create function get_conversations(
@@ -429,19 +448,13 @@ declare
     where m.recipient_id = me and m.read_at is null and m.deleted_at is null);
 begin
   return query
-  with partners as (
-    select m.recipient_id as id from public.messages m where m.sender_id = me
-    union
-    select m.sender_id from public.messages m where m.recipient_id = me
-  )
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
     jsonb_build_object('id', p.id, 'username', shown.name,
       'avatar_url', case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end,
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end),
     p.id = any (waiting)
-  from partners
-  -- One by one: taken for as many as there are messages, they would be looked for among all people.
+  from app.chat_partners(me) partners (id)
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
   cross join lateral (select coalesce(

@@ -268,9 +268,10 @@ language sql stable security definer set search_path = '' as $$
          where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
            and exists (select from public.event_checkins a where a.event_id = p_event_id)) a
        where not exists (select from public.live_checkins c where c.event_id = p_event_id and c.user_id = a.user_id)
-         and not exists (
+         -- Aliases are worked out only where somebody has left.
+         and (not exists (select from app.unseen_leavers u where u.event_id = p_event_id) or not exists (
            select from app.unseen_leavers u
-           where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id)))
+           where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id))))
 $$;
 
 -- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
@@ -360,7 +361,7 @@ insert into app.news_kinds (topic, kind, news) values
       select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
       where n.event_id = $1 and n.is_active) act))');
 insert into app.news_kinds (topic, kind, every)
-select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'tagged']) kind;
+select 'event', kind, '3 seconds' from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'tagged']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -431,6 +432,15 @@ declare
   blocked uuid[] := app.blocked_ids();
   blockers uuid[] := app.blocker_ids();
   followed uuid[] := app.followed_ids();
+  most integer := least(greatest(p_limit, 0), 1000);
+  -- Thousands may be going: whoever said so after the last that is asked for stands below, unless the caller follows them.
+  latest timestamptz := (
+    select a.created_at
+    from (
+      select * from public.event_rsvps r where r.event_id = p_event_id and r.status = 'going' order by r.created_at offset 0) a
+    cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
+    where case when is_team then p.id <> all (blockers) else app.names_attendee(p, a.identity_mode, blocked, is_told) end
+    order by a.created_at offset greatest(most - 1, 0) limit 1);
 begin
   return query
   select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end,
@@ -443,14 +453,16 @@ begin
       'identity_mode', case when shown.named then 'public' else 'ghost' end,
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
-  join public.profiles p on p.id = a.user_id
+  -- One by one, and what is shown of them worked out once (offset 0).
+  cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
   cross join lateral (select case when is_team then p.id <> all (blockers)
-    else app.names_attendee(p, a.identity_mode, blocked, is_told) end as named) shown
-  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
+    else app.names_attendee(p, a.identity_mode, blocked, is_told) end as named offset 0) shown
+  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
+    and (latest is null or a.created_at <= latest or a.user_id = any (followed))
   -- Whom the caller follows comes first, unless they hide.
   order by shown.named and p.id = any (followed) desc, 3, 1
-  limit least(greatest(p_limit, 0), 1000);
+  limit most;
 end $$;
 
 create function event_presence(p_event_id uuid)
@@ -466,6 +478,16 @@ declare
   matches uuid[] := array(
     select s.from_user_id from public.path_stars s
     where s.event_id = p_event_id and s.to_user_id = auth.uid() and s.from_user_id = any (starred));
+  -- Whoever came before the last of five hundred names is not listed.
+  earliest timestamptz := (
+    select c.checked_in_at
+    from (
+      select * from public.live_checkins t
+      where t.event_id = p_event_id and t.checked_in_at >= now() - interval '6 hours' and app.is_here(t.checked_in_at, t.expires_at)
+      order by t.checked_in_at desc offset 0) c
+    cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
+    where app.names_attendee(p, c.identity_mode, blocked, is_told)
+    order by c.checked_in_at desc offset 499 limit 1);
 begin
   return query
   select case when shown.named then c.id else alias.id end, case when shown.named then p.id else alias.id end,
@@ -483,11 +505,11 @@ begin
     shown.named and p.id = any (starred), shown.named and p.id = any (matches)
   from public.events e
   join public.live_checkins c on c.event_id = e.id
-  join public.profiles p on p.id = c.user_id
-  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named) shown
-  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
+  cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
+  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named offset 0) shown
+  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
-    and c.checked_in_at >= now() - interval '6 hours' and app.is_here(c.checked_in_at, c.expires_at)
+    and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)
     and shown.named is not null
   order by 4 desc, 1
   limit 500;

@@ -104,7 +104,9 @@ begin
   end if;
   with hits as (
     select a.id, case when lower(p.username) = typed then 1 when app.ticket_reference(a.id) = typed then 2 else 3 end as rank
-    from public.event_rsvps a join public.profiles p on p.id = a.user_id
+    from public.event_rsvps a
+    -- One by one (offset 0): for thousands of guests, everybody's names would be read.
+    cross join lateral (select one.username from public.profiles one where one.id = a.user_id offset 0) p
     where a.event_id = p_event_id
       and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
   select array_agg(h.id) into found from hits h where h.rank = (select min(best.rank) from hits best);

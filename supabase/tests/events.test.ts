@@ -1338,8 +1338,12 @@ describe('whereabouts', () => {
       expect([await end('50 minutes'), await end('70 minutes')]).toEqual([[kea.id], []]);
     });
 
-    test.each<[string, (kea: Person, lwazi: Person) => Promise<unknown>]>([
-      ['somebody comes', async () => touchDown(await backend.person(`new${randomUUID().slice(0, 8)}`))],
+    test.each<[string, (kea: Person, lwazi: Person) => Promise<unknown>, string?]>([
+      [
+        'somebody comes',
+        async () => touchDown(await backend.person(`new${randomUUID().slice(0, 8)}`)),
+        'arrivals',
+      ],
       ['somebody leaves', (kea) => done(kea.client.from('live_checkins').delete().eq('user_id', kea.id))],
       [
         'somebody hides',
@@ -1351,9 +1355,9 @@ describe('whereabouts', () => {
           done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id })),
       ],
       ['a star is answered', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
-    ])('open pages hear when %s', async (_, act) => {
+    ])('open pages hear when %s', async (_, act, kind = 'presence') => {
       const kinds = await backend.newsOf(`event:${party}`, () => act(people[0], people[1]));
-      expect(kinds).toContain('presence');
+      expect(kinds).toContain(kind);
     });
   });
 });

@@ -26,6 +26,7 @@ test('what is told is taken over without a request; what isn’t, or went by, is
       },
     }),
     watchEventNews(event, { kind: 'echoes', read: () => reads.push('echoes') }),
+    watchEventNews(event, { kind: 'echoes', read: () => reads.push('patient'), patience: () => 1e8 }),
     watchEventNews(event, { kind: 'crowd', read: () => reads.push('crowd') }),
   ];
   await app.listening();

@@ -32,7 +32,10 @@ export interface EventNews {
   echoes: null;
   gallery: null;
   moments: null;
+  /** Somebody has left, hides or is a match. */
   presence: null;
+  /** Somebody has touched down, or did so anew. */
+  arrivals: null;
   guests: null;
   /** Acts and sessions. */
   programme: null;
@@ -49,6 +52,9 @@ export interface EventNews {
 }
 
 export type NewsKind = keyof EventNews;
+
+/** Milliseconds within which a page reads so many names anew. A thousand may be open: only a few names are read at once. */
+export const patienceAmong = (people: number) => Math.min(people, 500) * 20;
 
 export interface EventNewsReader<K extends NewsKind> extends NewsReader {
   kind: K;

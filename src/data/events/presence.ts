@@ -20,10 +20,14 @@ export interface Present {
   isMatch: boolean;
 }
 
-type Shown = Pick<Present, 'city'> & {
+/** Of five hundred people, no more than is shown. */
+const SHOWN: string = `id:user_id, since:checked_in_at, identity_mode, lat, lon, isStarred:is_starred, isMatch:is_match,
+  name:profiles->>username, avatarUrl:profiles->>avatar_url, city:profiles->>city, interests:profiles->interests,
+  ownMode:profiles->>identity_mode`;
+
+type Shown = Omit<Present, 'isGhost' | 'interests'> & {
   identity_mode: string;
-  username: string | null;
-  avatar_url: string | null;
+  ownMode: string;
   interests: string[] | null;
 };
 
@@ -31,25 +35,14 @@ const WAYS = { attemptsPerTier: 2, baseMs: 300 };
 
 /** Who is there now, the latest first; whoever hides never leaves the database. */
 export async function readPresence(eventId: string): Promise<Present[] | undefined> {
-  const rows = await callRead('readPresence', () =>
-    backendClient.rpc('event_presence', { p_event_id: eventId }),
-  );
-  return rows?.map(({ user_id, checked_in_at, identity_mode, lat, lon, profiles, is_starred, is_match }) => {
-    const { username, avatar_url, city, interests, ...person } = profiles as unknown as Shown;
-    return {
-      id: user_id,
-      name: username,
-      avatarUrl: avatar_url,
-      isGhost: [identity_mode, person.identity_mode].includes('ghost'),
-      since: checked_in_at,
-      lat,
-      lon,
-      city,
-      interests: interests ?? [],
-      isStarred: is_starred,
-      isMatch: is_match,
-    };
-  });
+  const rows = (await callRead('readPresence', () =>
+    backendClient.rpc('event_presence', { p_event_id: eventId }).select(SHOWN),
+  )) as Shown[] | undefined;
+  return rows?.map(({ identity_mode, ownMode, interests, ...person }) => ({
+    ...person,
+    isGhost: [identity_mode, ownMode].includes('ghost'),
+    interests: interests ?? [],
+  }));
 }
 
 /** At an event, or on the path map. Given twice it stays one star. */

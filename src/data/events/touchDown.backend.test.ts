@@ -55,6 +55,18 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
   expect(await Promise.all(taps)).toEqual([true, true]);
   expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(true);
   expect(await CheckInManager.getLiveAttendees(id)).toMatchObject([{ profiles: { username: 'thandi' } }]);
+  const { readPresence } = await import('./presence');
+  expect(await readPresence(id)).toMatchObject([
+    {
+      id: me.id,
+      name: 'thandi',
+      avatarUrl: null,
+      isGhost: false,
+      lat: -26.2,
+      interests: [],
+      isStarred: false,
+    },
+  ]);
   expect(await touchDowns(id)).toMatchObject([{ lat: -26.2, lon: 28.05, identity_mode: 'public' }]);
   const told = await until(
     () => world.backend.sql('select * from notifications where recipient_id = $1', [host.id]),

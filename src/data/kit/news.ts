@@ -14,6 +14,8 @@ export interface NewsReader {
   read: () => void;
   /** Takes over what was told, without a request; false where only reading helps. `isNext`: nothing went by before it. */
   take?: (news: any, isNext: boolean) => boolean;
+  /** Within how long it reads what it was told of; at once, if nothing is said. */
+  patience?: () => number;
 }
 
 /** What is told may have been counted that long before it arrives. */
@@ -33,13 +35,13 @@ interface Line {
 }
 const lines = new Map<string, Line>();
 
-function readSoon({ readers }: Line, reader: NewsReader) {
+function readSoon({ readers }: Line, reader: NewsReader, patience = 0) {
   const own = readers.get(reader);
   if (!own || own.timer) return;
   own.timer = setTimeout(() => {
     own.timer = undefined;
     reader.read();
-  }, Math.random() * SPREAD_MS);
+  }, Math.random() * Math.max(SPREAD_MS, patience));
 }
 
 function hear(line: Line, kind: string, { number, news }: Told) {
@@ -48,7 +50,7 @@ function hear(line: Line, kind: string, { number, news }: Told) {
   const isNext = last === undefined || number === last + 1;
   for (const reader of [...line.readers.keys()]) {
     if (reader.kind !== kind) continue;
-    if (!news || !reader.take?.(news, isNext)) readSoon(line, reader);
+    if (!news || !reader.take?.(news, isNext)) readSoon(line, reader, reader.patience?.());
   }
 }
 
@@ -57,7 +59,7 @@ function open(topic: string): Line {
   let hasJoined = false;
   const missed = () => {
     line.numbers.clear();
-    for (const reader of line.readers.keys()) readSoon(line, reader);
+    for (const reader of line.readers.keys()) readSoon(line, reader, reader.patience?.());
   };
   const { close } = openPrivateChannel(topic, {
     listen: (channel) =>

@@ -35,7 +35,7 @@ interface CrowdProps extends CardSlot {
 
 function Crowd({ now, ...bar }: CrowdProps) {
   const { event, userId, isHere, isOpen } = bar;
-  const { people, star, write, hasFailed, reload } = usePresent(event, userId);
+  const { people, star, write, hasFailed, reload } = usePresent(event, userId, isHere);
   if (!isOpen && !people?.length) return null;
   return (
     <Foot>

@@ -4,6 +4,7 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
+import { patienceAmong } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -25,7 +26,7 @@ function meet(userId: string, before: Present[], now: Present[]) {
 }
 
 /** Who is at an event now, and the stars that the viewer gives them. */
-export function usePresent({ id: eventId }: Event, userId: string | null) {
+export function usePresent({ id: eventId }: Event, userId: string | null, isHere: boolean) {
   const key = `${eventId} ${userId}`;
   const people = useKeyed(known, key);
   const [hasFailed, setFailed] = useState(false);
@@ -49,7 +50,12 @@ export function usePresent({ id: eventId }: Event, userId: string | null) {
   };
   const onSubject = useEffectEvent(read);
   useEffect(() => void onSubject(), [key]);
-  useEventNews(eventId, 'presence', () => void read());
+  const isMissing = isHere && !!people && !people.some(({ id }) => id === userId);
+  useEffect(() => void (isMissing && onSubject()), [isMissing]);
+  const patience = patienceAmong(people?.length ?? 0);
+  useEventNews(eventId, 'presence', () => void read(), undefined, patience);
+  // The number of those who are there is told at once, whoever comes.
+  useEventNews(eventId, 'arrivals', () => void read(), undefined, 5 * patience);
 
   return {
     /** Null until they were read. */
