@@ -85,7 +85,7 @@ export function useEventPage(given: Event) {
   // Whoever books a tier here is counted before they are stored.
   useEventNews(event.id, 'places', () => readMissing(event.going));
   // One of them hides, or shows again.
-  useEventNews(event.id, 'guests', readGuests, undefined, patienceAmong(event.going));
+  useEventNews(event.id, 'guests', readGuests, undefined, () => patienceAmong(event.going));
   // Whoever performs there pays nothing, for as long as they are on the line-up.
   useEventNews(event.id, 'tagged', () => void readStanding());
 

@@ -10,11 +10,11 @@ export function useEventNews<K extends NewsKind>(
   kind: K,
   read: () => void,
   take: EventNewsReader<K>['take'] = () => false,
-  patience = 0,
+  patience = () => 0,
 ) {
   const onRead = useEffectEvent(read);
   const onTold = useEffectEvent(take);
-  const onAsked = useEffectEvent(() => patience);
+  const onAsked = useEffectEvent(patience);
   useEffect(
     () =>
       watchEventNews(eventId, {

@@ -1602,7 +1602,7 @@ begin
   end if;
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
   -- It waited on a phone while its owner disappeared: it no longer says where they are.
-  if tg_op = 'INSERT' and exists (
+  if (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) and exists (
     select from public.profiles p
     where p.id = new.user_id and new.checked_in_at <= (p.before_panic ->> 'at')::timestamptz
   ) then
@@ -1801,12 +1801,16 @@ begin
   where excluded.touched_down_at is not null;
 end $$;
 
--- With a Touch Down that is taken back goes its stamp, unless the door let the person in. Where the event itself is gone, its
--- host took nobody's night.
+-- With a Touch Down that is taken back goes its stamp, unless the door let the person in, or it is of an earlier day. Where the event
+-- itself is gone, its host took nobody's night.
 create function app.take_back_stamp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not exists (select from public.events e where e.id = old.event_id and e.author_id <> app.nobody()) then
+  if not exists (select from public.events e where e.id = old.event_id and e.author_id <> app.nobody())
+    or exists (
+      select from public.event_stamps s
+      where s.event_id = old.event_id and s.user_id = old.user_id and app.night(s.touched_down_at) < app.night(old.checked_in_at))
+  then
     return null;
   end if;
   if exists (select from public.event_checkins c where c.event_id = old.event_id and c.user_id = old.user_id) then

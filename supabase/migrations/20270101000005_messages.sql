@@ -546,7 +546,7 @@ begin
         union
         select app.sent_on_to(e.id)
         union
-        select app.news_readers(e.id)
+        select app.news_readers(e)
         union
         select app.booked_for(e)) guest on true
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
@@ -565,7 +565,7 @@ begin
         union
         select told.user_id
         from (
-          select app.news_readers(e.id)
+          select app.news_readers(e)
           union
           select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
           union

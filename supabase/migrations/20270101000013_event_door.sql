@@ -32,15 +32,20 @@ declare
   admission uuid := (
     select c.id from public.event_checkins c
     where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
+  first_in timestamptz;
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
       delete from public.event_checkins c
-      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at);
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at)
+      returning c.created_at into first_in;
       -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
       on conflict do nothing;
+      -- Weeks in a row are counted by the first night: a festival that runs into the next one takes none away.
+      update public.event_checkins c set created_at = first_in
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and first_in is not null;
       select c.id into admission from public.event_checkins c
       where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
     exception when insufficient_privilege then

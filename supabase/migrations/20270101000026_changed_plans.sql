@@ -25,11 +25,13 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Whoever asked for an event's announcements, or a sport event's fixtures.
-create function app.news_readers(p_event_id uuid) returns setof uuid
+create function app.news_readers(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  select f.user_id from public.event_followers f where f.event_id = p_event_id and f.notify_updates
+  select f.user_id from public.event_followers f
+  where f.event_id = p_event.id and f.notify_updates and f.user_id <> p_event.author_id
   union
-  select f.user_id from public.sport_event_followers f where f.event_id = p_event_id and f.notify_fixtures
+  select f.user_id from public.sport_event_followers f
+  where f.event_id = p_event.id and f.notify_fixtures and f.user_id <> p_event.author_id
 $$;
 
 -- Whoever heard that another night is off, and that this one is next.
@@ -228,14 +230,14 @@ $$;
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  what text[] := app.changes(old, new);
+  told constant text[] := (select c.what from app.event_changes c where c.event_id = new.id);
+  -- Good news are no news, unless people were told worse: of an end, a price or an age that was mistyped.
+  what text[] := app.changes(old, new)
+    || case when 'end' = any (told) and app.event_end(new) > app.event_end(old) then array['end'] end
+    || case when 'price' = any (told) and app.is_dearer(new, old) then array['price'] end
+    || case when 'age limit' = any (told) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
   informed uuid[];
 begin
-  -- An earlier end that was told and is taken back.
-  if what = '{}' and app.event_end(old) <> app.event_end(new)
-    and exists (select from app.event_changes c where c.event_id = new.id and 'end' = any (c.what)) then
-    what := '{end}';
-  end if;
   if what = '{}' or app.event_end(new) < now() then
     return null;
   end if;

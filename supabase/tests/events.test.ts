@@ -1287,6 +1287,25 @@ describe('whereabouts', () => {
       expect(
         await backend.sql('select here_count, touchdown_count from events where id = $1', [party]),
       ).toEqual([{ here_count: 1, touchdown_count: 3 }]);
+      await done(anna.client.from('live_checkins').delete().eq('event_id', party));
+      expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
+
+      // A tap that was on its way when somebody disappeared shows them no more than on the first day.
+      const [, gone] = people;
+      const checked_in_at = new Date().toISOString();
+      await done(gone.client.rpc('panic_disappear'));
+      await gone.client
+        .from('live_checkins')
+        .upsert(
+          { event_id: party, user_id: gone.id, checked_in_at },
+          { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+        );
+      expect(
+        await backend.sql(
+          `select from live_checkins where user_id = $1 and checked_in_at > now() - interval '12 hours'`,
+          [gone.id],
+        ),
+      ).toEqual([]);
     });
 
     test('a star is its giver’s secret until it is answered, and never finds who hides', async () => {

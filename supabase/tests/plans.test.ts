@@ -156,6 +156,19 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toEqual(told);
   });
 
+  test('whoever heard of a price and an age that were mistyped hears what is right', async () => {
+    const event = await post();
+    await answer(event, anna);
+    await edit(event, { price: '{"general":"1500"}', min_age: 16 });
+    await edit(event, { price: '{"general":"150"}', min_age: 13 });
+    expect(await heard(event, anna)).toMatchObject([
+      {
+        title: '📢 New price and age limit',
+        body: '"Piano on the Roof" is now for all ages. It now costs R 150.',
+      },
+    ]);
+  });
+
   test('who plays there hears it too, once they know the host', async () => {
     const event = await post();
     for (const dj of [ben, stranger]) {

@@ -33,7 +33,8 @@ export function parseAgeRange(text: string) {
 }
 
 const YOUNGER = "(?:under|u)[- ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
-const STAY_OUT = '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance))';
+const STAY_OUT =
+  '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const AGE = new RegExp(
   [
     // "20+ vendors" says nothing about who may come.

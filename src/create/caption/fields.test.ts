@@ -175,6 +175,7 @@ test.each([
   [parseAge, 'over 18 only', 18],
   [parseAge, '20+ DJs', null],
   [parseAge, 'Under 18 no entry', 18],
+  [parseAge, 'Kids under 16 no entrance fee', null],
   [parseAge, 'Persons under the age of 18 will not be admitted', 18],
   [parseAge, 'Strictly no one under 21, no u18', 21],
   [parseAge, '18 years and older', 18],

@@ -3,6 +3,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
+import { DAY } from '../../core/time/time';
 import { isOffline, whenBack } from '../../device/connection';
 import { outdated } from '../kit/outdated';
 import type { Insert } from '../records';
@@ -80,13 +81,16 @@ export const enqueueCheckin = (
   inTurn(async () => {
     if (!store || !entry.eventId || !entry.userId) return false;
     const entries = await readCheckinQueue(store);
-    if (entries.some(isOf(entry.eventId, entry.userId))) return true;
+    const isSame = isOf(entry.eventId, entry.userId);
+    const before = entries.find(isSame);
+    // One that has waited for a day is refused: the next day at the same festival is not lost with it.
+    if (before && (entry.queuedAt ?? Date.now()) < before.queuedAt + DAY) return true;
     const added: PendingCheckin = {
       ...entry,
       coords: entry.coords ?? null,
       queuedAt: entry.queuedAt ?? Date.now(),
     };
-    return store.setJson(QUEUE_KEY, [...entries, added].slice(-MAX_ENTRIES));
+    return store.setJson(QUEUE_KEY, [...entries.filter((one) => !isSame(one)), added].slice(-MAX_ENTRIES));
   });
 
 /** Answers the entries left. */

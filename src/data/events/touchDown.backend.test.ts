@@ -188,6 +188,10 @@ test('the queue keeps the 50 newest, one a person and event', async () => {
   expect(added.every(Boolean)).toBe(true);
   expect(await enqueueCheckin(store, { eventId: 'event50', userId: 'me' })).toBe(true);
   expect((await readCheckinQueue(store)).map(({ eventId }) => eventId)).toEqual(events.slice(1));
+  // A festival's next day takes the place of a tap that is too old by now.
+  const queuedAt = Date.now() + 25 * 3_600_000;
+  await enqueueCheckin(store, { eventId: 'event50', userId: 'me', queuedAt });
+  expect((await readCheckinQueue(store)).at(-1)).toMatchObject({ eventId: 'event50', queuedAt });
   expect(await removeCheckin(store, 'event1', 'me')).toHaveLength(49);
   expect(await enqueueCheckin(null, { eventId: 'event1', userId: 'me' })).toBe(false);
   expect(await enqueueCheckin({ ...store, setJson: async () => false }, { eventId: 'x', userId: 'me' })).toBe(

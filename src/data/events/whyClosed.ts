@@ -36,6 +36,14 @@ export const mayArrive = (event: Partial<Facts>, now = new Date()) =>
   event.event_date <= localDay(now) ||
   (!!event.event_time && hasBegun(event, new Date(now.getTime() + 2 * HOUR)));
 
+/** Since when whoever arrived is there: a festival's next day, from five in the morning, is another one to arrive. */
+export function dayBegan(event: Omit<Facts, 'status'>, now = new Date()) {
+  const start = Number(eventStart(event));
+  const doorOpens = Math.min(Number(dateAt(event.event_date ?? '')), start - 2 * HOUR);
+  const five = dateAt(localDay(now.getTime() - 5 * HOUR), '05:00');
+  return Number(eventEnd(event)) - start > DAY ? Math.max(doorOpens, Number(five)) : doorOpens;
+}
+
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>
   !!event.event_date && !isOver(event, new Date(now.getTime() - HOUR));

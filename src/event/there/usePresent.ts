@@ -52,10 +52,16 @@ export function usePresent({ id: eventId }: Event, userId: string | null, isHere
   useEffect(() => void onSubject(), [key]);
   const isMissing = isHere && !!people && !people.some(({ id }) => id === userId);
   useEffect(() => void (isMissing && onSubject()), [isMissing]);
-  const patience = patienceAmong(people?.length ?? 0);
+  const patience = () => patienceAmong(people?.length ?? 0);
   useEventNews(eventId, 'presence', () => void read(), undefined, patience);
   // The number of those who are there is told at once, whoever comes.
-  useEventNews(eventId, 'arrivals', () => void read(), undefined, 5 * patience);
+  useEventNews(
+    eventId,
+    'arrivals',
+    () => void read(),
+    undefined,
+    () => 5 * patience(),
+  );
 
   return {
     /** Null until they were read. */

@@ -1,14 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
-import { addDays, HOUR, localDay, utcDay } from '../../core/time/time';
-import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
+import { addDays, HOUR, localDay } from '../../core/time/time';
+import { dayBegan, LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 
 const AT_VENUE_KM = 0.5;
-/** At five in the morning, three by UTC: a festival's next day is another one to be there. */
-const NIGHT_ENDS = 3 * HOUR;
 const COLUMNS =
   'id, title, venue_name, lat, lon, event_date, event_time, end_date, end_time, status, deleted_at';
 
@@ -43,7 +41,7 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
     backendClient
       .from('profiles')
       .select(
-        `saved_events(events!inner(${COLUMNS})), event_rsvps(events!inner(${COLUMNS})), live_checkins(event_id)`,
+        `saved_events(events!inner(${COLUMNS})), event_rsvps(events!inner(${COLUMNS})), live_checkins(event_id, checked_in_at)`,
       )
       .eq('id', userId)
       .in('event_rsvps.status', ['going', 'maybe'])
@@ -51,14 +49,18 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
       .gte('saved_events.events.event_date', addDays(today, -LONGEST_DAYS))
       .lte('event_rsvps.events.event_date', lastDay)
       .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
-      .gte('live_checkins.checked_in_at', `${utcDay(now.getTime() - NIGHT_ENDS)}T03:00Z`)
+      .gte('live_checkins.checked_in_at', `${addDays(today, -2)}T00:00Z`)
       .maybeSingle(),
   );
   if (!own) return [];
-  const been = new Set(own.live_checkins.map(({ event_id }) => event_id));
+  const isThere = (event: Venue) =>
+    own.live_checkins.some(
+      ({ event_id, checked_in_at }) =>
+        event_id === event.id && Date.parse(checked_in_at) >= dayBegan(event, now),
+    );
   const all = new Map([...own.saved_events, ...own.event_rsvps].map(({ events }) => [events.id, events]));
   return [...all.values()].filter(
     (event) =>
-      !been.has(event.id) && Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
+      !isThere(event) && Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
   );
 }
