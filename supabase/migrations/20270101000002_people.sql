@@ -1562,10 +1562,10 @@ begin
       where 'checkin' = any (p_kinds) order by d.at desc limit p_most)
       union all
       (select 'door', d.* from unnest(p_open) person cross join lateral (
-        select c.id, c.user_id, c.created_at as at, null::timestamptz, c.event_id, null::uuid
-        from public.event_checkins c where c.user_id = person and c.created_at > p_since
+        select c.id, c.user_id, c.checked_in_at as at, null::timestamptz, c.event_id, null::uuid
+        from public.event_checkins c where c.user_id = person and c.checked_in_at > p_since
           and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
-        order by c.created_at desc limit p_most) d
+        order by c.checked_in_at desc limit p_most) d
       where 'door' = any (p_kinds) order by d.at desc limit p_most)
       union all
       (select 'event', d.* from unnest(p_followed) person cross join lateral (

@@ -262,8 +262,8 @@ create table event_checkins (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade, -- the guest, never the staff member
   event_id uuid not null references events on delete cascade,
-  created_at timestamptz not null default now(),
-  checked_in_at timestamptz not null default now(),
+  created_at timestamptz not null default now(), -- of a festival, when they first came
+  checked_in_at timestamptz not null default now(), -- the last day's
   city text, -- from the event
   identity_mode text, -- of the answer
   unique (event_id, user_id)
@@ -1724,7 +1724,7 @@ begin
 end $$;
 create trigger leave_in_order before delete on live_checkins
 for each statement execute function app.leave_in_order();
--- Whoever goes or hides leaves the open pages at once. That one more has come may take a while to show in a crowd.
+-- Whoever disappears or hides leaves the open pages soon. Who else comes or goes may take a while to show in a crowd.
 create trigger tell after delete or update of identity_mode on live_checkins
 for each row execute function app.tell_change('presence');
 create trigger tell_arrival after insert or update of checked_in_at, expires_at on live_checkins
@@ -1867,7 +1867,7 @@ grant select on event_checkins to authenticated;
 create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
+  or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
 
 -- Only people who are going get in, while the door is open.

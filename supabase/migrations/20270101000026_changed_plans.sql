@@ -162,7 +162,7 @@ return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
   -- Whoever comes late would find it closed.
-  case when app.clock(p_before.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
+  case when num_nulls(app.clock(p_before.end_time), app.clock(p_now.end_time)) = 0 and app.event_start(p_before) = app.event_start(p_now)
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
     or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
@@ -190,8 +190,11 @@ begin
   if has_moved then
     facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
       || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), '')
-      || case when 'end' = any (p_what) and app.clock(p_event.end_time) is not null then to_char(app.local_time(app.event_end(p_event)),
-        case when p_event.end_date > p_event.event_date then '" until "Dy, FMDD Mon" at "HH24:MI' else '" until "HH24:MI' end) else '' end,
+      || case
+        when 'end' <> all (p_what) then ''
+        when app.clock(p_event.end_time) is null then ' with an open end'
+        else to_char(app.local_time(app.event_end(p_event)),
+          case when p_event.end_date > p_event.event_date then '" until "Dy, FMDD Mon" at "HH24:MI' else '" until "HH24:MI' end) end,
       'without a date')];
   end if;
   if 'place' = any (p_what) then

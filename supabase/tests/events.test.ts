@@ -1596,7 +1596,8 @@ describe('the door', () => {
     await backend.insert('event_checkins', { event_id: party, user_id: ben.id });
     await backend.sql(`update events set ${change} where id = $1`, [party]);
     await backend.sql(
-      `update event_checkins c set checked_in_at = ${cameAt} from events e where e.id = c.event_id and e.id = $1`,
+      `update event_checkins c set (checked_in_at, created_at) = (${cameAt}, ${cameAt}) from events e
+       where e.id = c.event_id and e.id = $1`,
       [party],
     );
     const listed = (await done(guests(organiser, {}, party))) as any[];
@@ -1609,6 +1610,12 @@ describe('the door', () => {
     expect([await enter(), await enter()]).toEqual([isNew, false]);
     expect(await inside()).toBe(isNew ? 1 : 2);
     expect(await rows('event_checkins', party)).toBe(2);
+    // Her friends hear that she is there today.
+    const friend = await backend.person(`friend${randomUUID().slice(0, 8)}`);
+    await backend.insert('follows', { follower_id: friend.id, following_id: anna.id });
+    const lately = { p_since: new Date(Date.now() - 60_000).toISOString(), p_kinds: ['door'] };
+    const told: any[] = await done(friend.client.rpc('crew_activity', lately));
+    expect(told.some((deed) => JSON.stringify(deed).includes(party))).toBe(isNew);
   });
 
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {

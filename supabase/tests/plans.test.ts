@@ -132,6 +132,7 @@ describe('who is going hears', () => {
     ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
     ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
     ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
+    ['nothing of an end that is left open', { end_time: '05:00' }, { end_time: null }, []],
     ['nothing of a lower age', { min_age: 18 }, { min_age: 16 }, []],
     ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
     ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
@@ -156,15 +157,15 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toEqual(told);
   });
 
-  test('whoever heard of a price and an age that were mistyped hears what is right', async () => {
-    const event = await post();
+  test('whoever heard of an end, a price and an age that were mistyped hears what is right', async () => {
+    const event = await post({ end_time: '23:00' });
     await answer(event, anna);
-    await edit(event, { price: '{"general":"1500"}', min_age: 16 });
-    await edit(event, { price: '{"general":"150"}', min_age: 13 });
+    await edit(event, { end_time: '21:00', price: '{"general":"1500"}', min_age: 16 });
+    await edit(event, { end_time: null, price: '{"general":"150"}', min_age: 13 });
     expect(await heard(event, anna)).toMatchObject([
       {
-        title: '📢 New price and age limit',
-        body: '"Piano on the Roof" is now for all ages. It now costs R 150.',
+        title: '📢 New end, price and age limit',
+        body: '"Piano on the Roof" is now on Sat, 7 Mar at 20:00 with an open end, for all ages. It now costs R 150.',
       },
     ]);
   });

@@ -71,9 +71,9 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
           <Text variant="caption">
             {overflow
               ? 'More people came than had locked in — verified, not claimed.'
-              : showRate === 100
-                ? 'As many people came as had locked in — verified, not claimed.'
-                : `${showRate}% of the people who locked in actually showed — verified, not claimed.`}
+              : noShows
+                ? `${showRate}% of the people who locked in actually showed — verified, not claimed.`
+                : 'As many people came as had locked in — verified, not claimed.'}
           </Text>
         )}
       </View>
