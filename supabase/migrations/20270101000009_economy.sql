@@ -550,7 +550,8 @@ begin
   where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
   -- Should they take it again, that is news.
   delete from public.notifications n using public.gig_acceptances a, public.gig_posts g
-  where g.id = a.gig_id and new.id in (a.worker_id, g.user_id) and n.type in ('gig_taken', 'took_gig') and n.subject_id = g.id
+  where g.id = a.gig_id and new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days'
+    and n.type in ('gig_taken', 'took_gig') and n.subject_id = g.id
     and (n.recipient_id, n.actor_id) in ((g.user_id, a.worker_id), (a.worker_id, g.user_id));
   delete from app.thrown_notices t where t.type in ('gig_taken', 'took_gig') and new.id in (t.recipient_id, t.actor_id);
   delete from public.gig_acceptances a using public.gig_posts g

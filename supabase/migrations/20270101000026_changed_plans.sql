@@ -272,20 +272,24 @@ when (old.status = 'published' and new.status = 'published' and new.deleted_at i
     is distinct from (new.event_date, new.event_time, new.end_date, new.end_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
 execute function app.tell_changed();
 
--- Who was inside when a night was put off is not there before it begins.
+-- Who was inside when a night was put off is not there before it begins. Their stay ends with its first moment, by which they are
+-- found again when the date was mistyped, unless they have gone on to another place.
 create function app.empty_put_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if app.door_opens(new) <= now() then
-    return null;
+  if app.door_opens(new) > now() then
+    update public.live_checkins c set expires_at = c.checked_in_at
+    where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
+    update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
+  else
+    update public.live_checkins c set expires_at = app.event_end(new)
+    where c.event_id = new.id and c.expires_at = c.checked_in_at and not exists (
+      select from public.live_checkins later where later.user_id = c.user_id and later.checked_in_at > c.checked_in_at);
   end if;
-  update public.live_checkins c set expires_at = now()
-  where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
-  update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
   return null;
 end $$;
 create trigger empty_put_off after update of event_date on events for each row
-when (old.event_date < new.event_date and new.here_count > 0)
+when (old.event_date <> new.event_date)
 execute function app.empty_put_off();
 revoke execute on function app.empty_put_off from public;
 

@@ -411,7 +411,7 @@ test('word of a cancelled event waits for a push service that is down, and passe
   expect(await reached()).toEqual([]);
 });
 
-test('nobody is there any more once a night is put off', async () => {
+test('nobody is there any more once a night is put off, unless that was a mistake', async () => {
   const [{ today }] = await backend.sql('select app.today()::text as today');
   const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
   await backend.insert('live_checkins', { event_id: event, user_id: anna.id });
@@ -421,6 +421,8 @@ test('nobody is there any more once a night is put off', async () => {
   expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
   await edit(event, { event_date: SATURDAY });
   expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
+  await edit(event, { event_date: today });
+  expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {

@@ -12,6 +12,8 @@ test.each([
 test.each([
   ['2027-01-02 09:00', 'Sat, 02 Jan, 09:00'],
   ['2 Jan, 9am', '2 Jan, 9am'],
+  ['2/1, 9-11', '2/1, 9-11'],
+  ['02-01-2026', '02-01-2026'],
   ['2027-13-02 09:00', '2027-13-02 09:00'],
   ['Flexible', 'Flexible'],
   [null, ''],
@@ -21,5 +23,6 @@ test.each([
 
 test('nobody comes a day late because "tomorrow" is read on the next morning', () => {
   expect(whenText('Tomorrow 14:00', '2026-01-04T23:30:00Z')).toBe('Tomorrow 14:00 (written on Mon, 05 Jan)');
+  expect(whenText('Tomorrow 9-11', '2026-01-04T08:00:00Z')).toBe('Tomorrow 9-11 (written on Sun, 04 Jan)');
   expect(whenText('Tomorrow 14:00', new Date().toISOString())).toBe('Tomorrow 14:00');
 });

@@ -13,9 +13,9 @@ export const priceOf = ({ amount_cents }: Pick<ServiceBooking, 'amount_cents'>) 
 export const estimateOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>
   Math.round(((price_min ?? 0) + (price_max ?? 0)) / 2);
 
-/** Numbers or the name of a month: a text without them counts from the day on which it was written. */
+/** A date or the name of a month: a text without them counts from the day on which it was written. "9-11" are hours. */
 const NAMED_DAY = new RegExp(
-  `\\d[-/]\\d|\\b(${MONTHS.map((month) => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`,
+  `\\d/\\d|\\d-\\d\\d?-\\d|\\b(${MONTHS.map((month) => `${month}|${month.slice(0, 3)}`).join('|')}|sept)\\b`,
   'i',
 );
 
