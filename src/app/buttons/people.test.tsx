@@ -108,6 +108,25 @@ test('the directory lists who is asked for', async () => {
   await see('Message @themba');
 });
 
+test('a friend who hides leaves the open directory, and doesn’t come back with the end of that word', async () => {
+  const [me, themba] = await app.people('nandi', 'themba_m');
+  for (const [follower, following] of [
+    [me, themba],
+    [themba, me],
+  ])
+    await app.backend.insert('follows', { follower_id: follower!.id, following_id: following!.id });
+  await app.open(me);
+  await press('Rera Vode > Find Them > All Ravazu');
+  await see('Message @themba_m');
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 2000));
+  await pause(); // the live feed opens
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [themba.id]);
+  await missing('Message @themba_m');
+  await app.backend.sql('update profile_signals set is_farewell = false where is_farewell');
+  await pause();
+  expect(isInSight('Message @themba_m')).toBe(false);
+});
+
 test('whom one follows and who hides is counted, and not called nobody', async () => {
   const [me, hidden] = await app.people('lindi', 'hidden_one');
   await app.backend.insert('follows', { follower_id: me.id, following_id: hidden.id });

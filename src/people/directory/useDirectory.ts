@@ -82,7 +82,7 @@ export function useDirectory(nearKm?: number) {
   });
 
   const found = list.rows;
-  const present = usePresences(userId, found);
+  const present = usePresences(userId, found, list.remove);
   // Those who are on come first on their page; who comes or goes while one reads, or is read later, moves nobody.
   const places = new Map(
     found.map((person, at) => [person.id, 2 * Math.floor(at / PAGE) + Number(!isOnline(person))]),

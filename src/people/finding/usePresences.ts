@@ -1,17 +1,18 @@
 import { useEffect, useRef, useState } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
-import type { Row } from '../../data/records';
+import type { Profile, Row } from '../../data/records';
 
-type Heard = Record<string, Pick<Row<'profile_signals'>, 'is_online' | 'last_seen' | 'is_farewell'>>;
+type Heard = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
 
 /** More can't be listened to at once. */
 const MOST = 100;
 const DRAWN_MS = 1000;
 
-/** The people as they were read, with who came or went since, and without who hides by now; drawn once a second at most. */
+/** The people as they were read, with who came or went since, drawn once a second at most; `onHidden` hears who hides. */
 export function usePresences<P extends { id: string }>(
   userId: string | null,
   people: readonly P[],
+  onHidden: (id: string) => void,
 ): readonly P[] {
   const [shown, setShown] = useState<{ of: readonly P[]; heard: Heard }>({ of: people, heard: {} });
   const waiting = useRef<{ heard: Heard; timer?: ReturnType<typeof setTimeout> }>({ heard: {} });
@@ -37,14 +38,13 @@ export function usePresences<P extends { id: string }>(
       onRow: ({ new: row }) => {
         const { user_id, is_online, last_seen, is_farewell } = row as Row<'profile_signals'>;
         if (!user_id) return;
-        waiting.current.heard[user_id] = { is_online, last_seen, is_farewell };
+        if (is_farewell) return onHidden(user_id);
+        waiting.current.heard[user_id] = { is_online, last_seen };
         waiting.current.timer ??= setTimeout(draw, DRAWN_MS);
       },
     },
   ]);
 
   if (shown.of !== people) return people;
-  return people
-    .filter(({ id }) => !shown.heard[id]?.is_farewell)
-    .map((person) => ({ ...person, ...shown.heard[person.id] }));
+  return people.map((person) => ({ ...person, ...shown.heard[person.id] }));
 }
