@@ -30,18 +30,19 @@ export const isDoorShut = (event: Omit<Facts, 'status'>, now = new Date()) =>
 export const isDoorOpen = (event: Omit<Facts, 'status'>, now = new Date()) =>
   hasBegun(event, new Date(now.getTime() + 2 * HOUR)) && !isDoorShut(event, now);
 
-/** Guests arrive on the day itself, and before midnight already where it begins soon after. */
+/** On the day itself, and before midnight already where it begins soon after. */
+const doorOpens = (event: Partial<Facts>) =>
+  Math.min(Number(dateAt(event.event_date ?? '')), Number(eventStart(event)) - 2 * HOUR);
+
+/** Guests arrive there, unless it is over. */
 export const mayArrive = (event: Partial<Facts>, now = new Date()) =>
-  !event.event_date ||
-  event.event_date <= localDay(now) ||
-  (!!event.event_time && hasBegun(event, new Date(now.getTime() + 2 * HOUR)));
+  !event.event_date || doorOpens(event) <= now.getTime();
 
 /** Since when whoever arrived is there: a festival's next day, from five in the morning, is another one to arrive. */
 export function dayBegan(event: Omit<Facts, 'status'>, now = new Date()) {
-  const start = Number(eventStart(event));
-  const doorOpens = Math.min(Number(dateAt(event.event_date ?? '')), start - 2 * HOUR);
-  const five = dateAt(localDay(now.getTime() - 5 * HOUR), '05:00');
-  return Number(eventEnd(event)) - start > DAY ? Math.max(doorOpens, Number(five)) : doorOpens;
+  const isFestival = Number(eventEnd(event)) - Number(eventStart(event)) > DAY;
+  const five = isFestival ? Number(dateAt(localDay(now.getTime() - 5 * HOUR), '05:00')) : 0;
+  return Math.max(doorOpens(event), five);
 }
 
 /** Still to come, running, or over for less than an hour. */
