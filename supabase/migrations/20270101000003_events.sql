@@ -2176,5 +2176,5 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day, app.door_opens, app.day_began,
-  app.was_earlier_day to anon, authenticated;
+grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day,
+  app.door_opens, app.day_began, app.was_earlier_day to anon, authenticated;

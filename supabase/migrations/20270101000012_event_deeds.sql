@@ -361,7 +361,8 @@ insert into app.news_kinds (topic, kind, news) values
       select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
       where n.event_id = $1 and n.is_active) act))');
 insert into app.news_kinds (topic, kind, every)
-select 'event', kind, '3 seconds' from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'tagged']) kind;
+select 'event', kind, '3 seconds'
+from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'tagged']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$

@@ -88,8 +88,9 @@ $$;
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- Worked out once a night (offset 0): for each of thousands of guests it would keep the host waiting.
   update public.notifications n set body = night.words
-  from (select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e) night
+  from (select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e offset 0) night
   where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
   return null;
 end $$;
@@ -266,10 +267,13 @@ exception when others then
   return null;
 end $$;
 create trigger tell_changed
-after update of event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction on events for each row
+after update of event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction
+on events for each row
 when (old.status = 'published' and new.status = 'published' and new.deleted_at is null
-  and (old.event_date, old.event_time, old.end_date, old.end_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
-    is distinct from (new.event_date, new.event_time, new.end_date, new.end_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
+  and (old.event_date, old.event_time, old.end_date, old.end_time, old.venue_name, old.address, old.city,
+      old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
+    is distinct from (new.event_date, new.event_time, new.end_date, new.end_time, new.venue_name, new.address, new.city,
+      new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
 execute function app.tell_changed();
 
 -- Who was inside when a night was put off is not there before it begins. Their stay ends with its first moment, by which they are

@@ -425,6 +425,24 @@ test('nobody is there any more once a night is put off, unless that was a mistak
   expect(await here()).toEqual({ here_count: 1, touchdown_count: 1 });
 });
 
+test('the next night moves at once, also when thousands have heard that it is next', async () => {
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  const event = await post({ ...weekly, event_date: SATURDAY });
+  const off = await post({ ...weekly, status: 'cancelled', next_event_id: event });
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type, subject_id, body)
+     select $1, $2, 'event_cancelled', gen_random_uuid(), 'Next: Sunday' from generate_series(1, 8000)`,
+    [anna.id, off],
+  );
+  await backend.sql(
+    `begin; set local statement_timeout = '2s'; update events set event_date = event_date + 1 where id = '${event}'; commit`,
+  );
+  expect(
+    await backend.sql(`select distinct body from notifications where event_id = $1`, [off]),
+  ).toMatchObject([{ body: expect.stringContaining('Next: ') }]);
+  await backend.sql('delete from notifications where event_id = $1', [off]);
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
