@@ -1710,7 +1710,7 @@ begin
   return null;
 end $$;
 create trigger count_touchdown after insert or update or delete on live_checkins
-for each row execute function app.count_touchdown();
+for each row when (current_setting('app.counts_together', true) is distinct from 'on') execute function app.count_touchdown();
 
 -- Whoever disappears leaves several events at once. Their rows are locked in one order: two who leave the same places
 -- would wait for each other otherwise.

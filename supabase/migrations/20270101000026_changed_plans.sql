@@ -281,6 +281,8 @@ execute function app.tell_changed();
 create function app.empty_put_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- One after the other, those of a full house would keep the host waiting.
+  perform set_config('app.counts_together', 'on', true);
   if app.door_opens(new) > now() then
     update public.live_checkins c set expires_at = c.checked_in_at
     where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
@@ -290,6 +292,12 @@ begin
     where c.event_id = new.id and c.expires_at = c.checked_in_at and not exists (
       select from public.live_checkins later where later.user_id = c.user_id and later.checked_in_at > c.checked_in_at);
   end if;
+  perform set_config('app.counts_together', '', true);
+  update public.events e set here_count = present.total
+  from (
+    select count(*) as total from public.live_checkins c
+    where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at)) present
+  where e.id = new.id and e.here_count <> present.total;
   return null;
 end $$;
 create trigger empty_put_off after update of event_date on events for each row
