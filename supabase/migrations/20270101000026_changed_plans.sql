@@ -88,9 +88,12 @@ $$;
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Worked out once a night (offset 0): for each of thousands of guests it would keep the host waiting.
+  -- Worked out once a night (offset 0), and only where somebody was told: a host of thousands, or of years of nights, would wait long.
   update public.notifications n set body = night.words
-  from (select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e offset 0) night
+  from (
+    select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
+    where exists (select from public.notifications told where told.event_id = e.id and told.type = 'event_cancelled')
+    offset 0) night
   where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
   return null;
 end $$;

@@ -443,6 +443,28 @@ test('the next night moves at once, also when thousands have heard that it is ne
   await backend.sql('delete from notifications where event_id = $1', [off]);
 });
 
+test('whoever has hosted each week for two years can be removed', async () => {
+  const { id } = await backend.person('weekly_host');
+  await backend.sql(
+    `insert into events (author_id, title, event_date, is_recurring)
+     select $1, 'Weekly', date '2026-01-02' + 7 * n, true from generate_series(1, 104) n`,
+    [id],
+  );
+  await backend.sql(
+    `update events e set next_event_id = next.id from events next
+     where e.author_id = $1 and next.author_id = $1 and next.event_date = e.event_date + 7`,
+    [id],
+  );
+  // One of them was off.
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type)
+     select $1, id, 'event_cancelled' from events where author_id = $2 order by event_date limit 1`,
+    [anna.id, id],
+  );
+  await backend.sql(`begin; set local statement_timeout = '4s'; select app.remove_person('${id}'); commit`);
+  expect(await backend.sql('select from events where author_id = $1 and not auto_hidden', [id])).toEqual([]);
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
