@@ -281,7 +281,7 @@ execute function app.tell_changed();
 
 -- Who was inside when a night was put off is not there before it begins. Their stay ends with its first moment, by which they are
 -- found again when the date was mistyped, unless they have gone on to another place.
-create function app.empty_put_off() returns trigger
+create function app.follow_put_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- One after the other, those of a full house would keep the host waiting.
@@ -303,10 +303,10 @@ begin
   where e.id = new.id and e.here_count <> present.total;
   return null;
 end $$;
-create trigger empty_put_off after update of event_date on events for each row
+create trigger follow_put_off after update of event_date on events for each row
 when (old.event_date <> new.event_date)
-execute function app.empty_put_off();
-revoke execute on function app.empty_put_off from public;
+execute function app.follow_put_off();
+revoke execute on function app.follow_put_off from public;
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
 create function app.tell_update() returns trigger
