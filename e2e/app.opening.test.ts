@@ -79,7 +79,8 @@ test.each(['a guest', 'a member'])(
     expect(before.length).toBeGreaterThan(40);
     if (as) expect(before.join()).toContain('Last Wave');
     await takeOver();
-    expect(await look(page, '#root')).toEqual(expect.arrayContaining(before));
+    const after = await look(page, '#root');
+    expect(before.filter((text) => !after.includes(text))).toEqual([]);
     // The app takes what the page has asked for already.
     expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
   },

@@ -125,7 +125,8 @@ export function MediaViewer({
   const isCut = fitToImage && (fills || height !== natural);
   const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
   const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
-  const place = isPoster && free > 0 ? buttonsAt(width, free, ratio) : 'row';
+  // Where a poster's buttons find room is known with its height: they don't move then.
+  const place = !isPoster ? 'row' : free > 1 ? buttonsAt(width, free, ratio) : null;
   const shown = items[active];
   const sheen = `linear-gradient(160deg, ${alpha(roles.primary, 0.18)}, ${alpha(roles.primary, 0)} 70%)`;
 
@@ -240,7 +241,7 @@ export function MediaViewer({
             ))}
           </View>
         )}
-        {!!shown?.url && (
+        {!!shown?.url && !!place && (
           <MediaControls
             key={shown.url}
             url={shown.url}
