@@ -82,20 +82,29 @@ language sql stable security definer set search_path = '' as $$
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 
--- It is called off too, or has another day.
+create function app.back_text(p_night events) returns text
+language sql stable
+return format('"%s" takes place after all%s.', p_night.title, to_char(p_night.event_date, '", on "Dy, FMDD Mon'));
+
+-- It is called off too, or has another day. What was said of nights long past stays; each text is made once, for thousands who read it.
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  with night as materialized (
+    select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
+    where (e.event_date > app.today() - 31) is not false
+      and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled'))
   update public.notifications n set body = night.words
-  from (select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e) night
-  where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
+  from night where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
+  update public.notifications n set body = back.words from (values (left(app.back_text(new), 300))) back (words)
+  where n.event_id = new.id and n.type = 'event_back' and n.body <> back.words;
   return null;
 end $$;
 create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.off_text, app.correct_next_night from public;
+revoke execute on function app.off_text, app.back_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (
