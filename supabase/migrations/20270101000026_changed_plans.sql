@@ -91,13 +91,16 @@ create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   with night as materialized (
-    select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
+    select e.id, 'event_cancelled' as type, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
     where (e.event_date > app.today() - 31) is not false
-      and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled'))
-  update public.notifications n set body = night.words
-  from night where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
-  update public.notifications n set body = back.words from (values (left(app.back_text(new), 300))) back (words)
-  where n.event_id = new.id and n.type = 'event_back' and n.body <> back.words;
+      and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
+    union all
+    select new.id, 'event_back', left(app.back_text(new), 300)),
+  -- Who reads or clears their notices at this moment may wait for the host in turn.
+  wrong as materialized (
+    select n.id, night.words from night join public.notifications n on n.event_id = night.id and n.type = night.type
+    where n.body <> night.words for no key update of n skip locked)
+  update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
   return null;
 end $$;
 create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
@@ -283,8 +286,10 @@ begin
   if app.door_opens(new) <= now() then
     return null;
   end if;
+  -- Whoever is just leaving waits for the event in turn.
   update public.live_checkins c set expires_at = now()
-  where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
+  where c.id in (select l.id from public.live_checkins l
+    where l.event_id = new.id and app.is_here(l.checked_in_at, l.expires_at) for no key update skip locked);
   update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
   return null;
 end $$;
