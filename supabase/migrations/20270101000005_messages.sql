@@ -977,7 +977,7 @@ return array['event_cancelled', 'event_back', 'event_changed'];
 -- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
 -- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
 -- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
--- whoever goes to three nights of a party that ends for good is rung once. What the team says
+-- whoever goes to three nights of a party that ends for good, or is on again, is rung once. What the team says
 -- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate". People whom
 -- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence; newcomers among them
 -- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
@@ -1009,8 +1009,8 @@ begin
         count(*) filter (where n.created_at > now() - interval '1 hour'
           and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
-        count(*) filter (where is_standing and n.type = p_kind and n.body = left(due.body, 300) and n.created_at > now() - interval '1 minute'
-          and n.event_id <> due.event) as said,
+        count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
+          and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
         count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
       from (
         select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown

@@ -607,8 +607,10 @@ test('who goes to several nights is rung once when their host leaves, and reads 
   const both = async () => (await Promise.all(nights.map((night) => heard(night, anna)))).flat();
   const own = { p_user_id: team.id };
   await team.client.rpc('request_deletion', own).throwOnError();
-  expect((await both()).map(({ is_silent }) => is_silent).sort()).toEqual([false, true]);
+  const rings = async () => (await both()).filter(({ is_silent }) => !is_silent).length;
+  expect(await rings()).toBe(1);
   await team.client.rpc('keep_account', own).throwOnError();
+  expect(await rings()).toBe(1);
   await anna.client.rpc('remove_rsvp', { p_event_id: nights[0], p_user_id: anna.id }).throwOnError();
   await edit(nights[0], { event_date: '2099-03-08' }, team);
   expect((await both()).map(({ body }) => body)).toEqual([
