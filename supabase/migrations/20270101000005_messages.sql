@@ -532,7 +532,7 @@ begin
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
         case when p_kind = 'event_cancelled' then app.off_text(e, next_night)
-          else format('"%s" takes place after all%s.', e.title, to_char(e.event_date, '", on "Dy, FMDD Mon')) end,
+          else app.back_text(e) end,
         jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', e.title, 'next_event_id', next_night))
       from public.events e
       join lateral (
@@ -976,7 +976,8 @@ return array['event_cancelled', 'event_back', 'event_changed'];
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be
 -- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
 -- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
--- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence. What the team says
+-- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
+-- whoever goes to three nights of a party that ends for good, or is on again, is rung once. What the team says
 -- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate". People whom
 -- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence; newcomers among them
 -- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
@@ -996,7 +997,7 @@ declare
 begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
-      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
+      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0 or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
@@ -1008,6 +1009,8 @@ begin
         count(*) filter (where n.created_at > now() - interval '1 hour'
           and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
+        count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
+          and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
         count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
       from (
         select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown

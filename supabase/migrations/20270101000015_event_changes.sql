@@ -277,7 +277,7 @@ begin
   select * into night from public.events e
   where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
     and e.status = 'published' and e.deleted_at is null
-  for update;
+  for no key update; -- guests who arrive at this moment hold its key
   if found and (p_moved_from is null or night.first_date is not null or night.recurrence_type = 'custom'
     or night.recurrence_days <> '{}') then
     perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));

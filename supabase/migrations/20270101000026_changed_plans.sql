@@ -84,24 +84,32 @@ language sql stable security definer set search_path = '' as $$
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 
--- It is called off too, or has another day.
+create function app.back_text(p_night events) returns text
+language sql stable
+return format('"%s" takes place after all%s.', p_night.title, to_char(p_night.event_date, '", on "Dy, FMDD Mon'));
+
+-- It is called off too, or has another day. What was said of nights long past stays; each text is made once, for thousands who read it.
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Worked out once a night (offset 0), and only where somebody was told: a host of thousands, or of years of nights, would wait long.
-  update public.notifications n set body = night.words
-  from (
-    select e.id, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
-    where exists (select from public.notifications told where told.event_id = e.id and told.type = 'event_cancelled')
-    offset 0) night
-  where n.event_id = night.id and n.type = 'event_cancelled' and n.body <> night.words;
+  with night as materialized (
+    select e.id, 'event_cancelled' as type, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
+    where (e.event_date > app.today() - 31) is not false
+      and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
+    union all
+    select new.id, 'event_back', left(app.back_text(new), 300)),
+  -- Who reads or clears their notices at this moment may wait for the host in turn.
+  wrong as materialized (
+    select n.id, night.words from night join public.notifications n on n.event_id = night.id and n.type = night.type
+    where n.body <> night.words for no key update of n skip locked)
+  update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
   return null;
 end $$;
 create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.off_text, app.correct_next_night from public;
+revoke execute on function app.off_text, app.back_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (
@@ -287,8 +295,11 @@ begin
   -- One after the other, those of a full house would keep the host waiting.
   perform set_config('app.counts_together', 'on', true);
   if app.door_opens(new) > now() then
+    -- Whoever is just leaving waits for the event in turn.
     update public.live_checkins c set expires_at = c.checked_in_at
-    where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at);
+    where c.id in (
+      select l.id from public.live_checkins l
+      where l.event_id = new.id and app.is_here(l.checked_in_at, l.expires_at) for no key update skip locked);
     update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
   else
     update public.live_checkins c set expires_at = app.event_end(new)

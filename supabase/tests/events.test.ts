@@ -1537,6 +1537,13 @@ describe('the door', () => {
       false,
     ],
     [
+      'of a fair, after its opening',
+      { event_time: '18:00', end_time: '17:00', days: 1 },
+      '19:00',
+      '34:00',
+      true,
+    ],
+    [
       'of a congress, its last morning',
       { event_time: '09:00', end_time: '11:00', days: 1 },
       '10:00',

@@ -626,6 +626,55 @@ test('the date that a night had taken is there again when it moves back, however
   ]);
 });
 
+test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
+  const event = await post({ is_recurring: true, event_date: '2099-01-01' });
+  await backend.sql(
+    `insert into events (author_id, title, event_date, is_recurring, status)
+     select author_id, 'Many', event_date + n, true, case when n between 45 and 47 then 'cancelled' else 'published' end
+     from events, generate_series(0, 60) n where id = $1`,
+    [event],
+  );
+  await backend.sql(
+    `update events e set next_event_id = next.id from events next
+     where (e.title, next.title) = ('Many', 'Many') and next.event_date = e.event_date + 1`,
+  );
+  await backend.sql(
+    `insert into notifications (recipient_id, event_id, type, title, body)
+     select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 1000)
+     where e.title = 'Many' and e.status = 'cancelled'`,
+    [stranger.id],
+  );
+  const [{ id }] = await backend.sql(
+    `select id from events where title = 'Many' and event_date = '2099-01-01'`,
+  );
+  const began = Date.now();
+  expect(await edit(id, { event_date: '2099-04-01' })).toBeNull();
+  expect(Date.now() - began).toBeLessThan(1500);
+  const [{ told }] = await backend.sql(
+    `select count(*)::integer as told from notifications where body like '"Many" is off on %. Next: Wed, 18 Feb.'`,
+  );
+  expect(told).toBe(3000);
+});
+
+test('who goes to several nights is rung once when their host leaves, and reads on which day one takes place after all', async () => {
+  const row = { author_id: team.id, title: 'Two Nights' };
+  const nights = [await post(row), await post({ ...row, event_date: '2099-03-14' })];
+  for (const night of nights) await answer(night, anna);
+  const both = async () => (await Promise.all(nights.map((night) => heard(night, anna)))).flat();
+  const own = { p_user_id: team.id };
+  await team.client.rpc('request_deletion', own).throwOnError();
+  const rings = async () => (await both()).filter(({ is_silent }) => !is_silent).length;
+  expect(await rings()).toBe(1);
+  await team.client.rpc('keep_account', own).throwOnError();
+  expect(await rings()).toBe(1);
+  await anna.client.rpc('remove_rsvp', { p_event_id: nights[0], p_user_id: anna.id }).throwOnError();
+  await edit(nights[0], { event_date: '2099-03-08' }, team);
+  expect((await both()).map(({ body }) => body)).toEqual([
+    expect.stringMatching(/takes place after all, on Sun, 8 Mar\.$/),
+    expect.stringMatching(/takes place after all, on Sat, 14 Mar\.$/),
+  ]);
+});
+
 test('no two dates of a repeating event share a day, and from each of them its host ends all that are to come', async () => {
   const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
   const change = { p_payload: { address: 'The Courtyard' }, p_only_this_date: true };

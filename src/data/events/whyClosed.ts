@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, eventStart, HOUR, localDay } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -37,13 +37,6 @@ const doorOpens = (event: Partial<Facts>) =>
 /** Guests arrive there, unless it is over. */
 export const mayArrive = (event: Partial<Facts>, now = new Date()) =>
   !event.event_date || doorOpens(event) <= now.getTime();
-
-/** Since when whoever arrived is there: a festival's next day, from five in the morning, is another one to arrive. */
-export function dayBegan(event: Omit<Facts, 'status'>, now = new Date()) {
-  const isFestival = Number(eventEnd(event)) - Number(eventStart(event)) > DAY;
-  const five = isFestival ? Number(dateAt(localDay(now.getTime() - 5 * HOUR), '05:00')) : 0;
-  return Math.max(doorOpens(event), five);
-}
 
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>

@@ -2,7 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, HOUR, localDay } from '../../core/time/time';
-import { dayBegan, LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
+import { readStandings } from '../../data/events/eventStanding';
+import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 
@@ -40,27 +41,26 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
   const own = await callRead('readCheckInTargets', () =>
     backendClient
       .from('profiles')
-      .select(
-        `saved_events(events!inner(${COLUMNS})), event_rsvps(events!inner(${COLUMNS})), live_checkins(event_id, checked_in_at)`,
-      )
+      .select(`saved_events(events!inner(${COLUMNS})), event_rsvps(events!inner(${COLUMNS}))`)
       .eq('id', userId)
       .in('event_rsvps.status', ['going', 'maybe'])
       .lte('saved_events.events.event_date', lastDay)
       .gte('saved_events.events.event_date', addDays(today, -LONGEST_DAYS))
       .lte('event_rsvps.events.event_date', lastDay)
       .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
-      .gte('live_checkins.checked_in_at', `${addDays(today, -2)}T00:00Z`)
       .maybeSingle(),
   );
   if (!own) return [];
-  const isThere = (event: Venue) =>
-    own.live_checkins.some(
-      ({ event_id, checked_in_at }) =>
-        event_id === event.id && Date.parse(checked_in_at) >= dayBegan(event, now),
-    );
   const all = new Map([...own.saved_events, ...own.event_rsvps].map(({ events }) => [events.id, events]));
-  return [...all.values()].filter(
-    (event) =>
-      !isThere(event) && Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
+  const near = [...all.values()].filter(
+    (event) => Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
   );
+  if (!near.length) return [];
+  // The backend knows where one night ends and a festival's next day begins.
+  const standings = await readStandings(
+    near.map(({ id }) => id),
+    userId,
+  );
+  const away = new Set(standings?.filter(({ marks }) => !marks.isHere).map(({ eventId }) => eventId));
+  return near.filter(({ id }) => away.has(id));
 }

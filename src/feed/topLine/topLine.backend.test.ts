@@ -52,18 +52,6 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   const titles = (await readCheckInTargets(me.id, now)).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
-
-  // After a whole night it is the same party, and a festival's next day another one.
-  const been = (change: string) => world.backend.sql(`update events set ${change} where id = $1`, [ids.been]);
-  await world.backend.sql(`update live_checkins set checked_in_at = $1`, [
-    new Date(`${today}T00:10:00+02:00`),
-  ]);
-  const morning = new Date(`${today}T06:00:00+02:00`);
-  const isOffered = async () => (await readCheckInTargets(me.id, morning)).some(({ id }) => id === ids.been);
-  await been(`event_time = '00:00', end_time = '08:00'`);
-  expect(await isOffered()).toBe(false);
-  await been('event_date = event_date - 1, end_date = event_date + 1');
-  expect(await isOffered()).toBe(true);
 });
 
 test('a nudge that was seen keeps the next away for four hours', async () => {
