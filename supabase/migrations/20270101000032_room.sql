@@ -12,7 +12,8 @@ begin
 end $$;
 create trigger c_sign before insert on event_chat_messages for each row execute function app.sign_line();
 
--- In hiding nobody is marked as a moderator: there are few of them.
+-- In hiding nobody is marked as a moderator: there are few of them. The lines of whom the reader has blocked are left out by the phone,
+-- since each new one goes to all.
 create function app.room_card(p_user uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -21,7 +22,8 @@ begin
   return card || jsonb_build_object('is_moderator', card ->> 'identity_mode' = 'public' and (
     app.hosts(p_user, p_event_id)
     or exists (
-      select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')));
+      select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')),
+    'is_silenced', app.is_silenced(app.silenced_ids(p_event_id), p_user, p_mode));
 end $$;
 
 -- The newest lines, or those before a known one, the newest first.
