@@ -248,10 +248,14 @@ revoke execute on function app.withdraw_told from public;
 -- guests see would lead to. Whoever moderates the event reads everybody.
 create function app.silenced_ids(p_event_id uuid) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  silenced constant uuid[] := array(select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid());
 begin
-  return case when silenced = '{}' or app.can_moderate_event(p_event_id) then '{}' else app.named_ids(silenced) end;
+  if app.can_moderate_event(p_event_id) then
+    return '{}';
+  end if;
+  return array(
+    select p.id from public.user_blocks b join public.profiles p on p.id = b.blocked_id
+    where b.blocker_id = auth.uid() and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text) returns boolean
 language sql immutable

@@ -173,6 +173,8 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
     [1, 1, 1, 1],
     [2, 2, 2, 2],
   ]);
+  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  expect(await readBy(wary)).toEqual([1, 1, 1, 1]);
   await done(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
   expect(await readBy(wary)).toEqual([2, 2, 2, 2]);
 });
