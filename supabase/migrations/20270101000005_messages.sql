@@ -484,6 +484,14 @@ end $$;
 
 -- Notices
 
+-- Does a notice name who did it to this person? Not in hiding, and children to friends alone.
+create function app.signs_to(p_actor profiles, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_actor.identity_mode = 'public' and (not app.is_child(p_actor.id) or app.follow_each_other(p_actor.id, p_to));
+end $$;
+revoke execute on function app.signs_to from public;
+
 -- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
 -- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
 -- or the app itself; without a sender only the backend causes it.
@@ -497,7 +505,7 @@ begin
     -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
     -- stays unheard.
     when 'vibe' then return query
-      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
+      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
         'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
       from public.events e
       join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
@@ -664,8 +672,8 @@ begin
       from public.event_awards w join public.events e on e.id = w.event_id
       where w.id = p_subject and w.is_published and app.can_manage_event(e.id);
     when 'echo' then return query
-      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
-        case me.identity_mode when 'public' then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
+      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
+        case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
       from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
       where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
     when 'message' then return query
@@ -823,8 +831,8 @@ begin
 
     -- About a gift: to the host whom it was for. In hiding one gives without a name.
     when 'gift' then return query
-      select g.host_id, case me.identity_mode when 'public' then me.id end, e.id,
-        case me.identity_mode when 'public' then me.username else 'Someone' end || ' sent you a gift 🎁',
+      select g.host_id, case when app.signs_to(me, g.host_id) then me.id end, e.id,
+        case when app.signs_to(me, g.host_id) then me.username else 'Someone' end || ' sent you a gift 🎁',
         concat_ws(' · ', gift.name, trim_scale(g.diamonds) || ' diamonds', e.title), jsonb_build_object('event_id', e.id)
       from app.gifts g
       join public.events e on e.id = g.event_id
@@ -832,7 +840,7 @@ begin
       join public.profiles me on me.id = g.sender_id
       where g.id = p_subject and g.sender_id = p_sender and g.created_at > now() - interval '1 hour';
 
-    -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
+    -- About a person: to them. Whoever can't be found is not found by looking at a page either. An invitation into a club comes as a "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
       from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
@@ -845,7 +853,7 @@ begin
       select seen.id, p_sender, null::uuid, me.username || ' viewed your profile', 'Tap to see who visited',
         jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)
       from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
-      where me.id = p_sender and me.identity_mode = 'public';
+      where me.id = p_sender and me.identity_mode = 'public' and app.is_found_by(me.id, seen.id);
     when 'spark' then return query
       select c.user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
         jsonb_build_object('sender_id', p_sender)

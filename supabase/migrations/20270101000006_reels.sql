@@ -160,7 +160,7 @@ revoke all on function app.viewer_age from public;
 grant execute on function app.viewer_age to anon, authenticated, service_role;
 
 -- Does a reel, or what somebody says of one, stand under their name? Under an alias it stays across a block too: one that
--- disappeared with it would say whose it is.
+-- disappeared with it would say whose it is. What was signed comes back into nobody's sight when its author leaves the app.
 create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -169,7 +169,7 @@ begin
   -- While its event is on or still to come, it tells where they are. Else they stand as they did then, however they hide today.
   return exists (
     select from public.profiles p
-    where p.id = p_user and p.deleted_at is null and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+    where p.id = p_user and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
       and app.goes_by_name(case when is_over then 'public' else p.identity_mode end, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 revoke all on function app.is_signed from public;
@@ -534,6 +534,7 @@ create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mo
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+    and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
     and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;
 revoke all on function app.reel_card from public;

@@ -243,6 +243,24 @@ create trigger withdraw_notices after delete on sport_matches referencing old ta
 for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
 revoke execute on function app.withdraw_told from public;
 
+-- Whom the caller has blocked has no say in what they read, as long as it would stand under a name. An alias stays: one that
+-- disappeared with the block would say whose it is. So do the aliases of those who have blocked the caller, whom the words that only
+-- guests see would lead to. Whoever moderates the event reads everybody.
+create function app.silenced_ids(p_event_id uuid) returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.can_moderate_event(p_event_id) then
+    return '{}';
+  end if;
+  return array(
+    select p.id from public.user_blocks b join public.profiles p on p.id = b.blocked_id
+    where b.blocker_id = auth.uid() and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
+end $$;
+create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text) returns boolean
+language sql immutable
+return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public';
+
 -- What the pages of an event list
 
 -- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
@@ -250,7 +268,8 @@ create function event_echoes(p_event_id uuid, p_newest boolean default false, p_
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, is_liked boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   with recursive seen as not materialized (
-    select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())),
+    select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())
+      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode)),
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
@@ -261,7 +280,8 @@ language sql stable security definer set search_path = '' as $$
     -- One by one (offset 0): there are few, whatever the planner takes the limit for.
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
-      where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid()) offset 0) answered)
+      where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid())
+        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode) offset 0) answered)
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
     app.person_card(c.user_id, c.event_id, c.identity_mode)
@@ -277,6 +297,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode)
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
+    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode)
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
   order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
@@ -298,6 +319,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(g.user_id, g.event_id, g.identity_mode)
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -331,6 +353,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(m.user_id, m.event_id, m.identity_mode)
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode)
   order by m.created_at desc
   limit 30
 $$;
@@ -434,7 +457,7 @@ grant execute on function event_echoes, city_echoes, event_photos, moments_at, u
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
+revoke execute on function app.silenced_ids, app.is_silenced, app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
   app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
   app.guard_written
 from public;

@@ -12,8 +12,9 @@ begin
 end $$;
 create trigger c_sign before insert on event_chat_messages for each row execute function app.sign_line();
 
--- In hiding nobody is marked as a moderator: there are few of them.
-create function app.room_card(p_user uuid, p_event_id uuid, p_mode text) returns jsonb
+-- In hiding nobody is marked as a moderator: there are few of them. The lines of whom the reader has blocked are left out by the phone,
+-- since each new one goes to all.
+create function app.room_card(p_user uuid, p_event_id uuid, p_mode text, p_silenced uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   card jsonb := app.person_card(p_user, p_event_id, p_mode);
@@ -21,7 +22,8 @@ begin
   return card || jsonb_build_object('is_moderator', card ->> 'identity_mode' = 'public' and (
     app.hosts(p_user, p_event_id)
     or exists (
-      select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')));
+      select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')),
+    'is_silenced', app.is_silenced(p_silenced, p_user, p_mode));
 end $$;
 
 -- The newest lines, or those before a known one, the newest first.
@@ -29,6 +31,8 @@ create function event_lines(
   p_event_id uuid, p_limit integer default 60, p_before timestamptz default null, p_before_id uuid default null)
 returns table (id uuid, message text, created_at timestamptz, reply_to uuid, pinned boolean, writer uuid, profiles jsonb)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  silenced constant uuid[] := app.silenced_ids(p_event_id);
 begin
   return query
   with lines as materialized (
@@ -38,7 +42,7 @@ begin
     order by m.created_at desc, m.id desc
     limit least(greatest(p_limit, 0), 1000)),
   writers as materialized (
-    select w.writer, app.room_card(w.user_id, p_event_id, w.identity_mode) as card
+    select w.writer, app.room_card(w.user_id, p_event_id, w.identity_mode, silenced) as card
     from (select distinct on (l.writer) l.writer, l.user_id, l.identity_mode from lines l) w)
   select l.id, l.message, l.created_at, l.reply_to, l.pinned, l.writer, w.card
   from lines l join writers w on w.writer = l.writer
@@ -48,7 +52,7 @@ end $$;
 -- Who they are whose lines have just come in, as the caller may know them.
 create function room_writers(p_event_id uuid, p_writers uuid[]) returns table (writer uuid, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select asked.writer, app.room_card(m.user_id, p_event_id, m.identity_mode)
+  select asked.writer, app.room_card(m.user_id, p_event_id, m.identity_mode, (select app.silenced_ids(p_event_id)))
   from (select distinct unnest(app.first_of(p_writers, 100)) as writer) asked
   cross join lateral (
     select l.user_id, l.identity_mode from public.event_chat_messages l

@@ -148,6 +148,27 @@ test('neither their words nor their ids lead to them, until somebody knows their
   expect(await lockIn()).toBeUndefined();
 });
 
+test('a look, a heart or an Echo tells their name to friends alone', async () => {
+  const notices = async (host: Person) => {
+    const event = await backend.insert('events', { author_id: host.id, title: 'Fun run' });
+    await backend.insert('event_vibes', { event_id: event, user_id: kid.id });
+    const echo = await backend.insert('echoes', { event_id: event, user_id: kid.id, body: 'Nice' });
+    for (const [p_type, p_subject_id] of Object.entries({ profile_view: host.id, vibe: event, echo }))
+      await kid.client.rpc('send_notification', { p_type, p_subject_id }).throwOnError();
+    const { data } = await host.client.from('notifications').select('type, title, actor_id').order('type');
+    return data!.map(({ type, title, actor_id }) => [type, title.split(' ')[0], actor_id]);
+  };
+  expect(await notices(stranger)).toEqual([
+    ['echo', 'Someone', null],
+    ['vibe', 'New', null],
+  ]);
+  expect(await notices(friend)).toEqual([
+    ['echo', 'lebo.rides', kid.id],
+    ['profile_view', 'lebo.rides', kid.id],
+    ['vibe', 'New', kid.id],
+  ]);
+});
+
 test('nobody guesses the names of people who can’t be found', async () => {
   await backend.sql(
     `

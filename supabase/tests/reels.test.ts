@@ -143,6 +143,12 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
 
   await hide('public');
   expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named, '#d_ghost': alias });
+  // Leaving the app brings back into the other one's sight nothing that a block took out of it.
+  const own = { p_user_id: dancer.id };
+  await dancer.client.rpc('request_deletion', own).throwOnError();
+  expect(await authors(ex.client)).toEqual({ '#d_ghost': alias });
+  expect(Object.values(await authors(stranger.client))).toEqual(Array(4).fill(alias));
+  await dancer.client.rpc('keep_account', own).throwOnError();
   await backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [
     dancer.id,
   ]);

@@ -151,6 +151,34 @@ test('names are told to members, unless their owner hides or has blocked them; g
   expect(mine).toEqual(Array(5).fill([anna.id]));
 });
 
+test('whoever blocks somebody reads nothing more that they say by name; aliases stay, and moderators read all', async () => {
+  const [wary, pest, ghost] = await Promise.all(
+    ['wary', 'pest', 'hidden_pest'].map((name) => backend.person(name)),
+  );
+  const night = await party();
+  await hide(ghost, 'ghost');
+  for (const who of [pest, ghost]) await write(night, who, who.id.slice(0, 8));
+  const readBy = async ({ client }: Person) => {
+    const [echoes, photos, lines] = await read(night, client);
+    const moments = await done(client.rpc('moments_at', { p_event_id: night.id }));
+    const said = [echoes, photos, lines.filter((card: any) => !card.is_silenced), moments];
+    return said.map((rows) => rows.length);
+  };
+  for (const who of [wary, moderator]) {
+    expect(await readBy(who)).toEqual([2, 2, 2, 2]);
+    for (const { id: blocked_id } of [pest, ghost])
+      await done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
+  }
+  expect([await readBy(wary), await readBy(moderator)]).toEqual([
+    [1, 1, 1, 1],
+    [2, 2, 2, 2],
+  ]);
+  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  expect(await readBy(wary)).toEqual([1, 1, 1, 1]);
+  await done(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
+  expect(await readBy(wary)).toEqual([2, 2, 2, 2]);
+});
+
 test('what was written in hiding stays under its alias, which leads to nothing that was said by name', async () => {
   const zola = await backend.person('zola');
   const night = await party();

@@ -15,6 +15,8 @@ export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeo
 
 export interface RoomCard extends PersonCard {
   is_moderator: boolean;
+  /** The reader has blocked them. */
+  is_silenced: boolean;
 }
 export type ChatMessage = StoredChatMessage & { profiles: RoomCard };
 export type PinnedLine = Pick<StoredChatMessage, 'id' | 'message'>;

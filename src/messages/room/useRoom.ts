@@ -126,7 +126,10 @@ export function useRoom(eventId: string) {
     isRoom: true,
     writers: names,
     state: list.state,
-    messages: withUnsent<ThreadMessage>([...list.rows].reverse(), unsent),
+    messages: withUnsent<ThreadMessage>(
+      list.rows.filter(({ sender_id }) => !writers.cards[sender_id]?.is_silenced).reverse(),
+      unsent,
+    ),
     hasOlder: list.hasMore,
     loadOlder: list.more,
     reload: list.reload,
