@@ -225,8 +225,9 @@ language sql volatile set search_path = '' as $$
   delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 
--- One notice to each guest, which rings once an hour and says what was changed last; whoever has read the one before goes by
--- it, and is rung again. What is over needs no word. The change stands also when nobody could be told.
+-- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
+-- whoever has read the one before goes by it, and is rung again. What is over needs no word. The change stands also when nobody could
+-- be told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -249,7 +250,9 @@ begin
   end if;
   insert into app.event_changes as c (event_id, what) values (new.id, what)
   on conflict (event_id) do update set
-    what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    what = case when c.since > now() - interval '1 hour' or exists (
+        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read)
+      then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);

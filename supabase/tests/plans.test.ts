@@ -266,8 +266,13 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
     expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
 
+    // Who opens the app on the next day alone learns of both.
     await pass(event, '61 minutes');
     await edit(event, { event_time: '19:00' });
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
+    await backend.sql('update notifications set read = true where event_id = $1', [event]);
+    await pass(event, '61 minutes');
+    await edit(event, { event_time: '18:00' });
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
