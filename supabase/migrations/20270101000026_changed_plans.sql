@@ -287,7 +287,24 @@ end $$;
 create trigger empty_put_off after update of event_date on events for each row
 when (old.event_date < new.event_date and new.here_count > 0)
 execute function app.empty_put_off();
-revoke execute on function app.empty_put_off from public;
+
+-- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
+create function app.stay_longer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  ends_at constant timestamptz := app.event_end(new);
+begin
+  if ends_at > app.event_end(old) then
+    update public.live_checkins c set expires_at = ends_at
+    where c.event_id = new.id and c.expires_at < ends_at and app.is_here(c.checked_in_at, c.expires_at);
+    update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
+  end if;
+  return null;
+end $$;
+create trigger stay_longer after update of end_date, end_time on events for each row
+when (old.event_date = new.event_date and new.here_count > 0)
+execute function app.stay_longer();
+revoke execute on function app.empty_put_off, app.stay_longer from public;
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
 create function app.tell_update() returns trigger

@@ -427,6 +427,25 @@ test('nobody is there any more once a night is put off', async () => {
   expect(await here()).toEqual({ here_count: 0, touchdown_count: 1 });
 });
 
+test('whoever is there when a night is made longer is there until its new end, and who has left is not', async () => {
+  const [{ today, tomorrow, now }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow, now()',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  await backend.insert('live_checkins', { event_id, user_id: ben.id, expires_at: now });
+  await edit(event_id, { end_date: tomorrow, end_time: '04:00' });
+  expect(
+    await backend.sql('select user_id, expires_at from live_checkins where event_id = $1', [event_id]),
+  ).toEqual(
+    expect.arrayContaining([
+      { user_id: anna.id, expires_at: new Date(`${tomorrow}T04:00:00+02:00`) },
+      { user_id: ben.id, expires_at: now },
+    ]),
+  );
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
