@@ -169,6 +169,20 @@ describe('who is going hears', () => {
     ]);
   });
 
+  test('who is in already hears nothing of a dearer door, and does of another place', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    await backend.insert('event_checkins', { event_id, user_id: anna.id });
+    await edit(event_id, { price: '{"general":"200"}' });
+    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+      [],
+      [{ title: '📢 New price' }],
+    ]);
+    await edit(event_id, { address: 'The Yard' });
+    expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
+  });
+
   test('who plays there hears it too, once they know the host', async () => {
     const event = await post();
     for (const dj of [ben, stranger]) {
