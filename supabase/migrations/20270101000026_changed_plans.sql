@@ -240,8 +240,9 @@ language sql volatile set search_path = '' as $$
   delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 
--- One notice to each guest, which rings once an hour and says what was changed last; whoever has read the one before goes by
--- it, and is rung again. What is over needs no word. The change stands also when nobody could be told.
+-- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
+-- whoever has read the one before goes by it, and is rung again. What is over needs no word. The change stands also when nobody could
+-- be told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -264,7 +265,9 @@ begin
   end if;
   insert into app.event_changes as c (event_id, what) values (new.id, what)
   on conflict (event_id) do update set
-    what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    what = case when c.since > now() - interval '1 hour' or exists (
+        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read)
+      then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
@@ -317,7 +320,24 @@ end $$;
 create trigger follow_put_off after update of event_date on events for each row
 when (old.event_date <> new.event_date)
 execute function app.follow_put_off();
-revoke execute on function app.follow_put_off from public;
+
+-- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
+create function app.stay_longer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  ends_at constant timestamptz := app.event_end(new);
+begin
+  if ends_at > app.event_end(old) then
+    update public.live_checkins c set expires_at = ends_at
+    where c.event_id = new.id and c.expires_at < ends_at and app.is_here(c.checked_in_at, c.expires_at);
+    update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
+  end if;
+  return null;
+end $$;
+create trigger stay_longer after update of end_date, end_time on events for each row
+when (old.event_date = new.event_date and new.here_count > 0)
+execute function app.stay_longer();
+revoke execute on function app.follow_put_off, app.stay_longer from public;
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
 create function app.tell_update() returns trigger

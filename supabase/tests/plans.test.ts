@@ -170,6 +170,20 @@ describe('who is going hears', () => {
     ]);
   });
 
+  test('who is in already hears nothing of a dearer door, and does of another place', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    await backend.insert('event_checkins', { event_id, user_id: anna.id });
+    await edit(event_id, { price: '{"general":"200"}' });
+    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+      [],
+      [{ title: '📢 New price' }],
+    ]);
+    await edit(event_id, { address: 'The Yard' });
+    expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
+  });
+
   test('who plays there hears it too, once they know the host', async () => {
     const event = await post();
     for (const dj of [ben, stranger]) {
@@ -267,8 +281,13 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
     expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
 
+    // Who opens the app on the next day alone learns of both.
     await pass(event, '61 minutes');
     await edit(event, { event_time: '19:00' });
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
+    await backend.sql('update notifications set read = true where event_id = $1', [event]);
+    await pass(event, '61 minutes');
+    await edit(event, { event_time: '18:00' });
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
@@ -463,6 +482,25 @@ test('whoever has hosted each week for two years can be removed', async () => {
   );
   await backend.sql(`begin; set local statement_timeout = '4s'; select app.remove_person('${id}'); commit`);
   expect(await backend.sql('select from events where author_id = $1 and not auto_hidden', [id])).toEqual([]);
+});
+
+test('whoever is there when a night is made longer is there until its new end, and who has left is not', async () => {
+  const [{ today, tomorrow, now }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow, now()',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  await backend.insert('live_checkins', { event_id, user_id: ben.id, expires_at: now });
+  await edit(event_id, { end_date: tomorrow, end_time: '04:00' });
+  expect(
+    await backend.sql('select user_id, expires_at from live_checkins where event_id = $1', [event_id]),
+  ).toEqual(
+    expect.arrayContaining([
+      { user_id: anna.id, expires_at: new Date(`${tomorrow}T04:00:00+02:00`) },
+      { user_id: ben.id, expires_at: now },
+    ]),
+  );
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
