@@ -82,6 +82,17 @@ test('a block typed without a line comes back with its words, and one that went 
     ([first]) => first.block_type === 'text',
   );
 
+  // A partner moves the first block to the foot; new words leave it there.
+  await app.backend.sql(`update business_page_blocks set position = 5 where block_type = 'text'`);
+  await button(page, 'Edit Text Block').click();
+  await page.getByLabel('Content').fill('Pap at six');
+  await button(page, 'SAVE').click();
+  await page.getByText('Pap at six').first().waitFor();
+  await until(
+    () => app.backend.sql(`select position, config from business_page_blocks where block_type = 'text'`),
+    (texts) => texts.some(({ config }) => config.content === 'Pap at six'),
+  ).then((texts) => expect(texts.every(({ position }) => position === 5)).toBe(true));
+
   await page.context().setOffline(true);
   await button(page, 'Add block').click();
   await button(page, /^Hero Banner/).click();

@@ -106,19 +106,27 @@ test('two devices and a bad line: a paused mission stays paused, offers stand on
     () => app.backend.sql("select id from ad_campaigns where status = 'paused'"),
     (paused) => paused.length === 1,
   );
+  // And a partner, who has the hub open too, corrects a price.
+  await owner.client
+    .from('ad_campaigns')
+    .update({ headline: 'Wors for R35' })
+    .eq('status', 'paused')
+    .throwOnError();
   await button(page, 'Edit IN THE YOLV offer').click();
   await page.getByLabel('Mission Name *').fill('Wors at the gate');
   for (let step = 0; step < 3; step++) await button(page, 'NEXT').click();
   await button(page, 'UPDATE').click();
   await button(page, 'Resume Wors at the gate').waitFor();
   expect(
-    await app.backend.sql('select name, status from ad_campaigns where business_id = $1 order by status', [
-      shop,
-    ]),
+    await app.backend.sql(
+      `select name, status, headline = 'Wors for R35' as has_price from ad_campaigns where business_id = $1
+       order by status, name`,
+      [shop],
+    ),
   ).toEqual([
-    { name: 'BEFORE THE YOLV offer', status: 'active' },
-    { name: 'POST YOLV offer', status: 'active' },
-    { name: 'Wors at the gate', status: 'paused' },
+    { name: 'BEFORE THE YOLV offer', status: 'active', has_price: false },
+    { name: 'POST YOLV offer', status: 'active', has_price: false },
+    { name: 'Wors at the gate', status: 'paused', has_price: true },
   ]);
 
   await openTab(page, 'The Crowd');

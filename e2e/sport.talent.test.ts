@@ -58,9 +58,13 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
   await board.getByRole('button', { name: /^#1, Tumi M/ }).click();
   await board.getByRole('button', { name: 'Rate' }).click();
   await board.getByLabel('Rating, 0 to 10').fill('9,5');
+  await board.getByLabel('Note').fill('My whole row cried');
   await board.getByRole('button', { name: 'Submit rating' }).click();
   await board.getByText('@fan').waitFor();
   await board.getByRole('img', { name: /9\.5 RATING/ }).waitFor();
+  // Another rating is a change of this one, which keeps its words.
+  await board.getByRole('button', { name: 'Rate' }).click();
+  expect(await board.getByLabel('Note').inputValue()).toBe('My whole row cried');
   // The card that its owner has open follows.
   await theirs.getByRole('img', { name: /9\.5 RATING/ }).waitFor({ timeout: 8000 });
 });

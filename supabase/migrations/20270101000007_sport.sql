@@ -1295,12 +1295,15 @@ begin
       and v.voter_club_id = p_club and v.created_at = o.elected_at));
 end $$;
 
--- After the last whistle, or once the event is over.
+-- After the last whistle, or once the event is over. A cup's later rounds are entered once it is known who plays them: of four teams
+-- nobody has won before the third match.
 create function app.is_played_out(p_event uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(
     (select app.event_end(e) < now() from public.events e where e.id = p_event)
-    or (select bool_and(m.status = 'completed') from public.sport_matches m where m.event_id = p_event), false)
+    or (select bool_and(m.status = 'completed')
+          and count(*) >= (select count(*) - 1 from public.sport_teams t where t.event_id = p_event)
+        from public.sport_matches m where m.event_id = p_event), false)
 $$;
 
 create function prediction_tally(p_event uuid) returns jsonb

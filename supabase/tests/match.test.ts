@@ -399,6 +399,15 @@ test('after the last whistle no call counts', async () => {
   });
 });
 
+test('a cup is open for calls until its final was played, also before that was entered', async () => {
+  const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Hawks']);
+  const isOver = async () => (await fan.client.rpc('prediction_tally', { p_event: event })).data.is_over;
+  await save(await fixture(event, teams), { home_score: 1, status: 'completed' });
+  expect(await isOver()).toBeUndefined();
+  await save(await fixture(event, [teams[0], teams[2]]), { home_score: 1, status: 'completed' });
+  expect(await isOver()).toBe(true);
+});
+
 test('an event with matches can be deleted, and open panels hear of every change', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);

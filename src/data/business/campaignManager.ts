@@ -37,6 +37,12 @@ export const CampaignManager = {
       () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
     ]),
 
+  /** What was changed here and nothing else: another device may have corrected a price meanwhile. */
+  change: (missionId: string, changes: Partial<MissionTexts>) =>
+    callStore('CampaignManager.change', [
+      () => backendClient.from('ad_campaigns').update(changes).eq('id', missionId).select(),
+    ]),
+
   updateStatus: (campaignId: string, status: MissionStatus) =>
     callWrite(
       'CampaignManager.updateStatus',

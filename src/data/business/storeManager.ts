@@ -21,8 +21,8 @@ export const StoreManager = {
         .order('created_at'),
     ),
 
-  /** The whole block under the id it was given here: sent again it stays one. */
-  save: (block: PageBlock) =>
+  /** The whole block under the id it was given here: sent again it stays one. Without a position it stays where it stands. */
+  save: (block: Omit<PageBlock, 'position'> & Partial<PageBlock>) =>
     callWrite('StoreManager.save', [
       () =>
         backendClient

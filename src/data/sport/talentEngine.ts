@@ -158,6 +158,19 @@ export const TalentEngine = {
     return done !== isFollowing;
   },
 
+  /** What somebody thought of the identity as a whole, to be changed. */
+  getOwnRating: async (playerId: string, userId: Id) =>
+    userId
+      ? callRead('TalentEngine.getOwnRating', () =>
+          backendClient
+            .from('player_match_ratings')
+            .select('rating, note')
+            .match({ player_id: playerId, rater_id: userId })
+            .is('match_id', null)
+            .maybeSingle(),
+        )
+      : null,
+
   /** One rating a person, for the identity as a whole or for one match; the latest counts. */
   async ratePlayer(rated: {
     playerId: string;

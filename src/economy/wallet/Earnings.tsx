@@ -16,6 +16,7 @@ import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
+import { useReturns } from '../../ui/useReturns';
 import { openTopUp } from '../openTopUp';
 import { CashOut } from './CashOut';
 import { worthOf } from './diamonds';
@@ -32,10 +33,12 @@ export function Earnings({ wallet }: OfWallet) {
   const { userId, turn } = wallet;
   const balances = useBalances(userId, turn);
   const paid = useOutdated(keyOf('balances', userId));
+  // One may have been paid out, or given back, meanwhile.
+  const returns = useReturns();
   const cashouts = useRead(
     userId,
     () => MonetizationService.getCashoutHistory(userId),
-    [turn, paid].join(' '),
+    [turn, paid, returns].join(' '),
   );
   const { coins, diamonds = 0 } = balances.value ?? {};
   const colors: Record<string, string> = {

@@ -1,6 +1,10 @@
 import { View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { feature } from '../../core/settings/features';
 import { tell } from '../../core/tell';
+import { grouped } from '../../core/text/grouped';
+import { MonetizationService } from '../../data/economy/monetizationService';
+import { useRead } from '../../data/kit/useRead';
 import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
@@ -22,17 +26,31 @@ const LATER = {
   action: 'Delete',
 };
 
+/** What was paid for or earned, and goes with the account: " Your 250 coins and 40 diamonds go too." */
+function useLoss(userId = '') {
+  const { value } = useRead(userId, async () =>
+    userId && feature('gifting') ? MonetizationService.getBalances(userId) : null,
+  );
+  const parts = [
+    [value?.coins, 'coins'] as const,
+    [Math.floor(value?.diamonds ?? 0), 'diamonds'] as const,
+  ].flatMap(([count, name]) => (count ? `${grouped(count)} ${name}` : []));
+  return parts.length ? ` Your ${parts.join(' and ')} go too.` : '';
+}
+
 export function AccountActions() {
   const roles = useRoles();
   const { user, signOut } = useAuth();
   const { leaving, leave } = useLeave();
   const [deleting, startDeleting, endDeleting] = useBusy();
+  const loss = useLoss(user?.id);
   const danger = roles.ink(roles.danger);
 
   const remove = async () => {
     if (!user) return;
     const isAtOnce = AccountEnd.isAtOnce(user);
-    const sure = await confirm({ ...(isAtOnce ? AT_ONCE : LATER), icon: 'trash-2', danger: true });
+    const words = isAtOnce ? AT_ONCE : LATER;
+    const sure = await confirm({ ...words, message: words.message + loss, icon: 'trash-2', danger: true });
     if (!sure) return;
     if (!startDeleting()) return;
     const end = await AccountEnd.begin(user.id, isAtOnce);

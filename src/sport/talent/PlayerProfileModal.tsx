@@ -107,6 +107,7 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
               playerId={playerId}
               userId={userId}
               noun={noun}
+              before={card.ownRating}
               onRated={() => {
                 setRating(false);
                 card.reload();

@@ -14,13 +14,15 @@ interface RatePanelProps {
   playerId: string;
   userId: string | null;
   noun: string;
+  /** What this person said before: it is changed, and not wiped out. */
+  before?: { rating: number; note: string | null } | null;
   onRated: () => void;
 }
 
-export function RatePanel({ playerId, userId, noun, onRated }: RatePanelProps) {
+export function RatePanel({ playerId, userId, noun, before, onRated }: RatePanelProps) {
   const roles = useRoles();
-  const [typed, setTyped] = useState('');
-  const [note, setNote] = useState('');
+  const [typed, setTyped] = useState(before ? String(before.rating) : '');
+  const [note, setNote] = useState(before?.note ?? '');
   const [isBusy, startWork, endWork] = useBusy();
 
   const submit = async () => {

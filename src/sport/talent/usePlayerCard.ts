@@ -10,18 +10,19 @@ import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 
 async function readCard(playerId: string, userId: string | null) {
-  const [player, own, career, ratings, follows, viewerCard] = await Promise.all([
+  const [player, own, career, ratings, follows, viewerCard, ownRating] = await Promise.all([
     TalentEngine.getPlayer(playerId),
     userId ? TalentEngine.getOwnWords(playerId) : null,
     TalentEngine.getCareer(playerId),
     TalentEngine.getRecentRatings(playerId),
     TalentEngine.isFollowing(playerId, userId),
     userId ? TalentEngine.findPlayerOf(userId) : null,
+    TalentEngine.getOwnRating(playerId, userId),
   ]);
   if (player === undefined) return undefined;
   // Of the young, others see neither photo nor region.
   const shown = player && own ? { ...player, region: own.region, photo_url: own.photo_url } : player;
-  return { player: shown, own, career, ratings, follows: !!follows, viewerCard };
+  return { player: shown, own, career, ratings, follows: !!follows, viewerCard, ownRating };
 }
 
 type Card = NonNullable<Awaited<ReturnType<typeof readCard>>>;
@@ -56,6 +57,8 @@ export function usePlayerCard(playerId: string) {
     player,
     career: value?.career,
     ratings: value?.ratings,
+    /** The viewer's. */
+    ownRating: value?.ownRating,
     follows: !!value?.follows,
     own: value?.own,
     noun: talentConfig(player?.category).noun,

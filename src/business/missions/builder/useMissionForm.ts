@@ -62,8 +62,15 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
       return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
     setFault(null);
     if (!startSaving()) return;
-    const row = rowOf(form, id, hub.business.id);
-    const stored = await CampaignManager.save([isDated ? { ...row, status: 'active' } : row]);
+    const business_id = hub.business.id;
+    const row = rowOf(form, id, business_id);
+    const stored = await (mission
+      ? CampaignManager.change(id, {
+          business_id, // there is always something to store
+          ...changesOf(row, rowOf(start, id, business_id)),
+          ...(isDated && { status: 'active' }),
+        })
+      : CampaignManager.save([row]));
     endSaving();
     if (!stored)
       return setFault({ step, field: 'phases', text: 'Could not save campaign. Please try again.' });
