@@ -75,7 +75,7 @@ async function makeAccount(email: string, password: string, options: object) {
     // Made by the last try, it is theirs.
     if (email === unanswered && isKnownEmail(answer.error ?? {})) {
       const own = await auth.signInWithPassword({ email, password });
-      if (!own.error) return own;
+      if (!own.error || isUnreachable(own.error)) return own;
     }
     if (answer.error && isUnreachable(answer.error)) unanswered = email;
     return answer;
