@@ -118,7 +118,7 @@ test('refusals and lost connections are told apart', async () => {
 });
 
 test('whoever signs up once more after an answer got lost is in', async () => {
-  const { signUp } = await import('./account');
+  const { mayBeMade, signUp } = await import('./account');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
   for (const lost of ['/signup', '/token?grant_type=password']) {
@@ -130,6 +130,7 @@ test('whoever signs up once more after an answer got lost is in', async () => {
     expect(await signUp(patient)).toMatchObject({ isKnown: false });
     line.mockRestore();
   }
+  expect([patient.email, 'other@example.com'].map(mayBeMade)).toEqual([true, false]);
   expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
 });
 

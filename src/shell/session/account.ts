@@ -67,6 +67,8 @@ async function askForConfirmation(email: string) {
 
 /** The address whose sign-up got no answer: its account may be there. */
 let unanswered = '';
+/** Then its name is taken by the person themselves. */
+export const mayBeMade = (email: string) => email.trim() === unanswered;
 
 async function makeAccount(email: string, password: string, options: object) {
   try {
