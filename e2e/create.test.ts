@@ -110,6 +110,35 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
   expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
 });
 
+test('a draft asks for the photos that its page took along, and keeps those that are picked before the backend answers', async () => {
+  const host = await app.backend.person('patient');
+  const page = await app.open({ as: host });
+  let sheet = await openSheet(page);
+  await fillDetails(page, sheet, 'Slow Sunday');
+  await press(sheet, 'Next');
+  await addPictures(page, sheet, picture('roof.png'));
+  await page.waitForFunction((key) => localStorage.getItem(key)?.includes('blob:'), `draft:event:${host.id}`);
+  await reload(page);
+  let answer = () => {};
+  const isPicked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const answered = page.waitForResponse(/\/events\?.*&id=eq/);
+  await page.route(/\/events\?.*&id=eq/, async (route) => {
+    await isPicked;
+    await route.continue();
+  });
+  sheet = await openSheet(page);
+  await page.getByText('Your draft is back, but its photos have to be picked again.').waitFor();
+  await press(sheet, 'Next');
+  await addPictures(page, sheet, picture('bar.png'));
+  await sheet.getByText(/^media \(1\/30\)/i).waitFor();
+  answer();
+  await answered;
+  await page.waitForTimeout(500);
+  await sheet.getByText(/^media \(1\/30\)/i).waitFor();
+});
+
 test('a chat message is pasted, its one gap is filled, and the event is out', async () => {
   const host = await app.backend.person('pasting');
   const page = await app.open({ as: host });

@@ -71,20 +71,20 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       const changes = restoreDraft(draft);
       if (!changes) return;
       dispatch({ type: 'restore', changes });
-      if (isUuid(draft.id)) {
-        setId(draft.id);
-        const posted = await FeedManager.fetchSingle(draft.id);
-        if (posted) {
-          startOver();
-          return tell(`${posted.title} is out there already.`);
-        }
-      }
-      // Files that were picked may be gone since: a browser forgets them with its page.
+      const before = isUuid(draft.id) ? draft.id : null;
+      if (before) setId(before);
+      // Files that were picked may be gone since: a browser forgets them with its page. On a slow line others are picked
+      // before the backend answers.
       const items = changes.mediaItems ?? [];
       const there = await Promise.all(items.map(async (item) => !!item.url || canReadFile(item.uri)));
-      if (there.every(Boolean)) return;
-      set({ mediaItems: items.filter((_, at) => there[at]) });
-      tell('Your draft is back, but its photos have to be picked again.');
+      if (!there.every(Boolean)) {
+        set({ mediaItems: items.filter((_, at) => there[at]) });
+        tell('Your draft is back, but its photos have to be picked again.');
+      }
+      const posted = before && (await FeedManager.fetchSingle(before));
+      if (!posted) return;
+      startOver();
+      tell(`${posted.title} is out there already.`);
     },
   );
 

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { AGAIN, callRead } from '../../core/backend/requests';
 import { storeOrReason } from '../kit/refusal';
 import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
@@ -23,8 +23,8 @@ export const Echoes = {
 
   post: (echo: Pick<Row<'echoes'>, 'id' | 'event_id' | 'user_id' | 'body' | 'parent_id'>) =>
     storeOrReason('Echoes.post', () => backendClient.from('echoes').insert(echo), {
+      ...AGAIN,
       newId: echo.id,
-      attemptsPerTier: 1,
     }),
 
   /** The database counts what it stores. */

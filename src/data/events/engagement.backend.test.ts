@@ -200,3 +200,17 @@ test('who is not allowed to write at an event learns why', async () => {
   const reason = 'This Yolv is 18+. Add your birthday on your profile first.';
   expect(answers).toEqual(Array(2).fill({ isStored: false, reason }));
 });
+
+test('an Echo whose answer got lost is not said to have failed, and stands once', async () => {
+  const { Echoes } = await import('./echoes');
+  const event_id = await post('Tunnel');
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+    await send(input, init);
+    throw new TypeError('fetch failed');
+  });
+  const echo = { id: crypto.randomUUID(), event_id, user_id: me.id, body: 'Here', parent_id: null };
+  expect(await Echoes.post(echo)).toEqual({ isStored: true, reason: null });
+  line.mockRestore();
+  expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
+});

@@ -142,8 +142,19 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
   await world.app.signIn(owner);
   const uri = URL.createObjectURL(await (await fetch(data('image/png', 'party'))).blob());
   const send = () => storeMedia('profile', { uri, mimeType: 'image/png' });
+  // It arrives, and the answer gets lost: it is sent to the same place again.
+  const real = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await real(input, init);
+    if (String(input).includes('/storage/')) throw new TypeError('fetch failed');
+    return answer;
+  });
+  expect(await failure(send())).toMatch(/^Upload failed/);
+  line.mockRestore();
   const url = await send();
   expect(await send()).toBe(url);
+  const files = 'select from storage.objects where owner_id = $1';
+  expect(await world.backend.sql(files, [owner.id])).toHaveLength(1);
 
   await world.app.signIn(stranger);
   expect(await removeMedia(url)).toBe(false);

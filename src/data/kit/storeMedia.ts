@@ -49,29 +49,39 @@ export function tooMuch(kind: MediaKind, { size = 0, durationMs = 0 }: Partial<P
 
 /** Where files were stored in this run of the app: when what one was for failed, the next try sends nothing anew. */
 const stored = new Map<string, string>();
-forgetWithPerson(() => stored.clear());
+/** Where files went whose answer got lost: they may lie there, and go there again. */
+const begun = new Map<string, string>();
+forgetWithPerson(() => {
+  stored.clear();
+  begun.clear();
+});
 
 /** Stores a picked photo or video and answers its address; raises with a message for the user. */
 export async function storeMedia(kind: MediaKind, file: PickedFile, leaving: Leaving = {}): Promise<string> {
   const { uri, type, mimeType, name } = file;
-  const known = stored.get(`${kind}:${uri}`);
+  const key = `${kind}:${uri}`;
+  const known = stored.get(key);
   if (known) return known;
   const problem = tooMuch(kind, file);
   if (problem) throw new Error(problem);
   let refusal: string | null = null;
-  const folder = await callRead('storeMedia.folder', async () => {
+  const ask = async () => {
     const answer = await backendClient.rpc('new_folder');
     refusal = refusalText(answer.error);
     return answer;
-  });
+  };
+  const folder = begun.get(key) ?? (await callRead('storeMedia.folder', ask));
   if (!folder) throw new Error(refusal ?? `Upload failed: ${NO_LINE}`);
+  // The text of a picture that has no file would be a long key.
+  const isFile = !uri.startsWith('data:');
+  if (isFile) begun.set(key, folder);
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
   const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,
     ...leaving,
   });
-  // The text of a picture that has no file would be a long key.
-  if (!uri.startsWith('data:')) stored.set(`${kind}:${uri}`, url);
+  begun.delete(key);
+  if (isFile) stored.set(key, url);
   return url;
 }
 

@@ -205,14 +205,14 @@ export const MessageManager = {
     { size, from, name, isUnread }: Wanted = {},
   ): Promise<Conversation[] | undefined> {
     if (!userId) return [];
-    const rows = await callRead('MessageManager.getConversations', () =>
+    const ask = () =>
       backendClient.rpc('get_conversations', {
         p_limit: size,
         p_offset: from,
         p_name: name,
         p_unread: isUnread,
-      }),
-    );
+      });
+    const rows = await callRead('MessageManager.getConversations', [ask], undefined, AGAIN);
     return rows?.map(({ partner_id, ...row }) => ({
       ...row,
       partnerId: partner_id,
@@ -235,14 +235,15 @@ export const MessageManager = {
     limit = 100,
     before?: Pick<DirectMessage, 'id' | 'created_at'>,
   ): Promise<DirectMessage[] | undefined> {
-    const rows = await callRead('MessageManager.fetchThread', () => {
+    const ask = () => {
       const thread = backendClient.from('messages').select('*').or(between(a, b)).is('deleted_at', null);
       const at = before && quoted(before.created_at);
       return (before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread)
         .order('created_at', { ascending: false })
         .order('id', { ascending: false })
         .limit(limit);
-    });
+    };
+    const rows = await callRead('MessageManager.fetchThread', [ask], undefined, AGAIN);
     return rows?.reverse();
   },
 
@@ -253,12 +254,17 @@ export const MessageManager = {
   keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>
-    callWrite('MessageManager.markRead', () =>
-      backendClient
-        .from('messages')
-        .update({ read_at: new Date().toISOString() })
-        .match({ sender_id: senderId, recipient_id: recipientId })
-        .is('read_at', null),
+    callWrite(
+      'MessageManager.markRead',
+      [
+        () =>
+          backendClient
+            .from('messages')
+            .update({ read_at: new Date().toISOString() })
+            .match({ sender_id: senderId, recipient_id: recipientId })
+            .is('read_at', null),
+      ],
+      AGAIN,
     ),
 
   acceptRequest: (requesterId: string, accepterId: string) =>

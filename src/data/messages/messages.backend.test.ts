@@ -132,7 +132,16 @@ describe('messages between two people', () => {
     const thread = await MessageManager.fetchThread(me.id, other.id);
     await MessageManager.keepThread(me.id, other.id, thread!);
     hush();
-    jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
+    const line = jest.spyOn(globalThis, 'fetch');
+    // A single lost request is no end of the line.
+    for (const read of [
+      () => MessageManager.fetchThread(me.id, other.id),
+      () => MessageManager.getConversations(me.id),
+    ]) {
+      line.mockRejectedValueOnce(new Error('lost'));
+      expect(await read()).not.toHaveLength(0);
+    }
+    line.mockRejectedValue(new Error('offline'));
     expect(await MessageManager.fetchThread(other.id, me.id)).toBeUndefined();
     expect(await MessageManager.keptThread(other.id, me.id)).toEqual(thread);
     expect(await MessageManager.getConversations(me.id)).toBeUndefined();

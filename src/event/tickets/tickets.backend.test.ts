@@ -25,6 +25,19 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   // What comes soon is laid by before anybody looks at it.
   const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
   await until(titles, (kept) => kept.join() === 'Jazz,Gone');
+  // Also over a line that loses the first request of each kind.
+  await KeptTickets.dropOthers(me.id);
+  const lost = new Set<string>();
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const [path] = String(input).split('?');
+    if (lost.has(path)) return send(input, init);
+    lost.add(path);
+    throw new TypeError('fetch failed');
+  });
+  await TicketManager.keepSoon(me.id);
+  line.mockRestore();
+  expect(await titles()).toEqual(['Jazz', 'Gone']);
 
   const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
   const texts = await Promise.all(shown.map(TicketManager.getTicketText));

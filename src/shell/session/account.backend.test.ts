@@ -118,16 +118,19 @@ test('refusals and lost connections are told apart', async () => {
 });
 
 test('whoever signs up once more after an answer got lost is in', async () => {
-  const { signUp } = await import('./account');
+  const { mayBeMade, signUp } = await import('./account');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    const answer = await send(input, init);
-    if (String(input).includes('/signup')) throw new TypeError('Failed to fetch');
-    return answer;
-  });
-  expect(await signUp(patient)).toMatchObject({ isKnown: false });
-  line.mockRestore();
+  for (const lost of ['/signup', '/token?grant_type=password']) {
+    const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      const answer = await send(input, init);
+      if (String(input).includes(lost)) throw new TypeError('Failed to fetch');
+      return answer;
+    });
+    expect(await signUp(patient)).toMatchObject({ isKnown: false });
+    line.mockRestore();
+  }
+  expect([patient.email, 'other@example.com'].map(mayBeMade)).toEqual([true, false]);
   expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
 });
 

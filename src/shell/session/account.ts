@@ -67,6 +67,8 @@ async function askForConfirmation(email: string) {
 
 /** The address whose sign-up got no answer: its account may be there. */
 let unanswered = '';
+/** Then its name is taken by the person themselves. */
+export const mayBeMade = (email: string) => email.trim() === unanswered;
 
 async function makeAccount(email: string, password: string, options: object) {
   try {
@@ -75,7 +77,7 @@ async function makeAccount(email: string, password: string, options: object) {
     // Made by the last try, it is theirs.
     if (email === unanswered && isKnownEmail(answer.error ?? {})) {
       const own = await auth.signInWithPassword({ email, password });
-      if (!own.error) return own;
+      if (!own.error || isUnreachable(own.error)) return own;
     }
     if (answer.error && isUnreachable(answer.error)) unanswered = email;
     return answer;

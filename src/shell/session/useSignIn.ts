@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
-import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
+import { askForReset, changeHandle, isTaken, type MadeAccount, mayBeMade, signIn, signUp } from './account';
 import {
   aboutProblem,
   accountProblem,
@@ -121,7 +121,8 @@ export function useSignIn(onClose: () => void, isNew = false) {
     if (problem) return fail(problem);
     return run(async () => {
       const username = cleanUsername(fields.username);
-      if (await isTaken(username)) return fail(`@${username} is taken — try another username.`);
+      if (!mayBeMade(fields.email) && (await isTaken(username)))
+        return fail(`@${username} is taken — try another username.`);
       set({ username });
       setStep(2);
     });
