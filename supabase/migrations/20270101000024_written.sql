@@ -5,7 +5,8 @@
 --   1. its line in app.written;
 --   2. `select app.guard_written();` at the end of its migration;
 --   3. a function that lists it, since nobody reads the author's id any more:
---        select w.id, w.words, w.created_at, app.person_card(w.user_id, w.event_id, w.identity_mode) as profiles
+--        select w.id, w.words, w.created_at,
+--          app.person_card(w.user_id, w.event_id, w.identity_mode, p_at => w.created_at) as profiles
 --        from public.room_lines w where w.event_id = p_event_id and (not w.withheld or w.user_id = auth.uid())
 set search_path = public, extensions;
 
@@ -245,7 +246,7 @@ revoke execute on function app.withdraw_told from public;
 
 -- Whom the caller has blocked has no say in what they read, as long as it would stand under a name. An alias stays: one that
 -- disappeared with the block would say whose it is. So do the aliases of those who have blocked the caller, whom the words that only
--- guests see would lead to. Whoever moderates the event reads everybody.
+-- guests see would lead to, also when the caller blocks them in turn. Whoever moderates the event reads everybody.
 create function app.silenced_ids(p_event_id uuid) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -257,9 +258,9 @@ begin
     where b.blocker_id = auth.uid() and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
-create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text) returns boolean
-language sql immutable
-return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public';
+create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p_at timestamptz) returns boolean
+language sql stable
+return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
 
 -- What the pages of an event list
 
@@ -269,7 +270,7 @@ returns table (id uuid, body text, likes integer, parent_id uuid, created_at tim
 language sql stable security definer set search_path = '' as $$
   with recursive seen as not materialized (
     select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())
-      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode)),
+      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
@@ -281,10 +282,10 @@ language sql stable security definer set search_path = '' as $$
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
       where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid())
-        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode) offset 0) answered)
+        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at) offset 0) answered)
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
-    app.person_card(c.user_id, c.event_id, c.identity_mode)
+    app.person_card(c.user_id, c.event_id, c.identity_mode, p_at => c.created_at)
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
@@ -294,10 +295,10 @@ create function city_echoes(
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.body, e.likes, e.parent_id, e.created_at,
-    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode)
+    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode, p_at => e.created_at)
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode, e.created_at)
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
   order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
@@ -316,10 +317,10 @@ returns table (id uuid, url text, media_type text, like_count integer, is_liked 
 language sql stable security definer set search_path = '' as $$
   select g.id, g.url, g.media_type, g.like_count,
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
-    app.person_card(g.user_id, g.event_id, g.identity_mode)
+    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at)
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode, g.created_at)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -350,10 +351,10 @@ create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
-    app.person_card(m.user_id, m.event_id, m.identity_mode)
+    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at)
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode, m.created_at)
   order by m.created_at desc
   limit 30
 $$;
@@ -381,7 +382,7 @@ language sql stable security definer set search_path = '' as $$
   select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
     (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
   from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
-    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode) as card) asker
+    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
   where t.playlist_id = p_playlist_id and (not t.withheld or t.added_by = auth.uid())
   order by t.votes desc, t.created_at
   limit 1000
