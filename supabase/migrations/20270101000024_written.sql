@@ -128,13 +128,18 @@ end $$;
 create trigger withhold_words after update of status, deleted_at on events
 for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.withhold_with_event();
 
--- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it.
+-- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it. Nor is
+-- where the news carry rows: they hold no names, and all those of one person at once would tell whose they are.
 create function app.tell_words(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   place app.written;
 begin
-  for place in select * from app.written w where w.news is not null loop
+  for place in
+    select * from app.written w
+    where w.news is not null
+      and not exists (select from app.news_kinds k where k.topic = 'event' and k.kind = w.news and k.news is not null)
+  loop
     execute format('
       select app.note_news(''event:'' || recent.event_id, %4$L, recent.id)
       from (select %3$s as event_id, w.id from public.%1$I w
