@@ -394,10 +394,10 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
-create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean) returns jsonb
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known);
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at);
 begin
   if p_is_known and exists (
     select from public.profiles p
@@ -437,7 +437,7 @@ begin
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
-      coalesce(mine.status = 'accepted', false)) as card) driver
+      coalesce(mine.status = 'accepted', false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
@@ -449,7 +449,8 @@ end $$;
 create function player_ratings(p_player_id uuid, p_limit integer default 10)
 returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode)
+  select r.id, r.rating, r.note, r.created_at,
+    app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode, p_at => r.created_at)
   from public.player_match_ratings r
   where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
   order by r.created_at desc

@@ -117,6 +117,25 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
       }
     }
   }
+  // Nor does what signed-out readers alone see of her.
+  const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
+  await done(lindi.client.from('event_carpools').insert(ride));
+  const reel = await backend.insert('reels', {
+    event_id: event,
+    user_id: host.id,
+    media_url: host.file('a.mp4'),
+  });
+  await done(
+    lindi.client.from('reel_comments').insert({ reel_id: reel, user_id: lindi.id, body: 'Leaving' }),
+  );
+  const guest = backend.guest();
+  const [[lift], [comment], [echo, laterEcho]] = await Promise.all([
+    done(guest.rpc('event_lifts', { p_event_id: event })),
+    done(guest.rpc('read_reel_comments', { p_reel_id: reel })),
+    seen({ client: guest }).then((lists) => lists[1]),
+  ]);
+  expect([lift, comment].map(({ profiles }) => profiles.id)).toEqual([laterEcho.id, laterEcho.id]);
+  expect(laterEcho.id).not.toBe(echo.id);
   // Everybody else reads the same person on.
   for (const list of await seen(reader)) expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);
   expect((await seen(lindi)).flat().every(({ is_mine }) => is_mine)).toBe(true);
