@@ -179,10 +179,11 @@ end $$;
 
 -- Has this person blocked the caller? Then nothing is left of them, as if they were gone; whoever made the block still finds
 -- the other one, to take it back.
-create function app.has_blocked_me(p_user uuid) returns boolean
+create function app.has_blocked_me(p_user uuid, p_by timestamptz default 'infinity') returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.user_blocks b where b.blocker_id = p_user and b.blocked_id = auth.uid());
+  return exists (
+    select from public.user_blocks b where b.blocker_id = p_user and b.blocked_id = auth.uid() and b.created_at <= p_by);
 end $$;
 
 -- For lists that name people in any case, like a door's: whoever has blocked the caller stands there under an alias, since they may go
@@ -389,10 +390,22 @@ begin
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
 end $$;
 
+-- Whoever has read somebody by name knows whose alias takes its place after a block, and would go on following them under it. So
+-- what they write from then on has another one: aliases are made with the author's last block before it. One from hiding stays, since
+-- nobody knows it: changed by a block, it would say whose it is.
+create function app.last_block(p_user uuid, p_mode text, p_by timestamptz, out id uuid, out created_at timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  select b.id, b.created_at into id, created_at from public.user_blocks b
+  where b.blocker_id = p_user and b.created_at <= p_by and p_mode is distinct from 'ghost'
+  order by b.created_at desc, b.id limit 1;
+end $$;
+
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, or app.place) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
--- friends.
-create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
+-- (an event, or app.place), the mode in which it was written and, with the time of writing, until the author blocks somebody. Guests
+-- are told the names of hosts alone, and children are named to friends.
+create function app.person_card(
+  p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -411,7 +424,7 @@ begin
     return card;
   end if;
   -- Another alias than in lists of guests, and than for what was said by name: neither leads to the other.
-  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public')));
+  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public'), (app.last_block(p_user, p_mode, p_at)).id));
   return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null, 'writing_style', null,
     'is_verified', false, 'identity_mode', 'ghost', 'is_mine', false);
 end $$;

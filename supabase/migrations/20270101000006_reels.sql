@@ -530,12 +530,12 @@ begin
 end $$;
 
 -- Who posted a reel, or wrote under it. While its event is on or still to come, the rule for all that is written there holds.
-create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
+create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
-    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
+    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at);
 end $$;
 revoke all on function app.reel_card from public;
 
@@ -591,7 +591,7 @@ begin
     (author.card ->> 'id')::uuid = any (follows)
   from chosen c
   -- Asked once a reel (offset 0).
-  cross join lateral (select app.reel_card(c.user_id, c.id, c.event_id, c.identity_mode) as card offset 0) author
+  cross join lateral (select app.reel_card(c.user_id, c.id, c.event_id, c.identity_mode, c.created_at) as card offset 0) author
   order by case when p_tab = 'trending' then c.like_count end desc, c.created_at desc, c.id desc;
 end $$;
 
@@ -606,7 +606,7 @@ declare
   blocked uuid[] := app.blocked_ids();
 begin
   return query
-  select c.id, c.body, c.like_count, c.created_at, app.reel_card(c.user_id, r.id, r.event_id, c.identity_mode),
+  select c.id, c.body, c.like_count, c.created_at, app.reel_card(c.user_id, r.id, r.event_id, c.identity_mode, c.created_at),
     exists (select from public.reel_comment_likes l where l.comment_id = c.id and l.user_id = me)
   from public.reel_comments c join public.reels r on r.id = c.reel_id
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)

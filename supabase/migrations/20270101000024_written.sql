@@ -5,7 +5,8 @@
 --   1. its line in app.written;
 --   2. `select app.guard_written();` at the end of its migration;
 --   3. a function that lists it, since nobody reads the author's id any more:
---        select w.id, w.words, w.created_at, app.person_card(w.user_id, w.event_id, w.identity_mode) as profiles
+--        select w.id, w.words, w.created_at,
+--          app.person_card(w.user_id, w.event_id, w.identity_mode, p_at => w.created_at) as profiles
 --        from public.room_lines w where w.event_id = p_event_id and (not w.withheld or w.user_id = auth.uid())
 set search_path = public, extensions;
 
@@ -127,13 +128,18 @@ end $$;
 create trigger withhold_words after update of status, deleted_at on events
 for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.withhold_with_event();
 
--- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it.
+-- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it. Nor is
+-- where the news carry rows: they hold no names, and all those of one person at once would tell whose they are.
 create function app.tell_words(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   place app.written;
 begin
-  for place in select * from app.written w where w.news is not null loop
+  for place in
+    select * from app.written w
+    where w.news is not null
+      and not exists (select from app.news_kinds k where k.topic = 'event' and k.kind = w.news and k.news is not null)
+  loop
     execute format('
       select app.note_news(''event:'' || recent.event_id, %4$L, recent.id)
       from (select %3$s as event_id, w.id from public.%1$I w
@@ -245,7 +251,7 @@ revoke execute on function app.withdraw_told from public;
 
 -- Whom the caller has blocked has no say in what they read, as long as it would stand under a name. An alias stays: one that
 -- disappeared with the block would say whose it is. So do the aliases of those who have blocked the caller, whom the words that only
--- guests see would lead to. Whoever moderates the event reads everybody.
+-- guests see would lead to, also when the caller blocks them in turn. Whoever moderates the event reads everybody.
 create function app.silenced_ids(p_event_id uuid) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -257,9 +263,9 @@ begin
     where b.blocker_id = auth.uid() and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
-create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text) returns boolean
-language sql immutable
-return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public';
+create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p_at timestamptz) returns boolean
+language sql stable
+return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
 
 -- What the pages of an event list
 
@@ -269,7 +275,7 @@ returns table (id uuid, body text, likes integer, parent_id uuid, created_at tim
 language sql stable security definer set search_path = '' as $$
   with recursive seen as not materialized (
     select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())
-      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode)),
+      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
@@ -281,10 +287,10 @@ language sql stable security definer set search_path = '' as $$
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
       where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid())
-        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode) offset 0) answered)
+        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at) offset 0) answered)
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
-    app.person_card(c.user_id, c.event_id, c.identity_mode)
+    app.person_card(c.user_id, c.event_id, c.identity_mode, p_at => c.created_at)
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
@@ -294,10 +300,10 @@ create function city_echoes(
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.body, e.likes, e.parent_id, e.created_at,
-    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode)
+    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode, p_at => e.created_at)
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode, e.created_at)
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
   order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
@@ -316,10 +322,10 @@ returns table (id uuid, url text, media_type text, like_count integer, is_liked 
 language sql stable security definer set search_path = '' as $$
   select g.id, g.url, g.media_type, g.like_count,
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
-    app.person_card(g.user_id, g.event_id, g.identity_mode)
+    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at)
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode, g.created_at)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -350,10 +356,10 @@ create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
-    app.person_card(m.user_id, m.event_id, m.identity_mode)
+    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at)
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode)
+    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode, m.created_at)
   order by m.created_at desc
   limit 30
 $$;
@@ -381,17 +387,17 @@ language sql stable security definer set search_path = '' as $$
   select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
     (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
   from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
-    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode) as card) asker
+    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
   where t.playlist_id = p_playlist_id and (not t.withheld or t.added_by = auth.uid())
   order by t.votes desc, t.created_at
   limit 1000
 $$;
 
 -- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
-create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean) returns jsonb
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known);
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at);
 begin
   if p_is_known and exists (
     select from public.profiles p
@@ -431,7 +437,7 @@ begin
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
-      coalesce(mine.status = 'accepted', false)) as card) driver
+      coalesce(mine.status = 'accepted', false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null and (not c.withheld or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
@@ -443,7 +449,8 @@ end $$;
 create function player_ratings(p_player_id uuid, p_limit integer default 10)
 returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode)
+  select r.id, r.rating, r.note, r.created_at,
+    app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode, p_at => r.created_at)
   from public.player_match_ratings r
   where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
   order by r.created_at desc

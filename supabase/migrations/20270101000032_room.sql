@@ -3,27 +3,42 @@
 set search_path = public, extensions;
 
 -- What is sent to all can't say who wrote it: each reader may know something else. A line carries an id that its writer has in
--- this room alone, another one for what they write in hiding, and phones ask who that is.
+-- this room alone, another one for what they write in hiding or after a block (app.last_block), and phones ask who that is. There are
+-- few aliases: none that their lines had before the block is taken again.
 create function app.sign_line() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  block record := app.last_block(new.user_id, new.identity_mode, new.created_at);
+  former text[] := array(
+    select app.ghost_alias(earlier.writer) from (
+      select distinct m.writer from public.event_chat_messages m
+      where m.event_id = new.event_id and m.user_id = new.user_id and m.created_at < block.created_at) earlier);
 begin
-  new.writer := app.pseudonym(new.user_id, concat_ws(':', 'room', new.event_id, coalesce(new.identity_mode, 'public')));
+  for attempt in 1..30 loop
+    new.writer := app.pseudonym(new.user_id,
+      concat_ws(':', 'room', new.event_id, coalesce(new.identity_mode, 'public'), block.id, nullif(attempt, 1)));
+    exit when app.ghost_alias(new.writer) <> all (former);
+  end loop;
   return new;
 end $$;
 create trigger c_sign before insert on event_chat_messages for each row execute function app.sign_line();
 
 -- In hiding nobody is marked as a moderator: there are few of them. The lines of whom the reader has blocked are left out by the phone,
--- since each new one goes to all.
-create function app.room_card(p_user uuid, p_event_id uuid, p_mode text, p_silenced uuid[]) returns jsonb
+-- since each new one goes to all. An alias is that of the writer's id, which everybody knows.
+create function app.room_card(
+  p_writer uuid, p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz, p_silenced uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   card jsonb := app.person_card(p_user, p_event_id, p_mode);
 begin
+  if card ->> 'identity_mode' = 'ghost' then
+    card := card || jsonb_build_object('id', p_writer, 'username', app.ghost_alias(p_writer));
+  end if;
   return card || jsonb_build_object('is_moderator', card ->> 'identity_mode' = 'public' and (
     app.hosts(p_user, p_event_id)
     or exists (
       select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')),
-    'is_silenced', app.is_silenced(p_silenced, p_user, p_mode));
+    'is_silenced', app.is_silenced(p_silenced, p_user, p_mode, p_at));
 end $$;
 
 -- The newest lines, or those before a known one, the newest first.
@@ -42,8 +57,8 @@ begin
     order by m.created_at desc, m.id desc
     limit least(greatest(p_limit, 0), 1000)),
   writers as materialized (
-    select w.writer, app.room_card(w.user_id, p_event_id, w.identity_mode, silenced) as card
-    from (select distinct on (l.writer) l.writer, l.user_id, l.identity_mode from lines l) w)
+    select w.writer, app.room_card(w.writer, w.user_id, p_event_id, w.identity_mode, w.created_at, silenced) as card
+    from (select distinct on (l.writer) l.* from lines l) w)
   select l.id, l.message, l.created_at, l.reply_to, l.pinned, l.writer, w.card
   from lines l join writers w on w.writer = l.writer
   order by l.created_at desc, l.id desc;
@@ -52,10 +67,11 @@ end $$;
 -- Who they are whose lines have just come in, as the caller may know them.
 create function room_writers(p_event_id uuid, p_writers uuid[]) returns table (writer uuid, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select asked.writer, app.room_card(m.user_id, p_event_id, m.identity_mode, (select app.silenced_ids(p_event_id)))
+  select asked.writer,
+    app.room_card(asked.writer, m.user_id, p_event_id, m.identity_mode, m.created_at, (select app.silenced_ids(p_event_id)))
   from (select distinct unnest(app.first_of(p_writers, 100)) as writer) asked
   cross join lateral (
-    select l.user_id, l.identity_mode from public.event_chat_messages l
+    select l.user_id, l.identity_mode, l.created_at from public.event_chat_messages l
     where l.event_id = p_event_id and l.writer = asked.writer and (not l.withheld or l.user_id = auth.uid())
     limit 1) m
 $$;

@@ -71,6 +71,76 @@ test('who writes in hiding is named to nobody, and the same person under their n
   for (const client of [ex.client, backend.guest()]) expect(await names(client)).not.toContain('thandi');
 });
 
+test('whoever blocks somebody is not followed by them under an alias: neither in the room nor by what else they write', async () => {
+  const event = await room();
+  const [lindi, ex] = await Promise.all(['lindi', 'lindis_ex'].map((name) => backend.person(name)));
+  const speak = async (body: string) => {
+    await say(lindi, event, body);
+    await done(lindi.client.from('echoes').insert({ event_id: event, body }));
+    const url = lindi.file(`${body}.jpg`);
+    await done(lindi.client.from('event_gallery').insert({ event_id: event, user_id: lindi.id, url }));
+    const moment = { event_id: event, user_id: lindi.id, media_url: url };
+    await done(lindi.client.from('event_moments').insert(moment));
+  };
+  const text = (row: any): string => row.message ?? row.body ?? row.url ?? row.media_url;
+  /** Who wrote each of them, as this reader may know it: list by list, the oldest first. */
+  const seen = async ({ client }: Pick<Person, 'client'>) => {
+    const lists = ['event_lines', 'event_echoes', 'event_photos', 'moments_at'];
+    const rows = await Promise.all(lists.map((list) => done(client.rpc(list, { p_event_id: event }))));
+    return rows.map((list) =>
+      list
+        .sort((a: any, b: any) => text(a).localeCompare(text(b)))
+        .map(({ writer, profiles }: any) => ({ writer, ...profiles })),
+    );
+  };
+  const block = (who: Person, blocked_id: string) =>
+    done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
+
+  await speak('a_before');
+  const known = (await seen(ex)).flat();
+  expect(known.map(({ id }) => id)).toEqual(Array(4).fill(lindi.id));
+  await block(lindi, ex.id);
+  await speak('b_after');
+  // Blocking her in turn tells nothing either.
+  for (const step of [() => {}, () => block(ex, lindi.id)]) {
+    await step();
+    for (const reader of [ex, { client: backend.guest() }]) {
+      const [lines, ...others] = await seen(reader);
+      const [before, after] = [lines[0], lines.at(-1)];
+      expect([before.writer, after.is_silenced]).toEqual([known[0].writer, false]);
+      expect(after.writer).not.toBe(before.writer);
+      expect(after.username).not.toBe(before.username);
+      const later = others.map((list) => list.at(-1).id);
+      for (const { id } of [before, ...others.flatMap((list) => list.slice(0, -1))]) {
+        expect(id).not.toBe(lindi.id);
+        expect([after.id, ...later]).not.toContain(id);
+      }
+    }
+  }
+  // Nor does what signed-out readers alone see of her.
+  const ride = { event_id: event, driver_id: lindi.id, seats_available: 2, departure_area: 'CBD' };
+  await done(lindi.client.from('event_carpools').insert(ride));
+  const reel = await backend.insert('reels', {
+    event_id: event,
+    user_id: host.id,
+    media_url: host.file('a.mp4'),
+  });
+  await done(
+    lindi.client.from('reel_comments').insert({ reel_id: reel, user_id: lindi.id, body: 'Leaving' }),
+  );
+  const guest = backend.guest();
+  const [[lift], [comment], [echo, laterEcho]] = await Promise.all([
+    done(guest.rpc('event_lifts', { p_event_id: event })),
+    done(guest.rpc('read_reel_comments', { p_reel_id: reel })),
+    seen({ client: guest }).then((lists) => lists[1]),
+  ]);
+  expect([lift, comment].map(({ profiles }) => profiles.id)).toEqual([laterEcho.id, laterEcho.id]);
+  expect(laterEcho.id).not.toBe(echo.id);
+  // Everybody else reads the same person on.
+  for (const list of await seen(reader)) expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);
+  expect((await seen(lindi)).flat().every(({ is_mine }) => is_mine)).toBe(true);
+});
+
 test('moderators are marked, unless they hide: there are few of them', async () => {
   const event = await room();
   const helper = await backend.person('helper');

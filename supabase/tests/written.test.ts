@@ -179,6 +179,16 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
   expect(await readBy(wary)).toEqual([2, 2, 2, 2]);
 });
 
+test('a block tells the open pages of an event to read names anew, and nobody which polls, songs and requests are whose', async () => {
+  const [asker, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
+  const night = await party();
+  await backend.newsOf(`event:${night.id}`, () => write(night, asker, 'asked'));
+  const news = await backend.newsOf(`event:${night.id}`, () =>
+    done(ex.client.from('user_blocks').insert({ blocker_id: ex.id, blocked_id: asker.id })),
+  );
+  expect(news.sort()).toEqual(['echoes', 'gallery', 'lifts', 'moments', 'room']);
+});
+
 test('what was written in hiding stays under its alias, which leads to nothing that was said by name', async () => {
   const zola = await backend.person('zola');
   const night = await party();
