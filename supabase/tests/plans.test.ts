@@ -174,11 +174,13 @@ describe('who is going hears', () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
     await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    // Ben hasn't read yet what Anna found out at the door at the latest.
+    await edit(event_id, { address: 'The Barn' });
     await backend.insert('event_checkins', { event_id, user_id: anna.id });
     await edit(event_id, { price: '{"general":"200"}' });
     expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
       [],
-      [{ title: '📢 New price' }],
+      [{ title: '📢 New place and price' }],
     ]);
     await edit(event_id, { address: 'The Yard' });
     expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
