@@ -334,7 +334,10 @@ begin
     -- As many are there as before: counted one after the other, those of a full house would keep the host waiting.
     perform set_config('app.counts_together', 'on', true);
     update public.live_checkins c set expires_at = ends_at
-    where c.event_id = new.id and c.expires_at < ends_at and app.is_here(c.checked_in_at, c.expires_at);
+    where c.id in (
+      select l.id from public.live_checkins l
+      where l.event_id = new.id and l.expires_at < ends_at and app.is_here(l.checked_in_at, l.expires_at)
+      for no key update skip locked); -- whoever is just leaving waits for the event in turn
     perform set_config('app.counts_together', '', true);
     update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
   end if;

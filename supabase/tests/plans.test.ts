@@ -505,6 +505,25 @@ test('whoever is there when a night is made longer is there until its new end, a
   );
 });
 
+test('whoever leaves the app while their night is made longer and its host don’t wait for one another', async () => {
+  const [{ today, tomorrow }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  const longer = backend.sql(`do $$ begin
+    perform from events where id = '${event_id}' for no key update;
+    perform pg_sleep(0.6);
+    update events set end_date = '${tomorrow}', end_time = '04:00' where id = '${event_id}';
+  end $$`);
+  await new Promise((go) => setTimeout(go, 200));
+  await Promise.all([longer, backend.sql('delete from live_checkins where event_id = $1', [event_id])]);
+  expect(await backend.sql('select here_count, end_time from events where id = $1', [event_id])).toEqual([
+    { here_count: 0, end_time: '04:00' },
+  ]);
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
