@@ -608,13 +608,15 @@ language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
 -- A festival's guests arrive on each of its days, and anew at a night that was put off: whoever came before this moment isn't in yet.
--- What is over within 18 hours is one night, whichever dates it has: an opening on Friday evening and the Saturday after it are two
--- days. No new day begins in the morning on which the last one ends.
+-- What is over within 18 hours, or within a day by noon, is one night, whichever dates it has: else a copied ticket would open the door
+-- again at five. An opening on Friday evening and the Saturday after it are two days. No new day begins in the morning on which the
+-- last one ends.
 create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
   day constant date := least(app.night(p_now), case
-    when p_event.end_date > p_event.event_date and app.event_end(p_event) > app.event_start(p_event) + interval '18 hours'
+    when p_event.end_date > p_event.event_date and app.event_end(p_event) > least(app.event_start(p_event) + interval '1 day', greatest(
+      app.event_start(p_event) + interval '18 hours', (p_event.event_date + interval '36 hours') at time zone 'Africa/Johannesburg'))
     then p_event.end_date - coalesce(app.clock(p_event.end_time) <= '06:00', false)::integer else p_event.event_date end);
 begin
   return case

@@ -115,7 +115,8 @@ revoke execute on function app.off_text, app.back_text, app.correct_next_night f
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
   what text[] not null, -- date, time, end, place, price, age limit
-  since timestamptz not null default now()
+  since timestamptz not null default now(),
+  moved_at timestamptz -- the last change of date, time, end or place: whoever came in after it knows them
 );
 
 create function app.venue_of(p_event events) returns text
@@ -263,12 +264,14 @@ begin
     -- This word is the reminder of what begins before that.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
-  insert into app.event_changes as c (event_id, what) values (new.id, what)
+  insert into app.event_changes as c (event_id, what, moved_at)
+  values (new.id, what, case when what && '{date,time,end,place}' then now() end)
   on conflict (event_id) do update set
     what = case when c.since > now() - interval '1 hour' or exists (
         select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read)
       then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
-    since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
+    since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end,
+    moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
@@ -331,7 +334,10 @@ begin
     -- As many are there as before: counted one after the other, those of a full house would keep the host waiting.
     perform set_config('app.counts_together', 'on', true);
     update public.live_checkins c set expires_at = ends_at
-    where c.event_id = new.id and c.expires_at < ends_at and app.is_here(c.checked_in_at, c.expires_at);
+    where c.id in (
+      select l.id from public.live_checkins l
+      where l.event_id = new.id and l.expires_at < ends_at and app.is_here(l.checked_in_at, l.expires_at)
+      for no key update skip locked); -- whoever is just leaving waits for the event in turn
     perform set_config('app.counts_together', '', true);
     update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
   end if;

@@ -1527,6 +1527,13 @@ describe('the door', () => {
     ['until the morning', { event_time: '23:00', end_time: '06:00' }, '23:30', '29:30', false],
     ['that names the next day', { event_time: '23:00', end_time: '06:00', days: 1 }, '23:30', '29:30', false],
     ['from after midnight', { event_time: '00:30', end_time: '08:00' }, '00:45', '05:30', false],
+    [
+      'from the afternoon until after breakfast',
+      { event_time: '14:00', end_time: '10:00', days: 1 },
+      '15:00',
+      '30:00',
+      false,
+    ],
     ['of a festival, by noon', { event_time: '12:00', end_time: '06:00', days: 2 }, '13:00', '36:00', true],
     ['of a festival, its last', { event_time: '12:00', end_time: '06:00', days: 2 }, '37:00', '53:30', false],
     [

@@ -174,11 +174,13 @@ describe('who is going hears', () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
     await Promise.all([answer(event_id, anna), answer(event_id, ben)]);
+    // Ben hasn't read yet what Anna found out at the door at the latest.
+    await edit(event_id, { address: 'The Barn' });
     await backend.insert('event_checkins', { event_id, user_id: anna.id });
     await edit(event_id, { price: '{"general":"200"}' });
     expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
       [],
-      [{ title: '📢 New price' }],
+      [{ title: '📢 New place and price' }],
     ]);
     await edit(event_id, { address: 'The Yard' });
     expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
@@ -501,6 +503,25 @@ test('whoever is there when a night is made longer is there until its new end, a
       { user_id: ben.id, expires_at: now },
     ]),
   );
+});
+
+test('whoever leaves the app while their night is made longer and its host don’t wait for one another', async () => {
+  const [{ today, tomorrow }] = await backend.sql(
+    'select app.today()::text as today, (app.today() + 1)::text as tomorrow',
+  );
+  const event_id = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+  const until = new Date(`${today}T23:59:00+02:00`);
+  await backend.insert('live_checkins', { event_id, user_id: anna.id, expires_at: until });
+  const longer = backend.sql(`do $$ begin
+    perform from events where id = '${event_id}' for no key update;
+    perform pg_sleep(0.6);
+    update events set end_date = '${tomorrow}', end_time = '04:00' where id = '${event_id}';
+  end $$`);
+  await new Promise((go) => setTimeout(go, 200));
+  await Promise.all([longer, backend.sql('delete from live_checkins where event_id = $1', [event_id])]);
+  expect(await backend.sql('select here_count, end_time from events where id = $1', [event_id])).toEqual([
+    { here_count: 0, end_time: '04:00' },
+  ]);
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {

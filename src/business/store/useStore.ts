@@ -81,18 +81,15 @@ export function useStore({ business }: Hub) {
     /** Answers whether it was stored; what was typed stays open until then. */
     async save(block: PageBlock, config: BlockConfig) {
       const next = { ...block, config: config as PageBlock['config'] };
-      const isNew = !blocks.some(({ id }) => id === next.id);
-      // Another device may have moved it meanwhile.
-      const { position, ...words } = next;
       const isStored = await write({
         key: 'page',
         apply: () => {},
-        write: () => StoreManager.save(isNew ? next : words),
+        write: () => StoreManager.save(next),
         undo: () => {},
         message: 'The block could not be saved. Please try again.',
       });
       if (!isStored) return false;
-      if (isNew) void forgetId(unsaved(next));
+      if (!blocks.some(({ id }) => id === next.id)) void forgetId(unsaved(next));
       show((now) =>
         now.some(({ id }) => id === next.id)
           ? now.map((one) => (one.id === next.id ? { ...one, config: next.config } : one))

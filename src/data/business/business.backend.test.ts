@@ -102,3 +102,26 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   await world.backend.insert('events', { author_id: me.id, title: 'Rained off', status: 'cancelled' });
   expect(await AnalyticsManager.getProfileStats(me.id)).toMatchObject({ yolvCount: 1, followerCount: 0 });
 });
+
+test('new words leave a block of the store where a partner has moved it; one that is gone comes back to its place', async () => {
+  const { StoreManager } = await import('./storeManager');
+  const owner = await world.backend.person('nomsa');
+  await as(owner);
+  const business_id = `store-${owner.id}`;
+  await world.backend.insert('business_profiles', {
+    id: business_id,
+    user_id: owner.id,
+    business_name: 'Fire',
+  });
+  const block = { id: newId(), business_id, block_type: 'text', position: 3, config: {}, visible: true };
+  const save = (content: string) => StoreManager.save({ ...block, config: { content } });
+  expect(await save('Pap')).toBe(true);
+  await world.backend.sql('update business_page_blocks set position = 5 where id = $1', [block.id]);
+  expect(await save('Pap at six')).toBe(true);
+  expect(await StoreManager.read(business_id)).toMatchObject([
+    { position: 5, config: { content: 'Pap at six' } },
+  ]);
+  await StoreManager.remove(block.id);
+  expect(await save('Pap at seven')).toBe(true);
+  expect(await StoreManager.read(business_id)).toMatchObject([{ position: 3 }]);
+});

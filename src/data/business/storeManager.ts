@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import type { Insert, Row } from '../records';
+import type { Row } from '../records';
 
 /** One block of a store page, as it is stored. */
 export type PageBlock = Pick<
@@ -21,14 +21,16 @@ export const StoreManager = {
         .order('created_at'),
     ),
 
-  /** The whole block under the id it was given here: sent again it stays one. Without a position it stays where it stands. */
-  save: (block: Omit<PageBlock, 'position'> & Partial<PageBlock>) =>
+  /** Under the id it was given here: sent again it stays one. It stays where another device has moved it meanwhile. */
+  save: ({ position, ...words }: PageBlock) =>
     callWrite('StoreManager.save', [
-      () =>
-        backendClient
-          .from('business_page_blocks')
-          .upsert(block as Insert<'business_page_blocks'>, { onConflict: 'id' })
-          .select('id'),
+      async () => {
+        const blocks = backendClient.from('business_page_blocks');
+        const changed = await blocks.update(words).eq('id', words.id).select('id');
+        return changed.error || changed.data.length
+          ? changed
+          : blocks.upsert({ ...words, position }, { onConflict: 'id' }).select('id');
+      },
     ]),
 
   remove: (blockId: string) =>

@@ -20,6 +20,8 @@ import { useWriters } from './useWriters';
 
 const PAGE = 60;
 const MOST_LETTERS = 500;
+/** More than any screen has room for: a shorter list can't be scrolled to what is older. */
+const FILLED = 30;
 
 const asMessage = (line: StoredChatMessage, sender_id: string): ThreadMessage => ({
   id: line.id,
@@ -114,6 +116,14 @@ export function useRoom(eventId: string) {
   // Somebody disappeared, came back or goes by another name.
   useEventNews(eventId, 'room', () => renew());
 
+  // Whoever has blocked somebody who fills the room reads what others said before.
+  const heard = list.rows.filter(({ sender_id }) => !writers.cards[sender_id]?.is_silenced).reverse();
+  const isShort = list.hasMore && heard.length < FILLED;
+  const readOn = useEffectEvent(() => list.more());
+  useEffect(() => {
+    if (isShort) readOn();
+  }, [isShort, list.rows.length]);
+
   const names = Object.fromEntries(
     Object.entries(writers.cards).map(([id, card]) => [id, card && asWriter(card)]),
   );
@@ -126,10 +136,7 @@ export function useRoom(eventId: string) {
     isRoom: true,
     writers: names,
     state: list.state,
-    messages: withUnsent<ThreadMessage>(
-      list.rows.filter(({ sender_id }) => !writers.cards[sender_id]?.is_silenced).reverse(),
-      unsent,
-    ),
+    messages: withUnsent<ThreadMessage>(heard, unsent),
     hasOlder: list.hasMore,
     loadOlder: list.more,
     reload: list.reload,
