@@ -586,7 +586,7 @@ begin
         and not exists (
           select from public.event_checkins i
           where i.event_id = e.id and i.user_id = guest.user_id and i.checked_in_at >= app.day_began(e)
-            and (i.checked_in_at > c.moved_at) is not false);
+            and (c.what && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
     -- reminded as well. What only says what is on rings nobody.

@@ -184,6 +184,16 @@ describe('who is going hears', () => {
     ]);
     await edit(event_id, { address: 'The Yard' });
     expect(await heard(event_id, anna)).toMatchObject([{ title: '📢 New place and price' }]);
+    // Both have read of that, and more than an hour later it is dearer still.
+    await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
+    await backend.sql(`update app.event_changes set since = now() - interval '2 hours' where event_id = $1`, [
+      event_id,
+    ]);
+    await edit(event_id, { price: '{"general":"300"}' });
+    expect([await heard(event_id, anna), await heard(event_id, ben)]).toMatchObject([
+      [],
+      [{ title: '📢 New price' }],
+    ]);
   });
 
   test('who plays there hears it too, once they know the host', async () => {
