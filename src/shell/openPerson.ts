@@ -1,12 +1,12 @@
 import { backendClient } from '../core/backend/backendClient';
-import { AGAIN, callRead } from '../core/backend/requests';
+import { readTwice } from '../core/backend/requests';
 import { tell } from '../core/tell';
 import { openProfile } from './doors';
 
 const findByName = (username: string) => {
-  const ask = () =>
-    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle();
-  return callRead('openPerson', [ask], undefined, AGAIN);
+  return readTwice('openPerson', () =>
+    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
+  );
 };
 
 /** Opens the profile that a link names by id or by username; answers false when there is none. */

@@ -845,7 +845,8 @@ begin
       join public.profiles me on me.id = g.sender_id
       where g.id = p_subject and g.sender_id = p_sender and g.created_at > now() - interval '1 hour';
 
-    -- About a person: to them. Whoever can't be found is not found by looking at a page either. An invitation into a club comes as a "follow" too, about the invitation.
+    -- About a person: to them. Whoever can't be found is not found by looking at a page either. An invitation into a club comes as a
+    -- "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
       from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
@@ -1010,7 +1011,8 @@ declare
 begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
-      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0 or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
+      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
+        or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due

@@ -283,6 +283,7 @@ begin
     perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
   end if;
 end $$;
+
 -- This night has another day now. No other has the same one; and what was left out for it takes place when it has moved back, as
 -- after a mistyped date.
 create function app.settle_moved(p_event_id uuid) returns void

@@ -82,6 +82,10 @@ export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.te
 /** One more try, for what changes nothing when it arrives a second time: only its answer may have got lost. */
 export const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
 
+/** Reads what much hangs on: it is asked for once more before it counts as unread. */
+export const readTwice = <R>(label: string, request: Request<R>) =>
+  callRead(label, [request], undefined, AGAIN);
+
 /** The same for a request whose answer is wanted as it is: it is asked once more when none came. */
 export async function twice<R extends { status: number }>(ask: () => PromiseLike<R>): Promise<R> {
   const answer = await ask();

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite, readTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -65,13 +65,13 @@ export const EventRoles = {
 
   /** Undefined when it could not be read, nor ever was: a team works on where the signal ends. */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
-    const ask = () =>
+    const row = await readTwice('EventRoles.read', () =>
       backendClient
         .from('event_roles')
         .select('role')
         .match({ event_id: eventId, user_id: userId })
-        .maybeSingle();
-    const row = await callRead('EventRoles.read', [ask], undefined, AGAIN);
+        .maybeSingle(),
+    );
     if (row === undefined)
       return QueryCache.getStale<{ role: EventRole | null }>(roleKey(eventId, userId))?.role;
     const role = (row?.role as EventRole | undefined) ?? null;

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead } from '../../core/backend/requests';
+import { readTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import type { RsvpStatus } from '../records';
 import { readCheckinQueue } from './checkinQueue';
@@ -34,9 +34,8 @@ export function answerOf([row]: { status: string | null }[]) {
 
 /** How the viewer stands to these events, and to who invites; undefined when it could not be read. */
 export async function readStandings(eventIds: string[], userId: string): Promise<Standing[] | undefined> {
-  const ask = () => backendClient.rpc('own_marks', { p_event_ids: eventIds });
   const [rows, waiting] = await Promise.all([
-    callRead('readStandings', [ask], undefined, AGAIN),
+    readTwice('readStandings', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
     readCheckinQueue(storage),
   ]);
   return rows?.map((row) => ({

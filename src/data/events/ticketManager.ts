@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead } from '../../core/backend/requests';
+import { readTwice } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { isSoon, KeptTickets, nextFirst, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
@@ -17,11 +17,12 @@ export const TicketManager = {
   /** The text inside the QR code, which only the backend can sign; null when it gives none. Kept once it was read. */
   async getTicketText({ rsvp, event }: Ticket): Promise<string | null> {
     const kept = await KeptTickets.find(rsvp.user_id, rsvp.event_id);
-    const ask = () => backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id });
     const text =
       kept?.rsvp.id === rsvp.id
         ? kept.text
-        : await callRead('TicketManager.getTicketText', [ask], undefined, AGAIN);
+        : await readTwice('TicketManager.getTicketText', () =>
+            backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+          );
     if (!text) return null;
     await KeptTickets.keep({ rsvp, event, text });
     return text;
@@ -29,15 +30,15 @@ export const TicketManager = {
 
   /** Where somebody is going, the next event first. Undefined when it could not be read. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
-    const ask = () =>
+    const rows = await readTwice('TicketManager.getGoing', () =>
       backendClient
         .from('event_rsvps')
         .select(WITH_EVENT)
         .match({ user_id: userId, status: 'going' })
         .is('events.deleted_at', null)
         .order('events(event_date)', { ascending: false })
-        .limit(MOST_READ);
-    const rows = await callRead('TicketManager.getGoing', [ask], undefined, AGAIN);
+        .limit(MOST_READ),
+    );
     const tickets =
       rows &&
       nextFirst(rows.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }))).slice(0, MOST);

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { quoted } from '../../core/backend/filters';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite, readTwice } from '../../core/backend/requests';
 import { resilient } from '../../core/backend/resilient';
 import type { Database } from '../../core/backend/schema';
 import { SecurityService } from '../../core/backend/security';
@@ -205,14 +205,14 @@ export const MessageManager = {
     { size, from, name, isUnread }: Wanted = {},
   ): Promise<Conversation[] | undefined> {
     if (!userId) return [];
-    const ask = () =>
+    const rows = await readTwice('MessageManager.getConversations', () =>
       backendClient.rpc('get_conversations', {
         p_limit: size,
         p_offset: from,
         p_name: name,
         p_unread: isUnread,
-      });
-    const rows = await callRead('MessageManager.getConversations', [ask], undefined, AGAIN);
+      }),
+    );
     return rows?.map(({ partner_id, ...row }) => ({
       ...row,
       partnerId: partner_id,
@@ -235,15 +235,14 @@ export const MessageManager = {
     limit = 100,
     before?: Pick<DirectMessage, 'id' | 'created_at'>,
   ): Promise<DirectMessage[] | undefined> {
-    const ask = () => {
+    const rows = await readTwice('MessageManager.fetchThread', () => {
       const thread = backendClient.from('messages').select('*').or(between(a, b)).is('deleted_at', null);
       const at = before && quoted(before.created_at);
       return (before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread)
         .order('created_at', { ascending: false })
         .order('id', { ascending: false })
         .limit(limit);
-    };
-    const rows = await callRead('MessageManager.fetchThread', [ask], undefined, AGAIN);
+    });
     return rows?.reverse();
   },
 

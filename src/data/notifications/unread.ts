@@ -1,8 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead } from '../../core/backend/requests';
+import { readTwice } from '../../core/backend/requests';
 
-const count = () =>
-  callRead('readUnread', [() => backendClient.rpc('unread_counts').single()], undefined, AGAIN);
+const count = () => readTwice('readUnread', () => backendClient.rpc('unread_counts').single());
 
 let next: ReturnType<typeof count> | null = null;
 

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead } from '../../core/backend/requests';
+import { readTwice } from '../../core/backend/requests';
 import { samePerson } from '../../core/store/personal';
 import type { Event, RsvpStatus } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
@@ -8,7 +8,7 @@ import { eventStore } from '../../eventkit/eventStore';
 export async function readAnswer(eventId: string, userId: string) {
   const askedAt = Date.now();
   const isSame = samePerson();
-  const ask = () =>
+  const row = await readTwice('readAnswer', () =>
     backendClient
       .from('events')
       .select(
@@ -16,8 +16,8 @@ export async function readAnswer(eventId: string, userId: string) {
       )
       .eq('id', eventId)
       .eq('event_rsvps.user_id', userId)
-      .maybeSingle();
-  const row = await callRead('readAnswer', [ask], undefined, AGAIN);
+      .maybeSingle(),
+  );
   if (!row || !isSame()) return undefined;
   const {
     event_rsvps: [rsvp],
