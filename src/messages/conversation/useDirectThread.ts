@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
 import { MOST } from '../../core/text/limits';
 import { ReelsObservers } from '../../data/kit/observers';
 import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
@@ -71,6 +72,8 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   const partnerId = given.id;
   const [answered, setAnswered] = useState<RequestState | null>(null);
   const [isMatch, setMatch] = useState(false);
+  // Tapped twice, it stays one greeting.
+  const [greetingId] = useState(newId);
   /** Lines that were taken back count too while nobody has answered. */
   const [lostLines, setLostLines] = useState(0);
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
@@ -220,7 +223,7 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
       setAnswered(null);
       if (!accepted) return tell('Could not accept request. Try again.', 'error');
       void RichHaptics.success();
-      post(userId, partnerId, { body: GREETING });
+      post(userId, partnerId, { id: greetingId, body: GREETING });
     },
     async decline() {
       setAnswered('declined');
