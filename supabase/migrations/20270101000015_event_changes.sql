@@ -299,7 +299,8 @@ begin
     raise exception 'invalid input: this event has another date on that day' using errcode = '22023';
   end if;
   delete from app.left_out_nights l
-  where l.event_id = night.id and l.day > greatest(night.event_date, night.end_date) and night.status = 'published'
+  where l.event_id = night.id and abs(l.day - night.event_date) > greatest(night.end_date - night.event_date, 0)
+    and night.status = 'published'
   returning l.day into left_out;
   if left_out > app.today() then
     select * into next from public.events e where e.id = night.next_event_id and e.deleted_at is null;

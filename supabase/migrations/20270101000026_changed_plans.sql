@@ -242,17 +242,17 @@ language sql volatile set search_path = '' as $$
 $$;
 
 -- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
--- whoever has read the one before goes by it, and is rung again. What is over needs no word. The change stands also when nobody could
--- be told.
+-- whoever has read the one before goes by it, and is rung again. So is everybody who was rung for a price or an age alone when it
+-- moves. What is over needs no word. The change stands also when nobody could be told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  told constant text[] := (select c.what from app.event_changes c where c.event_id = new.id);
+  told constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
   -- Good news are no news, unless people were told worse: of an end, a price or an age that was mistyped.
   what text[] := app.changes(old, new)
-    || case when 'end' = any (told) and app.event_end(new) > app.event_end(old) then array['end'] end
-    || case when 'price' = any (told) and app.is_dearer(new, old) then array['price'] end
-    || case when 'age limit' = any (told) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
+    || case when 'end' = any (told.what) and app.event_end(new) > app.event_end(old) then array['end'] end
+    || case when 'price' = any (told.what) and app.is_dearer(new, old) then array['price'] end
+    || case when 'age limit' = any (told.what) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
   informed uuid[];
 begin
   if what = '{}' or app.event_end(new) < now() then
@@ -276,7 +276,8 @@ begin
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
   delete from app.thrown_notices t
-  where t.event_id = new.id and t.type = 'event_changed' and t.recipient_id = any (informed);
+  where t.event_id = new.id and t.type = 'event_changed' and (t.recipient_id = any (informed)
+    or what && '{date,time,end,place}' and (told.moved_at > now() - interval '1 hour') is not true);
   perform app.tell_guests('event_changed', new);
   return null;
 exception when others then

@@ -305,6 +305,17 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
+  test('who was rung for its price alone is rung for another place too, and then no more within the hour', async () => {
+    const event = await post();
+    await answer(event, anna);
+    const rang = [];
+    for (const change of [{ price: '{"general":"200"}' }, { address: 'The Yard' }, { event_time: '21:00' }]) {
+      await edit(event, change);
+      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+    }
+    expect(rang).toEqual([[true], [true], [false]]);
+  });
+
   test('"is happening today" on its day alone, and reminders an hour before it begins', async () => {
     const [{ today, now }] = await backend.sql('select app.today()::text as today, now()');
     const event = await post({ event_date: today, event_time: '23:59' });
@@ -672,6 +683,15 @@ test.each<[string, object, boolean, string[]]>([
       .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date })
       .throwOnError();
   expect(await nightsOf(event)).toEqual(days.map((day) => `${day} published`));
+});
+
+test('the date that a night had taken is there again also when it moves on', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  for (const event_date of ['2099-03-14', '2099-03-16'])
+    await host.client
+      .rpc('update_event', { p_event_id: event, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 published', '03-16 published', '03-21 published']);
 });
 
 test('the date that a night had taken is there again when it moves back, however many were posted since', async () => {
