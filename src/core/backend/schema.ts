@@ -2354,6 +2354,7 @@ export type Database = {
           review: string | null;
           created_at: string;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2363,6 +2364,7 @@ export type Database = {
           review?: string | null;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2372,6 +2374,7 @@ export type Database = {
           review?: string | null;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
