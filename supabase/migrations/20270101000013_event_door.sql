@@ -184,7 +184,7 @@ begin
     where e.author_id = me and e.deleted_at is null and (p_event_id is null or e.id = p_event_id)
   ), deeds as (
     select done.*, own.title from own cross join lateral (
-      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, null as mode, null as words, null::integer as rating
+      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, v.identity_mode as mode, null as words, null::integer as rating
        from public.event_vibes v
        where v.event_id = own.id and v.user_id <> me and (v.created_at, v.id) < (before, after)
          and coalesce(p_kind, 'vibe') = 'vibe'

@@ -2399,6 +2399,7 @@ export type Database = {
           event_id: string;
           user_id: string;
           reaction_key: string;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
@@ -2406,6 +2407,7 @@ export type Database = {
           event_id: string;
           user_id?: string;
           reaction_key: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
@@ -2413,6 +2415,7 @@ export type Database = {
           event_id?: string;
           user_id?: string;
           reaction_key?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -3240,18 +3243,21 @@ export type Database = {
           id: string;
           event_id: string;
           user_id: string;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
           id?: string;
           event_id: string;
           user_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
           id?: string;
           event_id?: string;
           user_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
