@@ -1550,7 +1550,9 @@ begin
       union all
       (select 'vibe', d.* from unnest(p_named) person cross join lateral (
         select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
-        from public.event_vibes v where v.user_id = person and v.created_at > p_since
+        from public.event_vibes v join public.profiles g on g.id = v.user_id
+        where v.user_id = person and v.created_at > p_since
+          and app.goes_by_name(g.identity_mode, v.identity_mode, g.is_beacon_active, g.beacon_expires_at)
         order by v.created_at desc limit p_most) d
       where 'vibe' = any (p_kinds) order by d.at desc limit p_most)
       union all

@@ -221,6 +221,7 @@ create table event_vibes (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
+  identity_mode text, -- in which it was given
   created_at timestamptz not null default now(),
   unique (event_id, user_id)
 );
@@ -302,6 +303,7 @@ create table event_reactions (
     alien, unicorn, comet, cosmic, mystic, erupt, storm, rainbow, boom, gold, respect, genius, bag, rock,
     angel, devilish, spooky, dragon, love_eyes, kiss, cool, party, sparkleheart, starstruck, pray, perfect,
     up, salute, wink, cheeky, hush, hmm, smirk, melt, butterfly, lion, wolf, bloom, moon, sun, cash, bullseye}')),
+  identity_mode text, -- in which it was given
   created_at timestamptz not null default now(),
   unique (event_id, user_id, reaction_key)
 );

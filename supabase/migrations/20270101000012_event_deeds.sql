@@ -339,6 +339,7 @@ language sql stable security definer set search_path = '' as $$
   select r.reaction_key, r.user_id, p.username, p.avatar_url
   from public.event_reactions r join public.profiles p on p.id = r.user_id
   where r.event_id = p_event_id and app.shows_name(r.user_id)
+    and (r.user_id = auth.uid() or app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by r.created_at desc
   limit 100
 $$;
@@ -620,7 +621,8 @@ begin
     fans as materialized (
       select a.user_id, case when n.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
       from admirers a left join (
-        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids()))
+        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids())
+         except select r.user_id from public.event_reactions r where r.event_id = p_event_id and r.identity_mode <> 'public')
         union select auth.uid()) n
         on n.id = a.user_id),
     people as materialized (

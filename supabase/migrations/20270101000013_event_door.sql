@@ -184,7 +184,7 @@ begin
     where e.author_id = me and e.deleted_at is null and (p_event_id is null or e.id = p_event_id)
   ), deeds as (
     select done.*, own.title from own cross join lateral (
-      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, null as mode, null as words, null::integer as rating
+      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, v.identity_mode as mode, null as words, null::integer as rating
        from public.event_vibes v
        where v.event_id = own.id and v.user_id <> me and (v.created_at, v.id) < (before, after)
          and coalesce(p_kind, 'vibe') = 'vibe'
@@ -202,7 +202,7 @@ begin
          and coalesce(p_kind, 'echo') = 'echo'
        order by o.created_at desc, o.id desc limit wanted)
       union all
-      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, null, left(r.review, 100), r.rating
+      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, r.identity_mode, left(r.review, 100), r.rating
        from public.event_ratings r
        where r.event_id = own.id and r.user_id <> me and not r.withheld and (r.created_at, r.id) < (before, after)
          and coalesce(p_kind, 'rating') = 'rating'

@@ -33,6 +33,7 @@ insert into app.written (name, kind, news, words, authors, event) values
     '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
 insert into app.written (name, authors, is_named) values
   ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
+  ('event_ratings', '{user_id}', true), -- as well
   ('event_carpool_requests', '{rider_id}', true); -- so are these
 insert into app.written (name) values ('reels'); -- complaints about them have a table of their own
 -- Everywhere else
@@ -44,7 +45,7 @@ insert into app.written (name, kind, words, picture, authors, event) values
   ('surveys', 'question', 'concat_ws('' · '', w.question, nullif(array_to_string(w.options, '' · ''), ''''))', null, '{author_id}', null);
 insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
-  'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id', 'event_ratings.user_id',
+  'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id', 'routes.user_id', 'gig_posts.user_id',
   'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id']) place;
 
@@ -207,6 +208,9 @@ begin
   end loop;
 end $$;
 select app.guard_written();
+-- Hearts and reactions are no words, but name nobody either who gave them in hiding, also once they are back.
+create trigger b_mode before insert on event_vibes for each row execute function app.keep_mode_written('user_id');
+create trigger b_mode before insert on event_reactions for each row execute function app.keep_mode_written('user_id');
 create index on reel_comments (reel_id) where withheld;
 
 -- An event has as many Echoes as others find there.

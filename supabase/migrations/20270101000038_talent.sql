@@ -355,6 +355,8 @@ begin
       and ($4 is null or born.age >= $4)
       and ($5 is null or born.age <= $5)
       and ($6 is null or p.sport_type = $6)
+      -- Nobody who has left the app or was removed. Asked one by one, in the order of the board.
+      and (select owner.deleted_at from public.profiles owner where owner.id = p.user_id) is null
     order by p.%I desc, p.%I desc
     limit $7 $query$, case figure when 'career_rating' then 'is_rated' else 'was_seen' end, figure)
   using p_category, p_region, p_position, p_min_age, p_max_age, p_sport, least(greatest(coalesce(p_limit, 10), 1), 100);

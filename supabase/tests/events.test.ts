@@ -1099,7 +1099,7 @@ describe('whereabouts', () => {
     expect([(await counts(cohost.client)) > 1, await counts(backend.guest())]).toEqual([true, 0]);
   });
 
-  test('answers, admissions and stamps stay in the mode they were made in', async () => {
+  test('answers, admissions, stamps, hearts and reactions stay in the mode they were made in', async () => {
     const shy = await backend.person('shy');
     await befriend(ben, shy);
     const mode = (identity_mode: string) =>
@@ -1108,7 +1108,22 @@ describe('whereabouts', () => {
     await mode('ghost');
     await going(shy, party);
     expect((await done(letIn(cohost, shy.username, party))).admission_id).toBeTruthy();
+    const given = { p_event_id: party, p_user_id: shy.id };
+    await done(shy.client.rpc('increment_vibe_count', given));
+    await done(shy.client.rpc('upsert_event_reaction', { ...given, p_key: 'fire' }));
     await mode('public');
+    const named = [
+      (await done(ben.client.rpc('event_reactors', { p_event_id: party }))).length,
+      (await done(ben.client.rpc('crew_activity', { p_kinds: ['vibe'] }))).filter(
+        ({ actor }: any) => actor.id === shy.id,
+      ).length,
+      JSON.stringify(await done(cohost.client.rpc('host_activity', { p_kind: 'vibe' }))).includes(shy.id),
+      JSON.stringify(
+        await done(cohost.client.rpc('poster_insights', { p_event_id: party, p_with_people: true })),
+      ).includes(shy.id),
+    ];
+    expect(named).toEqual([0, 0, false, false]);
+    expect(await done(shy.client.rpc('event_reactors', { p_event_id: party }))).toHaveLength(1);
     for (const table of ['event_rsvps', 'event_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
         table,

@@ -168,6 +168,30 @@ describe('what people did', () => {
     expect(ids).toHaveLength(12);
     expect(shown(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
   });
+
+  test('by somebody in hiding keeps its alias once they show themselves again: their Echo and their review', async () => {
+    const critic = await backend.person('shy_critic');
+    const night = await post(host, 'Sour night');
+    const mode = (identity_mode: string) =>
+      done(critic.client.from('profiles').update({ identity_mode }).eq('id', critic.id));
+    await mode('ghost');
+    await done(critic.client.from('echoes').insert({ event_id: night, body: 'Warm beer' }));
+    const rate = (review: string) =>
+      done(
+        critic.client.rpc('submit_event_rating', {
+          p_event_id: night,
+          p_user_id: critic.id,
+          p_rating: 1,
+          p_review: review,
+        }),
+      );
+    await rate('Never again');
+    await mode('public');
+    await rate('Never, ever again');
+    const rows = await read(host, { p_event_id: night });
+    expect(rows.map(({ words }: any) => words)).toEqual(['Never, ever again', 'Warm beer']);
+    expect(JSON.stringify(rows)).not.toMatch(new RegExp(`${critic.id}|shy_critic`));
+  });
 });
 
 describe('who stands behind the numbers', () => {

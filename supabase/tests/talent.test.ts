@@ -283,6 +283,12 @@ describe('figures', () => {
     expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult']);
     expect(await board({ p_region: '0%' })).toEqual(['Adult']);
     expect(await board({ p_limit: 1 })).toEqual(['Adult']);
+    // Whoever asks for their account to be deleted leaves the board at once.
+    const leaver = await backend.person('board_leaver');
+    await identity({ full_name: 'Leaver', career_goals: 11, category: 'board', user_id: leaver.id });
+    expect(await board({ p_limit: 1 })).toEqual(['Leaver']);
+    await leaver.client.rpc('request_deletion', { p_user_id: leaver.id }).throwOnError();
+    expect(await board({ p_limit: 1 })).toEqual(['Adult']);
   });
 });
 

@@ -2354,6 +2354,7 @@ export type Database = {
           review: string | null;
           created_at: string;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2363,6 +2364,7 @@ export type Database = {
           review?: string | null;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2372,6 +2374,7 @@ export type Database = {
           review?: string | null;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2396,6 +2399,7 @@ export type Database = {
           event_id: string;
           user_id: string;
           reaction_key: string;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
@@ -2403,6 +2407,7 @@ export type Database = {
           event_id: string;
           user_id?: string;
           reaction_key: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
@@ -2410,6 +2415,7 @@ export type Database = {
           event_id?: string;
           user_id?: string;
           reaction_key?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -3237,18 +3243,21 @@ export type Database = {
           id: string;
           event_id: string;
           user_id: string;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
           id?: string;
           event_id: string;
           user_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
           id?: string;
           event_id?: string;
           user_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [

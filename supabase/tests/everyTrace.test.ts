@@ -1,0 +1,83 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend('world');
+}, 60_000);
+afterAll(() => backend?.stop());
+
+/** Beside the works, which show their author to everybody: who is on a line-up, and who made a tour. */
+const SIGNED = ['event_guests', 'event_series'];
+
+/**
+ * Gives somebody a row in every other table that knows people, at this event: copies of what the demo world holds. Answers how many
+ * tables took one.
+ */
+const leaveTraces = async ({ id }: Person, event_id: string) => {
+  const tables = await backend.sql(
+    `select t.name, jsonb_object_agg(a.attname, case c.confrelid when 'events'::regclass then $2 else $1 end)
+       || case when t.has_id then jsonb_build_object('id', gen_random_uuid()) else '{}' end
+       || jsonb_build_object('created_at', now(), 'expires_at', now() + interval '1 hour', 'withheld', false) as own
+     from (
+       select relname as name, oid, exists (
+         select from pg_attribute where attrelid = k.oid and attname = 'id' and atttypid = 'uuid'::regtype) as has_id
+       from pg_class k where relnamespace = 'public'::regnamespace and relkind = 'r') t
+     join pg_constraint c on c.conrelid = t.oid and c.contype = 'f' and cardinality(c.conkey) = 1
+       and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass, 'events'::regclass)
+     join pg_attribute a on a.attrelid = t.oid and a.attnum = c.conkey[1]
+     where t.name <> 'profiles' and t.name <> all ($3) and t.name not in (select name from app.works)
+     group by t.name, t.has_id having bool_or(c.confrelid <> 'events'::regclass) order by t.name`,
+    [id, event_id, SIGNED],
+  );
+  const stored = await Promise.all(
+    tables.map(({ name, own }) =>
+      backend
+        .sql(
+          `insert into ${name} select copy.* from (select * from ${name} limit 1) one,
+             jsonb_populate_record(null::${name}, to_jsonb(one) || $1) copy returning 1`,
+          [own],
+        )
+        // Some tables are empty in the demo world, or hold nothing about oneself.
+        .catch(() => []),
+    ),
+  );
+  return stored.filter((rows) => rows.length).length;
+};
+
+test('who hides, leaves, is removed or blocks is named in no table and by no function, whatever they did before', async () => {
+  const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
+  const today = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(0, 10);
+  const place = { lat: -26.2, lon: 28, city: 'Johannesburg', venue_name: 'Hall' };
+  const night = { author_id: host.id, title: 'Traces', event_date: today, event_time: '00:00', ...place };
+  const event_id = await backend.insert('events', night);
+  const about = {
+    ...{ p_event_id: event_id, p_event_ids: [event_id], p_user: reader.id, p_user_id: reader.id },
+    ...{ p_from: new Date(Date.now() - 3_600_000), p_to: new Date(Date.now() + 3_600_000) },
+    ...{ u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28, p_crew: true },
+  };
+  const mode = (identity_mode: string) => (who: Person) =>
+    who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
+  const ways: Record<string, (who: Person) => PromiseLike<unknown>> = {
+    ghost: mode('ghost'),
+    celebrity: mode('celebrity'),
+    panic: (who) => who.client.rpc('panic_disappear').throwOnError(),
+    leaver: (who) => who.client.rpc('request_deletion', { p_user_id: who.id }).throwOnError(),
+    removed: (who) => backend.sql('select app.remove_person($1)', [who.id]),
+    blocker: (who) =>
+      who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: reader.id }).throwOnError(),
+  };
+  const people = await Promise.all(Object.keys(ways).map((way) => backend.person(`traces_${way}`)));
+  for (const who of people) expect(await leaveTraces(who, event_id)).toBeGreaterThan(50);
+  const words = people.flatMap(({ id, username }) => [id, username]);
+  const ask = await everythingAsked(backend, words, about);
+  expect(await ask(reader.client)).toEqual(
+    expect.arrayContaining(['profiles', 'stories', 'event_echoes', 'event_reactors']),
+  );
+  for (const [at, vanish] of Object.values(ways).entries()) await vanish(people[at]);
+  // For a minute phones hear that somebody is gone.
+  await backend.sql('delete from profile_signals where user_id = any ($1)', [people.map(({ id }) => id)]);
+  expect(await ask(reader.client)).toEqual([]);
+});
