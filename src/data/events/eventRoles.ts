@@ -95,13 +95,13 @@ export const EventRoles = {
     );
     const giver = isStored && (await currentUserId());
     if (!giver) return false;
-    void callWrite('EventRoles.tell', () =>
+    const tell = () =>
       backendClient.rpc('notify_cohost_invite', {
         p_event_id: eventId,
         p_invitee_id: userId,
         p_inviter_id: giver,
-      }),
-    );
+      });
+    void callWrite('EventRoles.tell', [tell], AGAIN);
     invalidateEventRoleCache(eventId);
     return true;
   },
