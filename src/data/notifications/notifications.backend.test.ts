@@ -24,6 +24,7 @@ describe('notices', () => {
     const { EventRoles } = await import('../events/eventRoles');
     const { loseAnswers } = await import('../../core/backend/testing');
     const { backend, app } = world;
+    hush();
     await app.signIn(other);
     const lose = {
       scanner() {
@@ -35,8 +36,9 @@ describe('notices', () => {
         };
       },
       moderator: () => loseAnswers('notify_cohost_invite'),
+      co_host: () => loseAnswers('event_roles', 2),
     };
-    for (const role of ['scanner', 'moderator'] as const) {
+    for (const role of ['scanner', 'moderator', 'co_host'] as const) {
       const helper = await backend.person(`helping_${role}`);
       await helper.client
         .from('event_rsvps')
