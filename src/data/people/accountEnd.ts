@@ -1,4 +1,5 @@
 import { backendClient, backendServices, isErased } from '../../core/backend/backendClient';
+import { readOwnRow } from '../../core/backend/ownRow';
 import { keptSession } from '../../core/backend/ownSession';
 import { AGAIN, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
@@ -35,7 +36,8 @@ export const AccountEnd = {
     const token = (await keptSession())?.access_token;
     if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
-    // It was erased, and only the answer was lost.
+    // It arrived, and only the answers were lost.
+    if ((await readOwnRow(userId))?.deletion_requested_at) return 'waiting';
     return token && (await isErased(token)) ? 'erased' : null;
   },
 
