@@ -1,7 +1,6 @@
 import { backendClient, backendServices, isErased } from '../../core/backend/backendClient';
-import { readOwnRow } from '../../core/backend/ownRow';
 import { keptSession } from '../../core/backend/ownSession';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
@@ -37,7 +36,10 @@ export const AccountEnd = {
     if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // It arrived, and only the answers were lost.
-    if ((await readOwnRow(userId))?.deletion_requested_at) return 'waiting';
+    const own = await callRead('AccountEnd.begin', () =>
+      backendClient.rpc('my_profile').select('deletion_requested_at').eq('id', userId).maybeSingle(),
+    );
+    if (own?.deletion_requested_at) return 'waiting';
     return token && (await isErased(token)) ? 'erased' : null;
   },
 
