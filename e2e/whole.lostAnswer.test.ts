@@ -70,7 +70,8 @@ test('an event page that could not even read shows what is stored once it can', 
   const everything = /\/(rest|auth)\/v1\//;
   await page.route(everything, async (route) => {
     await route.fetch();
-    await route.abort('connectionreset');
+    // One may still be on its way when the line is back.
+    await route.abort('connectionreset').catch(() => {});
   });
   await button(page, 'Follow dj_two').click();
   await page.getByText('Could not save follow').waitFor();

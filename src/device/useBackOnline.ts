@@ -1,11 +1,20 @@
 import { useEffect, useEffectEvent } from 'react';
+import { AppState } from 'react-native';
 import { isOffline, whenBack } from './connection';
 
-/** Runs when there is a connection or the backend again, and once at the start. */
+/** Runs when there is a connection or the backend again, when the app is in front again, and once at the start. */
 export function useBackOnline(run: () => void) {
   const onBack = useEffectEvent(run);
   useEffect(() => {
-    if (!isOffline()) onBack();
-    return whenBack(() => onBack());
+    const look = () => {
+      if (!isOffline()) onBack();
+    };
+    look();
+    const endConnection = whenBack(() => onBack());
+    const returns = AppState.addEventListener('change', (state) => state === 'active' && look());
+    return () => {
+      endConnection();
+      returns.remove();
+    };
   }, []);
 }

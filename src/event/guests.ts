@@ -49,5 +49,5 @@ export const setHype = (eventId: string, guestId: string, userId: string, isWant
               )
           : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
     ],
-    AGAIN,
+    { ...AGAIN, raisesNo: true },
   );

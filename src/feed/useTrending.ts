@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { TRENDING_ROWS } from '../data/events/openingRequests';
 import { TrendingManager } from '../data/ranking/trendingManager';
+import { useBackOnline } from '../device/useBackOnline';
 import { useViewerPlace } from '../device/viewerPlace';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore, useStanding } from '../eventkit/eventStore';
@@ -43,6 +44,10 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   useEffect(() => {
     if (isReady) void onChange();
   }, [isReady, userId, needsEvents, place]);
+
+  useBackOnline(() => {
+    if (failed) void load();
+  });
 
   return {
     rows: rows.filter(({ event_id, author_id }) => stands({ id: event_id, author_id })),

@@ -85,12 +85,17 @@ test('safety', async () => {
   await app.pressEach(stored, [
     ['Rera Vode > Settings > Open the Safety Center > Emergency contacts & SOS', {}],
     ['Remove Thandi > Remove', { help: 'Nomsa, Sipho' }, '', OFFLINE],
-    ['Add emergency contact', {}],
   ]);
+  // Another device adds somebody, and this one hasn't heard of it.
+  await app.backend.sql(`
+    set session_replication_role = replica;
+    update profiles set emergency_contacts = emergency_contacts || '{"name": "Gogo", "phone": "+27821234569"}' where id = '${me.id}';
+    reset session_replication_role`);
+  await press('Add emergency contact');
   await write('Name', 'Lindiwe');
   await write('Phone', '082 123 4567');
   await app.pressEach(stored, [
-    ['Save', { help: 'Nomsa, Sipho, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
+    ['Save', { help: 'Nomsa, Sipho, Gogo, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
   ]);
   // Looked for when the list opened, and not found: it is looked for again.
   const { LocationService } = await import('../../device/locationService');

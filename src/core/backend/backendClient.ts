@@ -71,6 +71,10 @@ export const hasBroken = (since: number) => brokenAt >= since;
 /** No answer, or one from a backend in trouble: it says nothing about what was sent, now or before. */
 export const isTrouble = ({ status }: { status: number }) => !status || status >= 500 || status === 429;
 
+/** Two changes got into each other's way, and the database has undone the whole of this one: it may be sent again. */
+const isUndone = async (answer: Response) =>
+  answer.status === 500 && /"code":\s*"40(001|P01)"/.test(await answer.clone().text());
+
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
   // Its own retries of reads would multiply with ours.
@@ -81,7 +85,8 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
     try {
       headers.set('authorization', `Bearer ${await callerToken()}`);
-      const answer = await within(PATIENCE_MS, ask, init?.signal);
+      let answer = await within(PATIENCE_MS, ask, init?.signal);
+      if (await isUndone(answer)) answer = await within(PATIENCE_MS, ask, init?.signal);
       if (answer.status < 500) answeredAt = Date.now();
       if (isTrouble(answer)) brokenAt = Date.now();
       await refuseEnded(answer);

@@ -194,3 +194,25 @@ test('a new row whose first answer got lost is stored; one that something else r
     { id },
   ]);
 });
+
+test.each([
+  ['40P01', 1, true, 2],
+  ['40001', 1, true, 2],
+  ['40P01', 9, false, 2],
+  ['55P03', 1, false, 1],
+])('what the database has undone is sent once more: %s, %i times', async (code, times, isStored, asked) => {
+  // Only a sequence remembers what was undone.
+  await world.backend.sql(`
+    drop sequence if exists tries;
+    create sequence tries;
+    grant usage on sequence tries to authenticated;
+    create or replace function get_in_the_way() returns int language plpgsql as $$
+    begin
+      if nextval('tries') <= ${times} then raise exception 'in the way' using errcode = '${code}'; end if;
+      return 1;
+    end $$`);
+  const { backendClient } = await import('./backendClient');
+  const answer = await backendClient.rpc('get_in_the_way' as 'new_folder');
+  expect(answer.error === null).toBe(isStored);
+  expect(await world.backend.sql('select last_value::int as asked from tries')).toEqual([{ asked }]);
+});

@@ -1,9 +1,21 @@
 import { log } from '../log';
+import { messageOf } from '../text/mask';
 import { NOT_WRITTEN, type ResilientOptions, resilient, type Tier } from './resilient';
 
 type Request<R> = Tier<R>;
-export type StoreOptions = Options;
+
+/** The backend's own no ("permission denied: wait for them to accept") as a sentence for the user, else null. */
+export function refusalText(error: unknown): string | null {
+  const reason = /^(?:permission denied|invalid input): (.+)$/s.exec(messageOf(error))?.[1];
+  return reason ? `${reason[0].toUpperCase()}${reason.slice(1)}.` : null;
+}
+
 type Options = Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'>;
+
+export interface StoreOptions extends Options {
+  /** The backend's own no is raised, and told by `useOptimistic`: another try would change nothing. */
+  raisesNo?: boolean;
+}
 
 /** What a request's answer holds when it succeeded. */
 type DataOf<R> = R extends { data: infer D; error: null }
@@ -63,15 +75,17 @@ export function writeOk(result: any, fallback: unknown = null): boolean {
 async function write<R>(
   label: string,
   request: Request<R> | Request<R>[],
-  options: Options,
+  { raisesNo, ...options }: StoreOptions,
 ): Promise<R | null> {
   const result = await ask(label, request, options);
   if (writeOk(result)) return result;
-  log.error(label, errorIn(result) ?? 'nothing was stored');
+  const error = errorIn(result);
+  log.error(label, error ?? 'nothing was stored');
+  if (raisesNo && refusalText(error)) throw error;
   return null;
 }
 
-interface WriteOptions extends Options {
+interface WriteOptions extends StoreOptions {
   /** The id that the new row was given here: finding it stored already means that an earlier attempt arrived. */
   newId?: string;
 }
@@ -112,7 +126,7 @@ export async function callWrite(
 export async function callStore<R>(
   label: string,
   request: Request<R> | Request<R>[],
-  options: Options = {},
+  options: StoreOptions = {},
 ): Promise<DataOf<R> | null> {
   const result: any = await write(label, request, options);
   return result && typeof result === 'object' && 'data' in result ? (result.data ?? null) : result;

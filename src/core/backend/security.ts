@@ -12,7 +12,7 @@ import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../te
 import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
 import { backendClient, callerToken } from './backendClient';
 import { keptSession } from './ownSession';
-import { callWrite } from './requests';
+import { AGAIN, callWrite } from './requests';
 import { isThrottled, once, rateLimitCheck } from './throttle';
 
 export { isUuid, sanitizeSearch } from '../text/cleaning';
@@ -70,9 +70,8 @@ async function logSecurityEvent(
 /** Hides the signed-in person's account until it is erased; false when that was not recorded. */
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
-  const requested = await callWrite('SecurityService.requestAccountDeletion', () =>
-    backendClient.rpc('request_deletion', { p_user_id: userId }),
-  );
+  const ask = () => backendClient.rpc('request_deletion', { p_user_id: userId });
+  const requested = await callWrite('SecurityService.requestAccountDeletion', [ask], AGAIN);
   if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
   return requested;
 }

@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { Activity, type ReactNode } from 'react';
+import { callWrite } from '../backend/requests';
 import { storage } from '../store/storage';
 import { setTeller } from '../tell';
 import { hasContent, useDraft } from './useDraft';
@@ -147,5 +148,16 @@ test.each<[string, unknown[], boolean, number]>([
   expect(liked).toBe(answers.length % 2 === 1);
   await Promise.all(results);
   expect([liked, told.mock.calls.length]).toEqual([shown, messages]);
+  setTeller(null);
+});
+
+test('whoever the backend refuses hears why', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const told = jest.fn();
+  setTeller(told);
+  const no = { message: 'permission denied: this event was called off', code: '42501' };
+  const write = () => callWrite('test', [async () => ({ data: null, error: no })], { raisesNo: true });
+  await createOptimistic()({ apply() {}, undo() {}, write, message: 'Could not save' });
+  expect(told.mock.calls).toEqual([['This event was called off.', 'error']]);
   setTeller(null);
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { writeOk } from '../backend/requests';
+import { refusalText, writeOk } from '../backend/requests';
 import { tell } from '../tell';
 
 interface Change {
@@ -10,7 +10,7 @@ interface Change {
   apply: () => void;
   write: () => PromiseLike<unknown>;
   undo: () => void;
-  /** What the user is told when it failed; without one, what the write itself raised. */
+  /** What the user is told when it failed, unless the backend says why; without one, what the write itself raised. */
   message?: string;
 }
 
@@ -43,17 +43,18 @@ export function createOptimistic() {
     const attempt = (async () => {
       await before;
       try {
-        return { stored: writeOk(await write()), raised: '' };
+        return { stored: writeOk(await write()), raised: '', refusal: null };
       } catch (error) {
-        return { stored: false, raised: error instanceof Error ? error.message : '' };
+        const raised = error instanceof Error ? error.message : '';
+        return { stored: false, raised, refusal: refusalText(error) };
       }
     })();
     queues.set(key, attempt);
-    const { stored, raised } = await attempt;
+    const { stored, raised, refusal } = await attempt;
     if (queues.get(key) === attempt) queues.delete(key);
     step.state = stored ? 'stored' : 'failed';
     settle(key);
-    if (!stored) tell(message || raised || 'That did not work. Please try again.', 'error');
+    if (!stored) tell(refusal || message || raised || 'That did not work. Please try again.', 'error');
     return stored;
   };
 }

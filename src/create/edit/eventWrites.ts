@@ -1,7 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callStore, callWrite } from '../../core/backend/requests';
+import { callStore } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { isSame } from '../../core/isSame';
+import { storeOrReason } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import type { WhichDates } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';
@@ -25,19 +26,19 @@ async function isSaved(id: string, columns: Partial<Event>) {
 }
 
 /** Stores the whole change, or nothing of it. */
-export const saveEvent = async (id: string, columns: Partial<Event>, dates: WhichDates) =>
-  (await callWrite(
+export async function saveEvent(id: string, columns: Partial<Event>, dates: WhichDates) {
+  const { isStored, reason } = await storeOrReason(
     `EditEventModal.save:${id}`,
-    [
-      () =>
-        backendClient.rpc('update_event', {
-          p_event_id: id,
-          p_payload: columns as Json,
-          p_only_this_date: dates === 'this',
-        }),
-    ],
+    () =>
+      backendClient.rpc('update_event', {
+        p_event_id: id,
+        p_payload: columns as Json,
+        p_only_this_date: dates === 'this',
+      }),
     PATIENCE,
-  )) || isSaved(id, columns);
+  );
+  return { isStored: isStored || (await isSaved(id, columns)), reason };
+}
 
 /** Calls a night off and tells its guests; "untold" when that alone failed, null when it still stands. */
 export async function cancelEvent(id: string, userId: string, dates: WhichDates) {

@@ -88,7 +88,9 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
     const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
-    if (!(await saveEvent(id, columns, dates))) return tell('Failed to save changes', 'error');
+    const { isStored, reason } = await saveEvent(id, columns, dates);
+    if (!isStored)
+      return tell(reason ? `Failed to save changes: ${reason}` : 'Failed to save changes', 'error');
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
     tell(`Event updated!${others}`, 'success');

@@ -30,6 +30,6 @@ export const CrowdVotes = {
             .from('event_crowd_votes')
             .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
       ],
-      AGAIN,
+      { ...AGAIN, raisesNo: true },
     ),
 };

@@ -214,3 +214,53 @@ test('an Echo whose answer got lost is not said to have failed, and stands once'
   line.mockRestore();
   expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
 });
+
+test('whoever has no birthday on their profile hears at a Yolv of 18+ what is missing, whatever they do there', async () => {
+  const { CrowdVotes } = await import('./crowdVotes');
+  const { GalleryManager } = await import('./galleryManager');
+  const { Waitlist } = await import('./eventPlaces');
+  const { Lifts } = await import('./lifts');
+  const { Moments } = await import('./moments');
+  const { Polls } = await import('./polls');
+  const { newId } = await import('../../core/text/ids');
+  const { refusalText } = await import('../kit/refusal');
+  const event_id = await post('Night of grown-ups', { age_restriction: 18 });
+  const driver_id = host.id;
+  const carpool_id = await world.backend.insert('event_carpools', {
+    event_id,
+    driver_id,
+    seats_available: 2,
+    departure_area: 'X',
+  });
+  const poll = { event_id, question: 'One more?', options: ['Yes', 'No'] };
+  const poll_id = await world.backend.insert('event_polls', { ...poll, options: '["Yes","No"]' });
+  const id = newId();
+  const url = me.file('a.jpg');
+  const deeds: Promise<unknown>[] = [
+    Lifts.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area: 'Sandton' }),
+    Lifts.request({ id, carpool_id, rider_id: me.id, event_id }),
+    Moments.post({ id, event_id, media_url: url, media_type: 'image', caption: null }),
+    GalleryManager.add({ id, event_id, user_id: me.id, url, media_type: 'image' }),
+    Polls.askOnProgramme({ id, ...poll }, me.id, null),
+    Polls.choose(poll_id, me.id, 'Yes'),
+    CrowdVotes.vote(event_id, me.id, 2),
+    Waitlist.join(event_id, me.id, ''),
+  ];
+  expect(await Promise.all(deeds.map((deed) => deed.catch(refusalText)))).toEqual(
+    deeds.map(() => 'This Yolv is 18+. Add your birthday on your profile first.'),
+  );
+});
+
+test('what somebody writes with a report arrives also when the first tries get lost', async () => {
+  const { ReportManager } = await import('../people/reportManager');
+  const real = globalThis.fetch;
+  let left = 2;
+  globalThis.fetch = async (...request) => {
+    if (left-- > 0) throw new TypeError('Network request failed');
+    return real(...request);
+  };
+  const report = { targetId: host.id, targetType: 'user', reason: 'Safety concern' } as const;
+  expect(await ReportManager.submit(me.id, { ...report, details: 'He follows me home' })).toBe(true);
+  globalThis.fetch = real;
+  expect(await world.backend.sql('select details from reports')).toEqual([{ details: 'He follows me home' }]);
+});

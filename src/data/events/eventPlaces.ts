@@ -44,7 +44,7 @@ export const Waitlist = {
             .from('event_waitlist')
             .upsert(place, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
       ],
-      WAYS,
+      { ...WAYS, raisesNo: true },
     );
     outdated('waitlist', { eventId });
     return joined;

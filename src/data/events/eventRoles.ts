@@ -3,6 +3,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { AGAIN, callRead, callWrite, readTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
+import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 import { removeRow } from '../kit/removeRow';
@@ -93,15 +94,19 @@ export const EventRoles = {
       [() => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role })],
       { ...AGAIN, newId: id },
     );
-    const giver = isStored && (await currentUserId());
+    // It may have arrived, and only its answers got lost.
+    const stands =
+      isStored ||
+      (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
+    const giver = stands && (await currentUserId());
     if (!giver) return false;
-    void callWrite('EventRoles.tell', () =>
+    const tell = () =>
       backendClient.rpc('notify_cohost_invite', {
         p_event_id: eventId,
         p_invitee_id: userId,
         p_inviter_id: giver,
-      }),
-    );
+      });
+    void callWrite('EventRoles.tell', [tell], AGAIN);
     invalidateEventRoleCache(eventId);
     return true;
   },

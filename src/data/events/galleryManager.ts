@@ -44,7 +44,7 @@ export const GalleryManager = {
     callWrite(
       `GalleryManager.add:${picture.event_id}`,
       [() => backendClient.from('event_gallery').insert(picture)],
-      { ...AGAIN, newId: picture.id },
+      { ...AGAIN, newId: picture.id, raisesNo: true },
     ),
 };
 

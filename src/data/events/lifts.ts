@@ -35,7 +35,7 @@ export const Lifts = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], AGAIN),
+    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], { ...AGAIN, raisesNo: true }),
 
   /** One that was asked for before, and whose answer got lost, is asked for. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
@@ -43,7 +43,7 @@ export const Lifts = {
     const isStored = await callWrite(
       'Carpool.request',
       [() => backendClient.from('event_carpool_requests').insert(request)],
-      { ...AGAIN, newId: id },
+      { ...AGAIN, newId: id, raisesNo: true },
     );
     if (isStored) return true;
     return (await hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id })) === true;
@@ -65,7 +65,7 @@ export const Lifts = {
             p_driver_id: driverId,
           }),
       ],
-      AGAIN,
+      { ...AGAIN, raisesNo: true },
     ),
 
   /** What the sibling service still has seats for. */

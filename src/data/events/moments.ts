@@ -17,7 +17,8 @@ interface NewMoment {
 
 /** What people show of an event for a day. */
 export const Moments = {
-  post: (moment: NewMoment) => callWrite('Moments.post', [() => insertOnce('event_moments', moment)], AGAIN),
+  post: (moment: NewMoment) =>
+    callWrite('Moments.post', [() => insertOnce('event_moments', moment)], { ...AGAIN, raisesNo: true }),
 
   /** Each showing, the same moment's too. */
   see: (ids: string[]) =>

@@ -66,7 +66,7 @@ export const Polls = {
             p_votes: option === null ? {} : { [option]: [userId] },
           }),
       ],
-      { attemptsPerTier: 2, baseMs: 300 },
+      { attemptsPerTier: 2, baseMs: 300, raisesNo: true },
     ),
 
   /** Anybody asks on the programme. */
@@ -74,7 +74,7 @@ export const Polls = {
     callWrite(
       'Polls.askOnProgramme',
       [() => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } })],
-      AGAIN,
+      { ...AGAIN, raisesNo: true },
     ),
 
   /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */

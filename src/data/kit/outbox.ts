@@ -9,6 +9,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { hasBroken } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { NO_LINE } from '../../core/backend/noLine';
+import { refusalText } from '../../core/backend/requests';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
@@ -119,7 +120,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       if (found === undefined) return NO_CONNECTION;
       // A file alone is nothing yet, whatever is stored.
       if (found === null || needsFile(entry))
-        return mayHoldNext(entry, error, since) ? NO_CONNECTION : messageOf(error);
+        return mayHoldNext(entry, error, since) ? NO_CONNECTION : (refusalText(error) ?? messageOf(error));
       if (isSame()) arrived(entry, found);
     }
   }

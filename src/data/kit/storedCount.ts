@@ -5,4 +5,5 @@ export const storedCount = async (
   label: string,
   ask: () => PromiseLike<{ data: number | null; error: unknown }>,
   options?: StoreOptions,
-): Promise<number | false> => ((await callStore(label, [ask], options)) as number | null) ?? false;
+): Promise<number | false> =>
+  ((await callStore(label, [ask], { ...options, raisesNo: true })) as number | null) ?? false;

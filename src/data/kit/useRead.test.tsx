@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { useRead } from './useRead';
 
 test('what could not be read is an error, never nothing, and takes nothing away', async () => {
@@ -27,4 +28,24 @@ test('what could not be read is an error, never nothing, and takes nothing away'
   await answer(3, ['Somebody of a']);
   await answer(4, []);
   expect(seen()).toEqual(['ready', []]);
+});
+
+test('what could not be read is asked for again when the app is in front again, and nothing else is', async () => {
+  const listeners: ((state: AppStateStatus) => void)[] = [];
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {
+    listeners.push(listener);
+    return { remove() {} } as ReturnType<typeof AppState.addEventListener>;
+  });
+  const read = jest.fn<Promise<string[] | undefined>, []>(async () => undefined);
+  const { result } = renderHook(() => useRead('a', read));
+  const go = (state: AppStateStatus) =>
+    act(async () => {
+      for (const tell of listeners) tell(state);
+    });
+  await go('background');
+  expect([result.current.state, read.mock.calls.length]).toEqual(['error', 1]);
+  read.mockResolvedValue(['Thandi']);
+  await go('active');
+  await go('active');
+  expect([result.current.value, read.mock.calls.length]).toEqual([['Thandi'], 2]);
 });

@@ -143,7 +143,7 @@ export const ChatManager = {
 function reasonOf(error: { code: string; message: string }) {
   const reason = refusalText(error);
   if (error.code !== '42501') return reason ?? error.message;
-  return reason && /too (many|much)/i.test(reason) ? reason : NOT_ALLOWED;
+  return reason && !/with this person/.test(reason) ? reason : NOT_ALLOWED;
 }
 
 async function change(messageId: string, values: { pinned?: boolean; deleted?: boolean }) {

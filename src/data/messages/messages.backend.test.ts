@@ -231,7 +231,11 @@ test('an event room: lines, pins and removals come live, names for each reader a
     'You are not allowed to chat in this event.',
   );
   await other.client.from('user_blocks').delete().eq('blocked_id', me.id);
-  for (let attempts = 4; attempts < 20; attempts++) await ChatManager.send(event, me.id, '').catch(() => {});
+  // All but a block is said.
+  await world.backend.sql('update events set age_restriction = 18 where id = $1', [event]);
+  await expect(ChatManager.send(event, me.id, 'Hello?')).rejects.toThrow('Add your birthday on your profile');
+  await world.backend.sql('update events set age_restriction = null where id = $1', [event]);
+  for (let attempts = 5; attempts < 20; attempts++) await ChatManager.send(event, me.id, '').catch(() => {});
   await expect(ChatManager.send(event, me.id, 'More')).rejects.toThrow('Too many requests. Wait');
   leave();
   await until(() => world.app.services.getChannels().length === 0);

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callWrite, readTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import { readPushToken, setUpNotices, watchPushToken } from '../../device/push';
@@ -22,12 +22,12 @@ async function storePushToken(userId: string, push_token: string | null) {
 export const NotificationService = {
   /**
    * Tells whom it concerns what the signed-in user did. The backend knows each kind: it checks the deed, finds the people
-   * and writes the words. Some kinds let the sender pick people or events. Never raises: a notice that cannot be
-   * delivered is lost.
+   * and writes the words. Some kinds let the sender pick people or events. Never raises: a notice that twice cannot
+   * be delivered is lost, and one that was delivered already isn't repeated.
    */
   async send(type: string, subjectId: Id, chosenIds?: string[]): Promise<void> {
     if (!subjectId) return;
-    await callRead(`NotificationService.${type}`, () =>
+    await readTwice(`NotificationService.${type}`, () =>
       backendClient.rpc('send_notification', {
         p_type: type,
         p_subject_id: subjectId,

@@ -1,6 +1,6 @@
 import { backendClient, backendServices, isErased } from '../../core/backend/backendClient';
 import { keptSession } from '../../core/backend/ownSession';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
@@ -35,7 +35,11 @@ export const AccountEnd = {
     const token = (await keptSession())?.access_token;
     if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
-    // It was erased, and only the answer was lost.
+    // It arrived, and only the answers were lost.
+    const own = await callRead('AccountEnd.begin', () =>
+      backendClient.rpc('my_profile').select('deletion_requested_at').eq('id', userId).maybeSingle(),
+    );
+    if (own?.deletion_requested_at) return 'waiting';
     return token && (await isErased(token)) ? 'erased' : null;
   },
 

@@ -39,30 +39,35 @@ export interface Report {
 }
 
 export const ReportManager = {
-  /** Tells the moderators. A second report of the same thing counts as stored, and changes nothing until they have decided. */
-  submit: (reporterId: string, { targetId, targetType, reason, details }: Report) =>
-    callWrite(
-      `ReportManager.submit:${targetId}`,
-      [
-        () =>
-          backendClient.from('reports').upsert(
-            {
-              reporter_id: reporterId,
-              target_id: targetId,
-              target_type: targetType,
-              reason,
-              details: details?.trim() || null,
-            },
-            { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
-          ),
-        () =>
-          backendClient.rpc('submit_report', {
-            p_reporter_id: reporterId,
-            p_target_id: targetId,
-            p_target_type: targetType,
-            p_reason: reason,
-          }),
-      ],
-      { attemptsPerTier: 2, baseMs: 300 },
-    ),
+  /**
+   * Tells the moderators. A second report of the same thing counts as stored, and changes nothing until they have decided.
+   * Raises the backend's own no.
+   */
+  submit(reporterId: string, { targetId, targetType, reason, details }: Report) {
+    const words = details?.trim() || null;
+    const store = () =>
+      backendClient.from('reports').upsert(
+        {
+          reporter_id: reporterId,
+          target_id: targetId,
+          target_type: targetType,
+          reason,
+          details: words,
+        },
+        { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
+      );
+    const storeReason = () =>
+      backendClient.rpc('submit_report', {
+        p_reporter_id: reporterId,
+        p_target_id: targetId,
+        p_target_type: targetType,
+        p_reason: reason,
+      });
+    // The other way would lose what was written.
+    return callWrite(`ReportManager.submit:${targetId}`, [store, words ? store : storeReason], {
+      attemptsPerTier: 2,
+      baseMs: 300,
+      raisesNo: true,
+    });
+  },
 };

@@ -120,15 +120,16 @@ export const MembershipManager = {
 
   /** Accepting makes the person a member in the same step. */
   async respondToInvitation(invitationId: string, accept: boolean) {
+    const invitations = () => backendClient.from('club_invitations');
+    const status = accept ? 'accepted' : 'declined';
     const answered = await dataOf(
-      backendClient
-        .from('club_invitations')
-        .update({ status: accept ? 'accepted' : 'declined' })
-        .eq('id', invitationId)
-        .eq('status', 'pending')
-        .select()
-        .single(),
-    );
+      invitations().update({ status }).match({ id: invitationId, status: 'pending' }).select().single(),
+    ).catch(async (error) => {
+      // It may be answered, and only the backend's word of it got lost.
+      const { data } = await invitations().select().match({ id: invitationId, status }).maybeSingle();
+      if (!data) throw error;
+      return data;
+    });
     outdated('clubInvitation', { userId: answered.invitee_id });
     return answered;
   },

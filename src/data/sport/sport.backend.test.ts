@@ -1,4 +1,4 @@
-import { hush, testBackend, twoAtDerby } from '../../core/backend/testing';
+import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
 import type { SportMatch } from './matches';
 
@@ -187,6 +187,7 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getPendingInvitations(other.id)).toMatchObject([
     { clubs: { name: 'Pirates 100%' }, profiles: { username: 'thandi' } },
   ]);
+  loseAnswers('club_invitations');
   await MembershipManager.respondToInvitation(invitation.id, true);
   await expect(MembershipManager.respondToInvitation(invitation.id, false)).rejects.toBeTruthy();
   expect(await MembershipManager.getPendingInvitations(other.id)).toEqual([]);

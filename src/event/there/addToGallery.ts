@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { GalleryManager } from '../../data/events/galleryManager';
+import { refusalText } from '../../data/kit/refusal';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
@@ -75,7 +76,7 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
     }
   } catch (error) {
     uploads.set(eventId, { part: null });
-    const message = messageOf(error);
+    const message = refusalText(error) ?? messageOf(error);
     tell(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
     return false;
   }

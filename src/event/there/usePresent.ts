@@ -8,6 +8,7 @@ import { patienceAmong } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
+import { useBackOnline } from '../../device/useBackOnline';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openConversation } from '../../shell/doors';
 
@@ -50,6 +51,9 @@ export function usePresent({ id: eventId }: Event, userId: string | null, isHere
   };
   const onSubject = useEffectEvent(read);
   useEffect(() => void onSubject(), [key]);
+  useBackOnline(() => {
+    if (hasFailed) void read();
+  });
   const isMissing = isHere && !!people && !people.some(({ id }) => id === userId);
   useEffect(() => void (isMissing && onSubject()), [isMissing]);
   const patience = () => patienceAmong(people?.length ?? 0);

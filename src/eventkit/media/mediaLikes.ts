@@ -40,6 +40,6 @@ export async function toggleMediaLike(
               )
           : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
     ],
-    AGAIN,
+    { ...AGAIN, raisesNo: true },
   );
 }

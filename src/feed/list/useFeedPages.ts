@@ -4,6 +4,7 @@ import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
 import { FeedManager } from '../../data/events/feedManager';
 import { nearOf, placedEvents } from '../../data/events/feedPage';
+import { useBackOnline } from '../../device/useBackOnline';
 import { useViewerPlace } from '../../device/viewerPlace';
 import { createMarksReader } from '../../eventkit/reads';
 import { type FeedFilter, isRanked } from '../filter';
@@ -122,6 +123,9 @@ export function useFeedPages({
   }, [atEnd, busy, failed, goesOn, next]);
 
   const reload = useEffectEvent(() => load('change'));
+  useBackOnline(() => {
+    if (failed && !busy && !(isRead(loaded) && loaded.view === view)) void load('change');
+  });
   const ranking = isRanked(mode) ? interests.join() : '';
   useEffect(() => {
     if (isReady) void reload();

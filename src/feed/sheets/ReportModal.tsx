@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MOST, tooLong } from '../../core/text/limits';
+import { refusalText } from '../../data/kit/refusal';
 import { REPORT_REASONS, REPORT_TARGETS, ReportManager } from '../../data/people/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -18,6 +19,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
   const userId = useAuth().user?.id;
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
+  const [why, setWhy] = useState('');
   const [state, setState] = useState<'form' | 'sending' | 'failed' | 'done'>('form');
   const title = `Report ${REPORT_TARGETS[targetType]}`;
 
@@ -25,8 +27,10 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
     if (!reason) return;
     if (!userId) return void openSignIn();
     setState('sending');
-    const stored = await ReportManager.submit(userId, { targetId, targetType, reason, details });
-    setState(stored ? 'done' : 'failed');
+    const report = { targetId, targetType, reason, details };
+    const answer = await ReportManager.submit(userId, report).catch(refusalText);
+    setState(answer === true ? 'done' : 'failed');
+    setWhy(typeof answer === 'string' ? answer : 'Please try again.');
   };
 
   if (state === 'done') {
@@ -47,7 +51,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
       closeOnVeil={!details}
       footer={
         <>
-          {state === 'failed' && <InlineError title="Your report was not sent. Please try again." />}
+          {state === 'failed' && <InlineError title={`Your report was not sent. ${why}`} />}
           <Button
             kind="danger"
             icon="flag"

@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
 import { Lifts } from '../../data/events/lifts';
+import { refusalText } from '../../data/kit/refusal';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
@@ -42,7 +43,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
     if (!typed.area.trim()) return tell('Add your departure area', 'info');
     if (!seats) return tell('Seats must be 1–10', 'info');
     if (!startPosting()) return;
-    const isStored = await Lifts.offer({
+    const answer = await Lifts.offer({
       id,
       event_id: eventId,
       driver_id: userId,
@@ -52,9 +53,9 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
       return_trip: typed.isReturning,
       return_time: typed.isReturning ? typed.returns : null,
       note: typed.note.trim() || null,
-    });
+    }).catch(refusalText);
     endPosting();
-    if (!isStored) return tell('Could not post offer. Try again.', 'error');
+    if (answer !== true) return tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
     tell('Lift offer posted!', 'success');
     onPosted();
   }

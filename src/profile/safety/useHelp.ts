@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { readOwnRow } from '../../core/backend/ownRow';
 import type { Spot } from '../../core/geo';
 import { tell } from '../../core/tell';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
@@ -54,8 +55,11 @@ export function useHelp() {
 
   const help = profile ? helpOf(profile) : kept;
   const contacts = help?.contacts ?? [];
-  const store = async (next: EmergencyContact[]) => {
-    const stored = await updateProfile({ emergency_contacts: next as never });
+  /** The list is read before it is written: another device may have added somebody who isn't known here yet. */
+  const store = async (change: (now: EmergencyContact[]) => EmergencyContact[]) => {
+    const row = userId && (await readOwnRow(userId));
+    const stored =
+      row && (await updateProfile({ emergency_contacts: change(helpOf(row).contacts) as never }));
     if (!stored) tell('Not saved. Check your connection and try again.', 'error');
     return !!stored;
   };
@@ -66,8 +70,9 @@ export function useHelp() {
     canChange: !!profile,
     // One that an earlier try has stored, with its answer lost, stands there already.
     add: (contact: EmergencyContact) =>
-      store([...contacts.filter(({ phone }) => phone !== contact.phone), contact]),
-    remove: (contact: EmergencyContact) => store(contacts.filter((one) => one !== contact)),
+      store((now) => [...now.filter(({ phone }) => phone !== contact.phone), contact]),
+    remove: ({ name, phone }: EmergencyContact) =>
+      store((now) => now.filter((one) => one.phone !== phone || one.name !== name)),
     /** False once the device can't or may not tell where it is. */
     isFound,
     opened,

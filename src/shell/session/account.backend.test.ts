@@ -249,6 +249,16 @@ test.each([
   expect(await storedSession()).toBeNull();
 });
 
+test('an account that is hidden by now is not said to stand, though the answers got lost', async () => {
+  const { AccountEnd } = await import('../../data/people/accountEnd');
+  const { loseAnswers } = await import('../../core/backend/testing');
+  const leaver = await world.backend.person('leaver_later');
+  await world.app.signIn(leaver);
+  loseAnswers('request_deletion', 2);
+  expect(await AccountEnd.begin(leaver.id, false)).toBe('waiting');
+  await world.app.becomeGuest();
+});
+
 test('signing out silences this phone and no other', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { tell } from '../../core/tell';
+import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { TeamManager } from '../../data/sport/teams';
 import { type Tally, TournamentEngine } from '../../data/sport/tournamentEngine';
@@ -66,7 +67,7 @@ export function useCalls(eventId: string, userId: string | null) {
     setVoting(false);
     if (!answer.ok) {
       setMade(null);
-      tell('Could not save prediction', 'error');
+      tell(refusalText(answer.error) ?? 'Could not save prediction', 'error');
       return read.reload();
     }
     haptics.success();
