@@ -665,13 +665,17 @@ begin
       where m.id = p_subject and m.status = 'scheduled' and p_sender is null and f.user_id is distinct from auth.uid();
 
     -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
-    when 'event_role' then return query
-      select r.user_id, p_sender, e.id, 'You''re on the team! 🎉', format('You are now %s at "%s".', case r.role
+    when 'event_role', 'role_over' then return query
+      select r.user_id, p_sender, e.id,
+        case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
+        format('You are %s %s at "%s".', case p_kind when 'event_role' then 'now' else 'no longer' end, case r.role
           when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
           when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, e.title),
         jsonb_build_object('role', r.role)
       from public.event_roles r join public.events e on e.id = r.event_id
-      where r.id = p_subject and e.author_id = p_sender;
+      where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
+        -- What is over needs nobody, unless there are further nights.
+        else p_sender is null and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) end;
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
