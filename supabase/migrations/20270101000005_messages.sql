@@ -1016,7 +1016,7 @@ begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
       heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
-        or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
+        or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
@@ -1025,8 +1025,8 @@ begin
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
           and (p_kind <> 'event_update' or n.type = p_kind)) as lately,
-        count(*) filter (where n.created_at > now() - interval '1 hour'
-          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
+        array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
+          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as actors,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
         count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
           and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
@@ -1042,11 +1042,19 @@ begin
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
         and (p_kind <> 'waitlist' or not n.read) as here) same) heard
     cross join lateral (
-      select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
-        and not app.has_let_in(due.recipient, p_sender) as here,
-        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers) unasked
+      select by_stranger.here,
+        -- Who chats with friends goes on hearing of others.
+        case when by_stranger.here then (
+          select coalesce(sum(a.times), 0)
+          from (select actor, count(*) as times from unnest(heard.actors) actor group by actor offset 0) a
+          where a.actor is null or not app.has_let_in(due.recipient, a.actor)) end as lately,
+        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers
+      from (
+        select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
+          and not app.has_let_in(due.recipient, p_sender) as here offset 0) by_stranger
+      offset 0) unasked
     where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
-      and (not unasked.here or heard.approached < 30 and unasked.by_newcomers < 20)
+      and (not unasked.here or unasked.lately < 30 and unasked.by_newcomers < 20)
       and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)

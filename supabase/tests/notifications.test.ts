@@ -252,6 +252,20 @@ describe('notices', () => {
     expect(await noticesTo(quiet)).toEqual([]);
   });
 
+  test('whoever chats with friends goes on hearing of others', async () => {
+    const [talker, friend, stranger] = [await newcomer(), await newcomer(), await newcomer()];
+    await follow(talker, friend);
+    await backend.sql(
+      `insert into notifications (recipient_id, actor_id, type, subject_id, created_at)
+       select $1, $2, 'message', gen_random_uuid(), now() - interval '5 minutes' from generate_series(1, 40)`,
+      [talker.id, friend.id],
+    );
+    await write(stranger, talker);
+    expect((await noticesTo(talker)).filter(({ actor_id }) => actor_id === stranger.id)).toMatchObject([
+      { type: 'message', is_silent: false },
+    ]);
+  });
+
   test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
     const guest = await newcomer();
     const [{ today }] = await backend.sql('select app.today()::text as today');
