@@ -591,7 +591,10 @@ begin
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
     -- reminded as well. What only says what is on rings nobody.
     when 'event_update' then return query
-      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title, u.message, null::jsonb
+      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title,
+        -- Nobody writes onto the phone of whoever has blocked them; it may be about the way out all the same.
+        case when exists (select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id = u.author_id)
+          then 'There is news for everybody who is going. Read it on its page.' else u.message end, null::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (
