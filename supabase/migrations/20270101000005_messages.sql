@@ -877,10 +877,12 @@ begin
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
         e.title || ' is happening today. Check in when you arrive!', null::jsonb
-      from public.event_rsvps a join public.events e on e.id = a.event_id
+      from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
         and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+        -- The limit may have been raised since.
+        and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
         -- Who is there already has checked in.
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)

@@ -276,6 +276,13 @@ describe('notices', () => {
     const ended = await backend.insert('events', over);
     await backend.insert('event_rsvps', { event_id: ended, user_id: guest.id, status: 'going' });
     await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
+    const grownUp = await backend.insert('events', { ...tonight, title: 'For adults by now' });
+    await backend.insert('event_rsvps', { event_id: grownUp, user_id: guest.id, status: 'going' });
+    await backend.sql('update events set min_age = 18 where id = $1', [grownUp]);
+    await backend.sql(`update profiles set birth_date = app.today() - interval '16 years' where id = $1`, [
+      guest.id,
+    ]);
+    await backend.sql('delete from notifications where recipient_id = $1', [guest.id]);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
     expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);
