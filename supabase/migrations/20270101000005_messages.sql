@@ -591,7 +591,10 @@ begin
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
     -- reminded as well. What only says what is on rings nobody.
     when 'event_update' then return query
-      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title, u.message, null::jsonb
+      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title,
+        -- Nobody writes onto the phone of whoever has blocked them; it may be about the way out all the same.
+        case when exists (select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id = u.author_id)
+          then 'There is news for everybody who is going. Read it on its page.' else u.message end, null::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (
@@ -665,13 +668,17 @@ begin
       where m.id = p_subject and m.status = 'scheduled' and p_sender is null and f.user_id is distinct from auth.uid();
 
     -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
-    when 'event_role' then return query
-      select r.user_id, p_sender, e.id, 'You''re on the team! 🎉', format('You are now %s at "%s".', case r.role
+    when 'event_role', 'role_over' then return query
+      select r.user_id, p_sender, e.id,
+        case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
+        format('You are %s %s at "%s".', case p_kind when 'event_role' then 'now' else 'no longer' end, case r.role
           when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
           when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, e.title),
         jsonb_build_object('role', r.role)
       from public.event_roles r join public.events e on e.id = r.event_id
-      where r.id = p_subject and e.author_id = p_sender;
+      where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
+        -- What is over needs nobody, unless there are further nights.
+        else p_sender is null and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) end;
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
@@ -870,10 +877,12 @@ begin
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
         e.title || ' is happening today. Check in when you arrive!', null::jsonb
-      from public.event_rsvps a join public.events e on e.id = a.event_id
+      from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
         and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+        -- The limit may have been raised since.
+        and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
         -- Who is there already has checked in.
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
@@ -1012,7 +1021,7 @@ begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
       heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
-        or unasked.here and (heard.approached >= 10 or unasked.by_newcomers >= 5) as is_silent,
+        or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
@@ -1021,8 +1030,8 @@ begin
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
           and (p_kind <> 'event_update' or n.type = p_kind)) as lately,
-        count(*) filter (where n.created_at > now() - interval '1 hour'
-          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
+        array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
+          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as actors,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
         count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
           and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
@@ -1038,11 +1047,19 @@ begin
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
         and (p_kind <> 'waitlist' or not n.read) as here) same) heard
     cross join lateral (
-      select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
-        and not app.has_let_in(due.recipient, p_sender) as here,
-        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers) unasked
+      select by_stranger.here,
+        -- Who chats with friends goes on hearing of others.
+        case when by_stranger.here then (
+          select coalesce(sum(a.times), 0)
+          from (select actor, count(*) as times from unnest(heard.actors) actor group by actor offset 0) a
+          where a.actor is null or not app.has_let_in(due.recipient, a.actor)) end as lately,
+        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers
+      from (
+        select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
+          and not app.has_let_in(due.recipient, p_sender) as here offset 0) by_stranger
+      offset 0) unasked
     where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
-      and (not unasked.here or heard.approached < 30 and unasked.by_newcomers < 20)
+      and (not unasked.here or unasked.lately < 30 and unasked.by_newcomers < 20)
       and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)

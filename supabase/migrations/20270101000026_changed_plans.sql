@@ -71,10 +71,47 @@ create trigger leave_team after update of deleted_at on profiles for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_team('id');
 create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
 create trigger leave_team after update of status on event_rsvps for each row
-when (app.is_client() and old.status = 'going' and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
-create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
 execute function app.leave_team('user_id');
-revoke execute on function app.leave_team from public;
+create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
+execute function app.leave_team('user_id');
+
+-- Who comes after all, say after a wrong tap: that they don't is true no more for their host and whoever shares a lift with them, and
+-- is news again the next time; not all day long.
+create function app.come_after_all() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  parts constant uuid[] := array(
+    select r.id from public.event_roles r where r.event_id = new.event_id and r.user_id = new.user_id
+    union all
+    select g.id from public.event_guests g where g.event_id = new.event_id and g.user_id = new.user_id
+    union all
+    select r.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    where r.event_id = new.event_id and new.user_id in (r.rider_id, c.driver_id));
+begin
+  if parts <> '{}' and app.use_up(new.user_id::text, 'comes after all ' || new.event_id, '1 day') <= 5 then
+    delete from public.notifications n
+    where n.event_id = new.event_id and n.subject_id = any (parts) and n.type in ('team_gap', 'lift_doubt')
+      and n.recipient_id <> new.user_id;
+    delete from app.thrown_notices t
+    where t.event_id = new.event_id and t.subject_id = any (parts) and t.type in ('team_gap', 'lift_doubt')
+      and t.recipient_id <> new.user_id;
+  end if;
+  return null;
+end $$;
+create trigger come_after_all after update of status on event_rsvps for each row
+when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
+
+-- And whoever is sent away doesn't come early to open a door.
+create function app.send_away() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_role';
+  perform app.tell('role_over', old.id);
+  return old;
+end $$;
+create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
+revoke execute on function app.leave_team, app.come_after_all, app.send_away from public;
 
 -- Who is told that a night is off reads when the next one is.
 create function app.off_text(p_night events, p_next uuid) returns text

@@ -252,6 +252,20 @@ describe('notices', () => {
     expect(await noticesTo(quiet)).toEqual([]);
   });
 
+  test('whoever chats with friends goes on hearing of others', async () => {
+    const [talker, friend, stranger] = [await newcomer(), await newcomer(), await newcomer()];
+    await follow(talker, friend);
+    await backend.sql(
+      `insert into notifications (recipient_id, actor_id, type, subject_id, created_at)
+       select $1, $2, 'message', gen_random_uuid(), now() - interval '5 minutes' from generate_series(1, 40)`,
+      [talker.id, friend.id],
+    );
+    await write(stranger, talker);
+    expect((await noticesTo(talker)).filter(({ actor_id }) => actor_id === stranger.id)).toMatchObject([
+      { type: 'message', is_silent: false },
+    ]);
+  });
+
   test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
     const guest = await newcomer();
     const [{ today }] = await backend.sql('select app.today()::text as today');
@@ -262,6 +276,13 @@ describe('notices', () => {
     const ended = await backend.insert('events', over);
     await backend.insert('event_rsvps', { event_id: ended, user_id: guest.id, status: 'going' });
     await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
+    const grownUp = await backend.insert('events', { ...tonight, title: 'For adults by now' });
+    await backend.insert('event_rsvps', { event_id: grownUp, user_id: guest.id, status: 'going' });
+    await backend.sql('update events set min_age = 18 where id = $1', [grownUp]);
+    await backend.sql(`update profiles set birth_date = app.today() - interval '16 years' where id = $1`, [
+      guest.id,
+    ]);
+    await backend.sql('delete from notifications where recipient_id = $1', [guest.id]);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
     expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);

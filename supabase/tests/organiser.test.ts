@@ -84,6 +84,16 @@ describe('the team', () => {
         1,
       ],
       [
+        'says_maybe_first',
+        async ({ client, id }, night) => {
+          const say = (p_status: string) =>
+            client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status });
+          await done(say('maybe'));
+          return say('not_going');
+        },
+        1,
+      ],
+      [
         'takes_back',
         ({ client, id }, night) => client.rpc('remove_rsvp', { p_event_id: night, p_user_id: id }),
         1,
@@ -104,6 +114,40 @@ describe('the team', () => {
       );
       expect([name, told]).toEqual([name, Array(times).fill({ actor_id: null, body })]);
     }
+  });
+
+  test('who comes after all is missed no more, and again when they don’t; who is sent away hears it', async () => {
+    const [author, helper] = [await backend.person('calm_host'), await backend.person('undecided')];
+    const night = { author_id: author.id, title: 'Later', event_date: '2099-01-01' };
+    const at = { event_id: await backend.insert('events', night), user_id: helper.id };
+    const say = (p_status: string) =>
+      done(helper.client.rpc('upsert_rsvp', { p_event_id: at.event_id, p_user_id: helper.id, p_status }));
+    const heard = async (who: Person) =>
+      (
+        await backend.sql('select type from notifications where event_id = $1 and recipient_id = $2', [
+          at.event_id,
+          who.id,
+        ])
+      ).map(({ type }) => type);
+    await say('going');
+    await done(give(author, helper, at.event_id));
+    const { event_id } = at;
+    const lift = { event_id, driver_id: helper.id, seats_available: 2, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', lift);
+    await backend.insert('event_carpool_requests', {
+      event_id,
+      carpool_id,
+      rider_id: author.id,
+      status: 'accepted',
+    });
+    for (const _ of ['by a wrong tap', 'in earnest']) {
+      await say('not_going');
+      expect((await heard(author)).sort()).toEqual(['lift_doubt', 'team_gap']);
+      await say('going');
+      expect(await heard(author)).toEqual([]);
+    }
+    await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
+    expect(await heard(helper)).toEqual(['role_over']);
   });
 });
 

@@ -390,6 +390,18 @@ describe('who is going hears', () => {
     for (const p_type of ['event_changed', 'event_update'])
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
   });
+
+  test('that there is news, and not their words, from a host whom one has blocked since', async () => {
+    const event = await post();
+    const guest = await backend.person('had_enough');
+    await answer(event, guest);
+    await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
+    const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
+    await host.client.from('event_updates').insert(word);
+    expect(await heard(event, guest)).toMatchObject([
+      { type: 'event_update', body: expect.stringMatching(/^There is news/) },
+    ]);
+  });
 });
 
 test('a tier that somebody holds is sold out and not gone; one that nobody holds goes', async () => {

@@ -21,6 +21,9 @@ const REMIND_MS = 6000;
 /** What one does oneself: the screen has said it, and its words say what comes next. */
 const OWN_DEEDS = ['booked', 'took_gig'];
 
+/** The event's page itself tells what its team says, and who is on it no longer. */
+const TOLD_BY_PAGE = ['event_update', 'role_over'];
+
 interface Options {
   /** Opens what a tapped notice is about. */
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
@@ -72,14 +75,14 @@ export function useNotifications({ onNavigate, onUnsent }: Options) {
     if (notice.is_silent || OWN_DEEDS.includes(notice.type ?? '')) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;
-    // The page itself tells what its team says.
-    if (notice.type === 'event_update' && isEventInFront(notice.event_id ?? null)) return;
+    if (TOLD_BY_PAGE.includes(notice.type ?? '') && isEventInFront(notice.event_id ?? null)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
     tell(textOf(notice), 'info');
     if (!isAway) return;
-    const data = { ...(notice.data as NoticeData | null), type: notice.type, event_id: notice.event_id };
+    const { type, event_id, recipient_id } = notice;
+    const data = { ...(notice.data as NoticeData | null), type, event_id, recipient_id };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
   });
   useEffect(() => {
