@@ -1,4 +1,4 @@
-import { daysAhead, deedsOf, journey, type Press, pressEach } from './journey';
+import { daysAhead, deedsOf, journey, type Press, pressEach, reload } from './journey';
 
 const app = journey();
 
@@ -95,4 +95,23 @@ test('a member presses everything around the cards, and what it promises is stor
     ['Close event details', {}],
     ['Switch to list view', {}],
   ]);
+});
+
+test('a journey leads to where its event is by now, and ends with it', async () => {
+  const { page } = await openFeed('zodwa', 'kabelo');
+  const move = (to: string) => app.backend.sql(`update events set ${to}`);
+  await move('lat = -26.2, lon = 28');
+  await reload(page);
+  await page.getByRole('button', { name: 'Pin to your journey' }).click();
+  await move(`venue_name = 'Old Mill'`);
+  await reload(page);
+  const journeyButton = page.getByRole('button', { name: 'Your journey' });
+  await journeyButton.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Deep End, Old Mill' }).waitFor();
+  await page.keyboard.press('Escape');
+  await move(`status = 'cancelled'`);
+  await reload(page);
+  await journeyButton.click();
+  await page.getByText('Your pinned Yolvs are over or were called off.').waitFor();
+  await journeyButton.waitFor({ state: 'detached' });
 });

@@ -1,17 +1,22 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
+import { withTimeout } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feedManager';
+import { isOver } from '../data/events/whyClosed';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
 import { isOff, OFF } from '../eventkit/isOff';
+import { readEvent } from '../eventkit/reads';
 import { signUpFor } from '../eventkit/signInFor';
 import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
 import { eventsForViewer } from './viewer';
+
+const PATIENCE_MS = 2000;
 
 type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
@@ -94,8 +99,15 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     },
     /** The pinned events on a map, in the order of the best way. */
     async openJourney(pinned: Event[]) {
+      // Some may have moved since they were pinned, or be off. Without a connection they stand as they are known.
+      const reads = Promise.all(pinned.map(({ id }) => readEvent(id)));
+      await withTimeout(reads, PATIENCE_MS, 'Journey').catch(() => {});
+      const coming = pinned
+        .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
+        .filter((event) => !isOff(event) && !isOver(event));
+      if (!coming.length) return tell('Your pinned Yolvs are over or were called off.');
       const { RouteEngine } = await import('../data/ranking/routeEngine');
-      const events = await RouteEngine.calculateOptimalPath(pinned);
+      const events = await RouteEngine.calculateOptimalPath(coming);
       if (!events.length) return tell('None of your pinned Yolvs has a day and a place yet.');
       openDoor('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });
     },

@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { storage } from '../core/store/storage';
+import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
+import { useStanding } from '../eventkit/eventStore';
 import { cardState } from './cardState';
 
 const NOTHING: Event[] = [];
@@ -9,7 +11,8 @@ const NOTHING: Event[] = [];
 export function useJourney(userId: string | null) {
   const key = userId ? `@zuzez_journey_${userId}_v1` : '@zuzez_journey_guest_v1';
   const [kept, setKept] = useState({ key, events: NOTHING });
-  const pinned = kept.key === key ? kept.events : NOTHING;
+  const stands = useStanding();
+  const pinned = (kept.key === key ? kept.events : NOTHING).filter(stands);
   const changed = useRef(false);
 
   useEffect(() => {
@@ -17,7 +20,7 @@ export function useJourney(userId: string | null) {
     changed.current = false;
     void storage.getJson<Event[]>(key).then((stored) => {
       if (!current || changed.current) return;
-      const events = Array.isArray(stored) ? stored.filter((event) => event?.id) : NOTHING;
+      const events = Array.isArray(stored) ? stored.filter((event) => event?.id && !isOver(event)) : NOTHING;
       setKept({ key, events });
       // Those of a guest who signed in just now are not pinned here.
       for (const [id] of cardState.entries()) cardState.change(id, { isRoute: false });

@@ -230,6 +230,29 @@ test('an event that was deleted takes along what people wrote there', async () =
   expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
 });
 
+test('friends read of a post by its present words, and nothing of one that is taken down', async () => {
+  const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
+  for (const [one, other] of [
+    [poster, friend],
+    [friend, poster],
+  ])
+    await backend.insert('follows', { follower_id: one.id, following_id: other.id });
+  const event = await backend.insert('events', { author_id: poster.id, title: 'Surprise for Zodwa' });
+  const row = { user_id: poster.id, media_url: poster.file('clip.mp4'), caption: 'Call 082 123 4567' };
+  const [reel] = await done(poster.client.from('reels').insert(row).select('id'));
+  const told = async () =>
+    (await done(friend.client.from('activity_feed').select('target_title').order('id'))).map(
+      ({ target_title }: any) => target_title,
+    );
+  expect(await told()).toEqual(['Surprise for Zodwa', 'Call 082 123 4567']);
+  await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
+  await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
+  expect(await told()).toEqual(['Dinner', 'Hello']);
+  await done(poster.client.rpc('delete_event', { p_event_id: event }));
+  await done(poster.client.from('reels').update({ is_deleted: true }).eq('id', reel.id));
+  expect(await told()).toEqual([]);
+});
+
 test('live changes carry no author', async () => {
   const night = await party();
   const heard: Record<string, unknown>[] = [];
