@@ -218,6 +218,8 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
   ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
   ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
+  ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],
+  ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
   expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
