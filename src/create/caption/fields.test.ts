@@ -104,6 +104,7 @@ test.each([
   ['Ages 18-35, R100-R150, 082 555-1234, 18:00 to 22:00', '18:00-22:00'],
   ['Date & time: 12.03.2026 18h00', '18:00'],
   ['Ladies free till 11pm, R100 b4 10pm', ''],
+  ['31 December 21:00 - 1 January 05:00', '21:00'],
   ['van 18:00 tot 22:00', '18:00-22:00'],
 ])('time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>

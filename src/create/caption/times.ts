@@ -18,7 +18,7 @@ export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIE
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 const SEVERAL_DAYS = new RegExp(
-  `\\b\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  `(?:^|[^:\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
   'g',
 );
 
