@@ -30,6 +30,7 @@ export const FIELDS = [
   'date',
   'stops',
   'price',
+  'capacity',
   'ticketUrl',
   'contactPhone',
   'contactEmail',

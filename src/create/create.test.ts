@@ -427,6 +427,13 @@ test.each<[string, Partial<PostForm>, object]>([
   ['R100 entry\nTable R5000', {}, { general: '100', Table: '5000' }],
   ['R80 before 4pm, R120 after', {}, { general: '120', 'Before 4pm': '80' }],
   ['Before 22:00 R50 after R100 | VIP R300', {}, { general: '100', vip: '300', 'Before 22:00': '50' }],
+  ['Entry R80 before 21h00 R120 thereafter', {}, { general: '120', 'Before 21h00': '80' }],
+  ['R60 before midnight R100 after', {}, { general: '100', 'Before midnight': '60' }],
+  [
+    'R80 till 6pm, R120 till 10pm, R150 after',
+    {},
+    { general: '150', 'Before 6pm': '80', 'Before 10pm': '120' },
+  ],
   ['R80 until 15 Dec then R120', {}, { general: '120', 'Before 15 Dec': '80' }],
   ['R80 before 4pm, R120 at the door', {}, { 'Before 4pm': '80', Door: '120' }],
   ['Free entry before 10pm, R100 after', {}, { general: '100' }],

@@ -41,7 +41,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
     labels.push(label);
   };
 
-  const { date, time, endTime, extraTiers, lineup } = parsed;
+  const { date, endDate, time, endTime, extraTiers, lineup } = parsed;
   // "Free entry before 10pm, R100 after" is free for some.
   const isFree = parsed.isFree && !extraTiers.some(({ name }) => name.startsWith('After '));
   const isPriced = isFree || !isEmpty(form.entryPrice);
@@ -52,7 +52,9 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   fill('city', 'city', parsed.city);
   if (date) {
     replace('date', !!form.pickedDate, { pickedDate: date });
-    if (form.endDate && form.endDate < date) changes.endDate = null;
+    // The last day belongs to the first.
+    if (endDate) replace('end date', !!form.endDate, { endDate });
+    else if (form.endDate && form.pickedDate !== date) changes.endDate = null;
   }
   if (time) replace('time', form.timeSet, { pickedHour: time.h, pickedMinute: time.m, timeSet: true });
   if (endTime)

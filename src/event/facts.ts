@@ -59,10 +59,10 @@ function ages({ age_restriction, age_max }: Event) {
   return age_max && age_max !== NO_UPPER_AGE ? `${age_restriction}–${age_max}` : `${age_restriction}+`;
 }
 
-/** Free as everywhere else; a price in more detail. */
+/** Free and a single named ticket as everywhere else; a price in more detail. */
 function priceOf(event: Event) {
   const price = formatPrice(event.price);
-  return price.toUpperCase() === 'FREE' ? eventPrice(event) : price;
+  return /^(free|tickets)$/i.test(price) ? eventPrice(event) : price;
 }
 
 interface Around {

@@ -1,5 +1,6 @@
 import { money, priceLabel } from '../core/money/currency';
 import type { Event, RsvpTier } from '../data/records';
+import { ticketPrices } from './eventText';
 
 export const TIER_ICONS: Readonly<Record<string, string>> = {
   general: 'users',
@@ -22,10 +23,21 @@ export const tierOf = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | u
 export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
   Number(price) > 0 ? money(Number(price)) : 'Free';
 
+type Priced = Pick<Event, 'price' | 'rsvp_tiers'>;
+
+/** The price without the names whose tier is sold out, unless no other is left. */
+export function priceOnSale({ price, rsvp_tiers }: Priced): unknown {
+  const gone = (rsvp_tiers ?? []).filter((tier) => tier.sold_out).map(({ name }) => name?.toLowerCase());
+  const left = Object.entries((gone.length && ticketPrices(price)) || {}).filter(
+    ([name]) => !gone.includes(name.toLowerCase()),
+  );
+  return left.length ? Object.fromEntries(left) : price;
+}
+
 /** What going there costs. An event that names no price is free only if one of its tiers is. */
-export function eventPrice({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>) {
-  const label = priceLabel(price);
-  const tiers = rsvp_tiers ?? [];
+export function eventPrice(event: Priced) {
+  const label = priceLabel(priceOnSale(event));
+  const tiers = event.rsvp_tiers ?? [];
   const open = tiers.filter((tier) => !tier.sold_out);
   const ofTiers = (open.length ? open : tiers).map((tier) => Number(tier.price) || 0);
   return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers) : label;

@@ -17,7 +17,7 @@ const rand = (amount: number | null) => amount && `R${amount}`;
 function summary(found: ParsedPoster) {
   const lines: [string, unknown[]][] = [
     ['title', [found.title]],
-    ['when', [found.date, clock(found.time), clock(found.endTime)]],
+    ['when', [found.date, clock(found.time), found.endDate, clock(found.endTime)]],
     ['venue', [found.venue]],
     ['city', [found.city]],
     ['price', [found.isFree ? 'free' : rand(found.price)]],
@@ -67,6 +67,7 @@ test('every field of a whole announcement', () =>
     city: 'Durban',
     date: '2025-11-15',
     time: { h: 14, m: 0 },
+    endDate: null,
     endTime: { h: 22, m: 0 },
     price: 120,
     isFree: false,

@@ -1,4 +1,4 @@
-import { addDays, dateAt, localDay, weekdayOf } from '../../core/time/time';
+import { addDays, dateAt, localDay, DAY as ONE_DAY, weekdayOf } from '../../core/time/time';
 import { without } from './text';
 
 /** From January on, in English, Afrikaans and isiZulu. */
@@ -39,7 +39,7 @@ const UNTIL = `(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|t
 
 const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/;
 const DAY_FIRST = new RegExp(
-  `\\b(?:(\\d{1,2})${UNTIL})?(\\d{1,2})\\s*[-./]?\\s*(?:of\\s+)?(${MONTH})\\b\\.?(?:\\s*[-,./]?\\s*${YEAR})?`,
+  `\\b(?:(\\d{1,2})${UNTIL})?(\\d{1,2})[-./]?\\s*(?:of\\s+)?(${MONTH})\\b\\.?(?:\\s*[-,./]?\\s*${YEAR})?`,
   'g',
 );
 const MONTH_FIRST = new RegExp(
@@ -98,10 +98,12 @@ const DEADLINE = new RegExp(
   'g',
 );
 
+const plainDays = (text: string) => text.toLowerCase().replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1');
+
 /** The first day that an announcement names. */
 export function parseDate(text: string, now = new Date()): string | null {
   if (!/\d/.test(text)) return null;
-  const line = text.toLowerCase().replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1');
+  const line = plainDays(text);
   const iso = ISO.exec(line);
   if (iso) return realDay(iso[1], Number(iso[2]), Number(iso[3]), now);
   const other = without(line, DEADLINE);
@@ -109,6 +111,36 @@ export function parseDate(text: string, now = new Date()): string | null {
   for (const day of daysInFigures(other, now)) if (day) return day;
   for (const day of daysByName(line, now)) if (day) return day;
   return null;
+}
+
+/** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
+const LONGEST = 100;
+
+/**
+ * On which day it ends that begins on this one: "26–27 December", "Fri 13, Sat 14 & Sun 15 Nov", "31 Dec – 2 Jan". Of
+ * nights, that is the morning after the last; "31 Dec – 1 Jan" is one night.
+ */
+export function parseLastDay(text: string, first: string, isPastMidnight = false): string | null {
+  const [, month, day] = first.split('-').map(Number);
+  const named = `(?:${MONTHS[month - 1].join('|')})\\b\\.?`;
+  const line = plainDays(text);
+  const found = [
+    `\\b0?${day}(?<between>${UNTIL})(?<last>\\d{1,2})\\s*(?:of\\s+)?${named}`,
+    `\\b0?${day}\\s*${named}(?:\\s*20\\d\\d)?(?<between>${UNTIL})(?<last>\\d{1,2})\\s*(?<month>${MONTH})\\b`,
+    `\\b${named}\\s+0?${day}(?<between>\\s*[-–—&]\\s*)(?:(?<month>${MONTH})\\s+)?(?<last>\\d{1,2})\\b(?!\\s*(?:[:.h]\\d|[ap]m))`,
+  ]
+    .map((form) => new RegExp(form).exec(line)?.groups)
+    .find(Boolean);
+  const start = dateAt(first);
+  const last =
+    found && start && realDay(undefined, monthNumber(found.month) || month, Number(found.last), start);
+  if (!last) return null;
+  const days = Math.round((dateAt(last)!.getTime() - start.getTime()) / ONE_DAY);
+  // "5, 12 & 19 December" are three events.
+  const isRun = /[-–—]|\b(?:to|tot|until)\b/.test(found.between);
+  if (!days || days > (isRun ? LONGEST : (found.between.match(/\d+/g)?.length ?? 0) + 1)) return null;
+  if (!isPastMidnight) return last;
+  return found.month && days === 1 ? null : addDays(last, 1);
 }
 
 /** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */

@@ -8,7 +8,8 @@ import { parseTime } from './times';
 /** Lines with one of these say what other fields hold. */
 const FACTS = [
   /\br ?\d/,
-  /\bfree\b/,
+  // No field tells that ladies get in free.
+  /^(?!.*\b(?:ladies|girls|women|kids|children|students|pensioners)\b).*\bfree\b/,
   /\b(?:ages?\b.*|under[- ]?)\d/,
   /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
   /https?:\/\/|www\.|@|\.co\.za\b/,

@@ -1,6 +1,6 @@
 import { PHONES } from './contacts';
 import { DAY, parseDate, WEEKDAY } from './dates';
-import { parseTime } from './times';
+import { DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;
@@ -9,6 +9,7 @@ export const isFact = (line: string) =>
   FACT.test(line) ||
   line.replace(/[^a-z]/gi, '').length < 3 ||
   line.search(PHONES) >= 0 ||
+  line.search(DEADLINE) >= 0 ||
   parseDate(line) !== null ||
   parseTime(line) !== null;
 

@@ -1,6 +1,6 @@
 import { dateAt } from '../../core/time/time';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
-import { parseComingDay, parseDate } from './dates';
+import { parseComingDay, parseDate, parseLastDay } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup } from './lineup';
@@ -51,7 +51,24 @@ test.each([
   ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
   ['Doors 10.30, open 24/7', null],
   ['Market 08:30-12:30, 6-9pm', null],
+  ['Dec 31 - Jan 1', '2025-12-31'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
+
+test.each([
+  ['26–27 December', '2025-12-27'],
+  ['26–27 December, until 4am', '2025-12-28'],
+  ['Fri 13, Sat 14 & Sun 15th Nov 2026', '2026-11-15'],
+  ['November 13-15, 2026', '2026-11-15'],
+  ['November 13-15:00', null],
+  ['Fri 30 Jan to Sun 1 Feb', '2026-02-01'],
+  ['31 Dec 2025 – 1 Jan 2026', '2026-01-01'],
+  ['Dec 31 – Jan 1, until 4am', null],
+  ['5, 12 & 19 December', null],
+  ['30 – 2 December', null],
+  ['Sat 27 December, doors 20:00', null],
+])('last day: %s', (text, day) =>
+  expect(parseLastDay(text, parseDate(text, now)!, text.includes('until'))).toBe(day),
+);
 
 // The 1st of October 2025 is a Wednesday.
 test.each([
@@ -86,6 +103,8 @@ test.each([
   ['13 - 15 November, 18:00 - 23:00', '18:00-23:00'],
   ['Ages 18-35, R100-R150, 082 555-1234, 18:00 to 22:00', '18:00-22:00'],
   ['Date & time: 12.03.2026 18h00', '18:00'],
+  ['Ladies free till 11pm, R100 b4 10pm', ''],
+  ['31 December 21:00 - 1 January 05:00', '21:00'],
   ['van 18:00 tot 22:00', '18:00-22:00'],
 ])('time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>

@@ -1,5 +1,5 @@
 import { parseEmail, parsePhone, parseUrl } from './contacts';
-import { parseDate } from './dates';
+import { parseDate, parseLastDay } from './dates';
 import { describe } from './description';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
@@ -8,7 +8,7 @@ import { normalizeOcr } from './ocr';
 import { parseCity, parseVenue } from './place';
 import { parsePrice, parseTiers } from './prices';
 import { linesOf, readable } from './text';
-import { parseTime } from './times';
+import { isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
 
 const isFound = (value: unknown) =>
@@ -26,13 +26,14 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   const venue = parseVenue(others, heading);
   const lineup = parseLineup(text);
   const time = parseTime(joined);
+  const date = parseDate(joined, now);
   const prices = parsePrice(text);
   const ages = parseAgeRange(joined);
   const ageMin = ages.min || parseAge(joined) || 0;
 
   const found = {
     title: heading?.title ?? '',
-    date: parseDate(joined, now),
+    date,
     time: time?.start ?? null,
     price: prices.amount,
     venue: venue ?? '',
@@ -55,6 +56,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     ...found,
     address: found.venue,
     description: describe(others, { titleLine: heading?.line, venue, lineup, names: acts.names }),
+    endDate: date && parseLastDay(joined, date, isPastMidnight(time)),
     endTime: time?.end ?? null,
     isFree: prices.isFree,
     fromPrice: prices.fromPrice,

@@ -28,9 +28,11 @@ const NAMED_AFTER = new RegExp(`^[\\s:=)–-]*(?:(?:per|for|in)\\s+)?(?:a\\s+)?$
 function ticketsIn(entry: string) {
   const found = [...entry.matchAll(AMOUNTS)];
   const ends = found.map((match) => match.index + match[0].length);
+  const rest = entry.slice(ends.at(-1));
   const isNamedBefore =
-    /[a-z]/i.test(entry.slice(0, found[0]?.index)) ||
-    (found.length > 1 && !/[a-z]/i.test(entry.slice(ends.at(-1))));
+    found.length > 1 && /^\W*(?:there)?after\b/i.test(rest)
+      ? false
+      : /[a-z]/i.test(entry.slice(0, found[0]?.index)) || (found.length > 1 && !/[a-z]/i.test(rest));
   return found.flatMap((match, at) => {
     const words = isNamedBefore
       ? entry.slice(ends[at - 1] ?? 0, match.index)
@@ -124,9 +126,9 @@ const BARE_TIER = new RegExp(
 const MOST_TIERS = 6;
 const HIGHEST_PRICE = 100_000;
 
-/** "R80 before 4pm", "R100 till 15 Dec" */
+/** "R80 before 4pm", "R100 till 15 Dec", "R60 b4 midnight" */
 const EARLIER =
-  /\b(?:before|b4|until|till?) (\d{1,2}(?:[:h]\d\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: (?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*)?)\b/i;
+  /\b(?:before|b4|until|till?) (midnight|\d{1,2}(?:[:h]\d\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: (?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*)?)\b/i;
 const NOT_FOR_ALL = new RegExp(`\\b(?:v?vip|ladies|girls|women|gents|guys|men)\\b|${REDUCED.source}`, 'i');
 
 /** What one pays before and after an hour or a day. "Till 2am" alone only says when it ends. */
@@ -143,11 +145,17 @@ function timedTiers(entries: string[]) {
   )?.[1];
   const dearer = tickets.slice(at + 1).filter(({ amount }) => amount > (early?.amount ?? 0));
   if (!time || !dearer.length) return [];
-  const later = dearer.find(({ words }) => !TIER.test(words));
-  return [
-    ...(early ? [{ name: `Before ${time}`, price: String(early.amount) }] : []),
-    ...(later ? [{ name: `After ${time}`, price: String(later.amount) }] : []),
-  ];
+  const rising = dearer.filter(({ words }) => !TIER.test(words));
+  const door = rising.findIndex(({ words }) => !EARLIER.test(words));
+  const tiers = early ? [{ name: `Before ${time}`, price: String(early.amount) }] : [];
+  let hour = time;
+  // "R100 till 6pm, R150 till 10pm, R200 after"
+  for (const [at, { amount, words }] of rising.slice(0, door + 1 || undefined).entries()) {
+    const next = at < rising.length - 1 && EARLIER.exec(words)?.[1];
+    tiers.push({ name: next ? `Before ${next}` : `After ${hour}`, price: String(amount) });
+    hour = next || hour;
+  }
+  return tiers;
 }
 
 const tierName = (words: string) =>

@@ -12,11 +12,13 @@ const PIECE = '\\d{1,2}\\s*[:h.]?\\s*\\d{0,2}\\s*(?:[ap]m)?';
 const RANGE = new RegExp(`\\b(${PIECE})\\s*(?:[-–—]|to|['’]?till?|until|tot|kuze kube)\\s*(${PIECE})`);
 const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${PIECE})`, 'g');
 const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
+/** "Ladies free till 11pm", "R100 b4 10pm" */
+export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIECE}`, 'gi');
 
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 const SEVERAL_DAYS = new RegExp(
-  `\\b\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  `(?:^|[^:\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
   'g',
 );
 
@@ -39,8 +41,16 @@ function readStart(piece: string, endPiece: string) {
   return { h: length(morning) < length(morning + 12) ? morning : morning + 12, m };
 }
 
+interface Hours {
+  start: Time;
+  end: Time | null;
+}
+
+export const isPastMidnight = (hours: Hours | null) =>
+  !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
+
 /** When it begins, and when it ends if a text says so. */
-export function parseTime(text: string): { start: Time; end: Time | null } | null {
+export function parseTime(text: string): Hours | null {
   if (!/\d/.test(text)) return null;
   const line = without(text.toLowerCase(), PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES);
   const range = RANGE.exec(line);
@@ -50,6 +60,6 @@ export function parseTime(text: string): { start: Time; end: Time | null } | nul
     const start = readTime(piece);
     if (start) return { start, end: null };
   }
-  const start = readTime(PLAIN.exec(line)?.[0] ?? '');
+  const start = readTime(PLAIN.exec(without(line, DEADLINE))?.[0] ?? '');
   return start && { start, end: null };
 }

@@ -151,6 +151,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
           />
           <View style={styles.pair}>
             <TextField
+              ref={keep.capacity}
               label="Capacity"
               placeholder="Max guests"
               inputMode="numeric"

@@ -27,7 +27,7 @@ interface TierFieldsProps {
 const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
   [
     Number(price) > 0 ? money(price) : 'Free',
-    Number(capacity) > 0 && `${capacity} spots`,
+    Number(capacity) > 0 && `${capacity} spot${Number(capacity) === 1 ? '' : 's'}`,
     sold_out && 'Sold out',
     sold_out && holders > 0 && `${holders} ${holders === 1 ? 'guest keeps' : 'guests keep'} it`,
   ]

@@ -103,6 +103,24 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { event_time: '21:00' },
   ],
   [
+    'the end of several days, past midnight',
+    { ...many, end_time: '23:00' },
+    { endHour: 2, endMinute: 0 },
+    { end_time: '02:00', end_date: '2027-03-08' },
+  ],
+  [
+    'the end of several days, before midnight again, and their first day',
+    { ...many, end_time: '02:00' },
+    { endHour: 22, endMinute: 0, pickedDate: '2027-03-06' },
+    { event_date: '2027-03-06', next_occurrence: '2027-03-06', end_time: '22:00', end_date: '2027-03-07' },
+  ],
+  [
+    'the end of several days by some hours',
+    { ...many, end_time: '17:00' },
+    { endHour: 21, endMinute: 0 },
+    { end_time: '21:00' },
+  ],
+  [
     'a price beside named ones',
     phases,
     { vvipPrice: '1,600' },
@@ -200,6 +218,8 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
   ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
   ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
+  ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],
+  ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
   expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);

@@ -2,7 +2,7 @@ import { changesOf } from '../../core/changesOf';
 import { isSame } from '../../core/isSame';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
-import { addDays, clock } from '../../core/time/time';
+import { addDays, clock, clockText, eventEnd, HOUR } from '../../core/time/time';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -140,6 +140,20 @@ function daysFrom(event: Event, first: string | null) {
   };
 }
 
+const NIGHT_UNTIL = '06:00';
+
+/** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
+function endOf(event: Event, form: EditForm): Partial<Event> {
+  const end_time = form.endTimeSet ? clock(form.endHour, form.endMinute) : null;
+  const { end_date } = daysFrom(event, form.pickedDate);
+  const [before, now] = [eventEnd(event), eventEnd({ ...event, end_time })];
+  if (!end_date || !before || !now) return { end_time };
+  const hours = (now.getTime() - before.getTime()) / HOUR;
+  const isLater = hours <= -12 && clockText(now) <= NIGHT_UNTIL;
+  const isEarlier = hours >= 12 && clockText(before) <= NIGHT_UNTIL;
+  return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
+}
+
 const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({
   price_min: null,
   price_max: null,
@@ -167,7 +181,7 @@ const columnsOf = (event: Event, form: EditForm) => [
   { city: orNull(form.city) },
   daysFrom(event, form.pickedDate),
   { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
-  { end_time: form.endTimeSet ? clock(form.endHour, form.endMinute) : null },
+  endOf(event, form),
   priceColumns(event, form),
   { capacity: Number.parseInt(form.capacity, 10) || null },
   { ticket_url: orNull(webAddress(form.ticketUrl)) },

@@ -39,6 +39,12 @@ export function editProblem(event: Event, form: EditForm): EditProblem | null {
   if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };
   const nameless = namelessPrice(form);
   if (nameless) return { field: 'price', errorText: nameless };
+  // Stored, it is no limit: whoever means to let nobody else in would let in everybody.
+  if (form.capacity && !Number(form.capacity))
+    return {
+      field: 'capacity',
+      errorText: 'To take no more guests, enter how many are going. For no limit, leave the capacity empty.',
+    };
   const known = pricesOf(before);
   return pricesOf(form).some((price) => !isPrice(price) && !known.includes(price))
     ? { field: 'price' }

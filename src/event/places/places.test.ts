@@ -36,6 +36,19 @@ test.each<[string, Parameters<typeof eventPrice>[0], string]>([
   ],
   ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
   ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, money(120)],
+  [
+    'the presale is sold out',
+    {
+      price: '{"general":"150","Presale":"80"}',
+      rsvp_tiers: [{ id: 'p', name: 'presale', price: 80, sold_out: true }],
+    },
+    money(150),
+  ],
+  [
+    'all is sold out',
+    { price: '{"Presale":"80"}', rsvp_tiers: [{ id: 'p', name: 'Presale', price: 80, sold_out: true }] },
+    money(80),
+  ],
 ])('the price of an event when %s', (_, event, label) => expect(eventPrice(event)).toBe(label));
 
 const tiers: RsvpTier[] = [

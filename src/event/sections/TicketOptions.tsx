@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
+import { priceOnSale } from '../../eventkit/tiers';
 import { SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
@@ -8,8 +9,10 @@ import type { OfPage } from '../useEventPage';
 type Priced = Pick<Event, 'price' | 'rsvp_tiers'>;
 
 /** Beside tiers a plain price says what it is for. */
-const pricesOf = ({ price, rsvp_tiers }: Priced) =>
-  ticketOptions(rsvp_tiers?.length && !ticketPrices(price) ? { general: price } : price);
+const pricesOf = (event: Priced) =>
+  ticketOptions(
+    event.rsvp_tiers?.length && !ticketPrices(event.price) ? { general: event.price } : priceOnSale(event),
+  );
 
 /** There are several prices to tell; one alone is the event's price, unless tiers stand beside it. */
 export function listsPrices(event: Priced) {
