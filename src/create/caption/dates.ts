@@ -42,6 +42,8 @@ const DAY_FIRST = new RegExp(
   `\\b(?:(\\d{1,2})${UNTIL})?(\\d{1,2})\\s*[-./]?\\s*(?:of\\s+)?(${MONTH})\\b\\.?(?:\\s*[-,./]?\\s*${YEAR})?`,
   'g',
 );
+/** In "Dec 31 - Jan 1" the 31st is December's. */
+const AFTER_MONTH = new RegExp(`\\b${MONTH}\\.?\\s*$`);
 const MONTH_FIRST = new RegExp(
   `\\b(${MONTH})\\b\\.?\\s+(\\d{1,2})\\b(?![:.]\\d)(?:\\s*[-–—&]\\s*\\d{1,2}\\b)?(?:\\s*,?\\s*${YEAR})?`,
   'g',
@@ -72,6 +74,7 @@ const monthNumber = (name: string) => MONTHS.findIndex((names) => names.includes
 
 function* daysByName(text: string, now: Date) {
   for (const { index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
+    if (AFTER_MONTH.test(text.slice(Math.max(0, index - 15), index))) continue;
     const isMinutes = /\d[:.h]$/.test(text.slice(0, index).slice(-2));
     const isSpan = first && !isMinutes && Number(first) > 0 && Number(first) < Number(last);
     yield realDay(year, monthNumber(month), Number(isSpan ? first : last), now);
