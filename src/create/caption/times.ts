@@ -21,7 +21,7 @@ const SEVERAL_DAYS = new RegExp(
 );
 /** The day before an end: "31 Dec 21:00 – 1 Jan 05:00". */
 const DAY_OF_END = new RegExp(
-  `([:h.]\\d\\d|\\d\\s*[ap]m)\\s*(?:[-–—]|to|till?|until|tot)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\s+\\d{1,2}(?:st|nd|rd|th)?)\\b(?:\\s*,?\\s*20\\d\\d)?[\\s,@]*(?=\\d)`,
+  `([:h.]\\d\\d|\\d\\s*[ap]m)\\s*(?:[-–—]|to|till?|until|tot)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\s+\\d{1,2}(?:st|nd|rd|th)?)\\b(?:\\s*,?\\s*20\\d\\d)?[\\s,@·]*(?:at\\s+)?(?=\\d)`,
   'g',
 );
 
