@@ -54,6 +54,14 @@ test.each([
   ['Market 08:30-12:30, 6-9pm', null],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
+test.each([
+  ['00:30', '31 Dec', '2026-12-31'],
+  ['00:30', '1 January', '2027-01-01'],
+  ['09:00', '31 Dec', '2027-12-31'],
+])('at %s on the 1st of January 2027, %s is %s', (time, text, day) =>
+  expect(parseDate(text, dateAt('2027-01-01', time)!)).toBe(day),
+);
+
 // The 1st of October 2025 is a Wednesday.
 test.each([
   ['TONIGHT at the Deck', '2025-10-01'],
