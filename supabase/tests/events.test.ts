@@ -896,6 +896,9 @@ describe('places', () => {
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({
+        // Also on the fourth day of a festival.
+        event_date: daysAhead(-3),
+        end_date: daysAhead(3),
         rsvp_tiers: [
           { id: 'table', name: 'Table', capacity: 1 },
           { id: 'vip', name: 'VIP', capacity: 1 },
