@@ -44,6 +44,7 @@ const DAY_FIRST = new RegExp(
 );
 /** In "Dec 31 - Jan 1" the 31st is December's. */
 const AFTER_MONTH = new RegExp(`\\b${MONTH}\\.?\\s*$`);
+const BEFORE_DAY = /^\s+\d{1,2}\b(?![:.]\d)/;
 const MONTH_FIRST = new RegExp(
   `\\b(${MONTH})\\b\\.?\\s+(\\d{1,2})\\b(?![:.]\\d)(?:\\s*[-–—&]\\s*\\d{1,2}\\b)?(?:\\s*,?\\s*${YEAR})?`,
   'g',
@@ -74,8 +75,13 @@ function realDay(year: string | undefined, month: number, day: number, now: Date
 const monthNumber = (name: string) => MONTHS.findIndex((names) => names.includes(name)) + 1;
 
 function* daysByName(text: string, now: Date) {
-  for (const { index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
-    if (AFTER_MONTH.test(text.slice(Math.max(0, index - 15), index))) continue;
+  for (const { 0: said, index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
+    const end = index + said.length;
+    if (
+      AFTER_MONTH.test(text.slice(Math.max(0, index - 15), index)) &&
+      BEFORE_DAY.test(text.slice(end, end + 10))
+    )
+      continue;
     const isMinutes = /\d[:.h]$/.test(text.slice(0, index).slice(-2));
     const isSpan = first && !isMinutes && Number(first) > 0 && Number(first) < Number(last);
     yield realDay(year, monthNumber(month), Number(isSpan ? first : last), now);

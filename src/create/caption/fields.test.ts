@@ -48,6 +48,7 @@ test.each([
   ['18:30 - 31 October', '2025-10-31'],
   ['November 13-15, 2026', '2026-11-13'],
   ['Dec 31 - Jan 1', '2025-12-31'],
+  ['With DJ May  14 November 18:00', '2025-11-14'],
   ['Saterdag 6de Desember', '2025-12-06'],
   ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
   ['Doors 10.30, open 24/7', null],
