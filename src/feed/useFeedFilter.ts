@@ -1,7 +1,16 @@
 import { useEffect, useState } from 'react';
 import { type FeedFilter, OPENING_FILTER } from './filter';
+import { dateFilterToRange } from './search/dateFilter';
 
 const TYPING_MS = 350;
+const MINUTE = 60_000;
+
+/** "Today" is another day after midnight. */
+function withDaysOf(filter: FeedFilter): FeedFilter {
+  const range = dateFilterToRange(filter.date);
+  const isSame = range?.from === filter.range?.from && range?.to === filter.range?.to;
+  return isSame ? filter : { ...filter, range };
+}
 
 /** What the feed is narrowed to. The search follows the typed text once typing pauses. */
 export function useFeedFilter() {
@@ -15,6 +24,16 @@ export function useFeedFilter() {
     }, TYPING_MS);
     return () => clearTimeout(timer);
   }, [text]);
+
+  const isDated = filter.date !== OPENING_FILTER.date;
+  useEffect(() => {
+    if (!isDated) return;
+    const renew = () => setFilter(withDaysOf);
+    // The feed may have lain hidden for days.
+    renew();
+    const timer = setInterval(renew, MINUTE);
+    return () => clearInterval(timer);
+  }, [isDated]);
 
   return {
     filter,

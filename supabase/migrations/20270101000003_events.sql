@@ -1747,7 +1747,7 @@ begin
     where c.user_id = p_user and c.checked_in_at > now() - interval '6 hours' and c.identity_mode is distinct from 'ghost'
     union
     select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
-    where r.user_id = p_user and r.status = 'going' and e.event_date >= app.today() - 1
+    where r.user_id = p_user and r.status = 'going' and e.ends_on >= app.today() - 1
       and r.identity_mode is distinct from 'ghost') known;
 end $$;
 

@@ -586,7 +586,7 @@ begin
   perform app.offer_places(waiting.id)
   from (
     select e.id from public.events e
-    where e.event_date >= today - 1 and exists (
+    where e.ends_on >= today - 1 and exists (
       select from public.event_waitlist w
       where w.event_id = e.id and w.left_at is null and w.told_at is null
         and coalesce(least(app.places_left(e), app.places_left(e, w.tier_id)), 1) > 0)

@@ -585,14 +585,15 @@ language sql stable set search_path = '' as $$
   order by near.km, e.id
 $$;
 
--- One page: what begins today first, and the nearest of it, or without a place the soonest; and how many there are in all.
+-- One page: what begins today first, until five in the morning also what began last night, and the nearest of it, or without a
+-- place the soonest; and how many there are in all.
 create function scout_events(
   p_lat double precision default null, p_lon double precision default null, p_radius_km double precision default null,
   p_categories text[] default null, p_crew boolean default false, p_limit integer default 40, p_offset integer default 0
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with ahead as materialized (
-    select a.*, a.event_date <> (select app.today()) as is_later
+    select a.*, a.event_date <> all ((select array[app.today(), app.night()])::date[]) as is_later
     from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
   page as (
     select a.* from ahead a

@@ -896,6 +896,9 @@ describe('places', () => {
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({
+        // Also on the fourth day of a festival.
+        event_date: daysAhead(-3),
+        end_date: daysAhead(3),
         rsvp_tiers: [
           { id: 'table', name: 'Table', capacity: 1 },
           { id: 'vip', name: 'VIP', capacity: 1 },
@@ -1917,6 +1920,38 @@ describe('finding events', () => {
       backend.guest().rpc('scout_events', { ...here, p_radius_km: 300, p_limit: 1, p_offset: 1 }),
     );
     expect([page.total, page.events.map((event: any) => event.id)]).toEqual([4, [food]]);
+  });
+
+  test('after midnight the party that is on stands before what begins in the evening', async () => {
+    const sea = { lat: -30, lon: -10 };
+    const evening = await post({
+      title: 'evening',
+      ...sea,
+      lat: -30.1,
+      event_date: daysAhead(0),
+      event_time: '23:58',
+    });
+    const party = await post({
+      title: 'party',
+      ...sea,
+      event_date: daysAhead(-1),
+      end_date: daysAhead(0),
+      end_time: '23:59',
+    });
+    const listed = async (night: string) => {
+      await backend.sql(`create or replace function app.night(p_at timestamptz default now()) returns date
+        language sql stable return date '${night}'`);
+      const place = { p_lat: sea.lat, p_lon: sea.lon, p_radius_km: 50 };
+      const { events } = await done(backend.guest().rpc('scout_events', place));
+      return events.map(({ id }: any) => id);
+    };
+    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night'::regproc) as kept`);
+    try {
+      expect(await listed(daysAhead(-1))).toEqual([party, evening]);
+      expect(await listed(daysAhead(0))).toEqual([evening, party]);
+    } finally {
+      await backend.sql(kept);
+    }
   });
 
   test("a place comes first: in what trends, on each day, tonight, and in what is to somebody's taste", async () => {

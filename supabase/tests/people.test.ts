@@ -761,6 +761,11 @@ test('where somebody is who went invisible is known to nobody but those they fol
   );
   await Promise.all([follow(hidden, pal), follow(pal, hidden), follow(fan, hidden)]);
   const event_id = await addEvent(ada);
+  // Also on the fourth day of a festival.
+  await backend.sql(
+    'update events set event_date = event_date - 3, end_date = event_date + 1 where id = $1',
+    [event_id],
+  );
   await backend.insert('event_rsvps', { event_id, user_id: hidden.id, status: 'going' });
   for (const { id } of [hidden, pal, fan, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });

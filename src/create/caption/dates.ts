@@ -1,4 +1,4 @@
-import { addDays, dateAt, localDay, DAY as ONE_DAY, weekdayOf } from '../../core/time/time';
+import { addDays, dateAt, HOUR, localDay, DAY as ONE_DAY, weekdayOf } from '../../core/time/time';
 import { without } from './text';
 
 /** From January on, in English, Afrikaans and isiZulu. */
@@ -63,9 +63,10 @@ function realDay(year: string | undefined, month: number, day: number, now: Date
     const written = inYear(Number(year) < 100 ? Number(year) + 2000 : Number(year));
     return isReal(written) ? written : null;
   }
-  const today = localDay(now);
-  const thisYear = Number(today.slice(0, 4));
-  return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= today && isReal(text)) ?? null;
+  // Until dawn, last night's party is on.
+  const first = localDay(now.getTime() - 5 * HOUR);
+  const thisYear = Number(first.slice(0, 4));
+  return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= first && isReal(text)) ?? null;
 }
 
 const monthNumber = (name: string) => MONTHS.findIndex((names) => names.includes(name)) + 1;

@@ -47,11 +47,12 @@ test.each([
   ['Fri 13, Sat 14 & Sun 15 Nov 2026', '2026-11-13'],
   ['18:30 - 31 October', '2025-10-31'],
   ['November 13-15, 2026', '2026-11-13'],
+  ['Dec 31 - Jan 1', '2025-12-31'],
+  ['With DJ May  14 November 18:00', '2025-11-14'],
   ['Saterdag 6de Desember', '2025-12-06'],
   ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
   ['Doors 10.30, open 24/7', null],
   ['Market 08:30-12:30, 6-9pm', null],
-  ['Dec 31 - Jan 1', '2025-12-31'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
@@ -68,6 +69,14 @@ test.each([
   ['Sat 27 December, doors 20:00', null],
 ])('last day: %s', (text, day) =>
   expect(parseLastDay(text, parseDate(text, now)!, text.includes('until'))).toBe(day),
+);
+
+test.each([
+  ['00:30', '31 Dec', '2026-12-31'],
+  ['00:30', '1 January', '2027-01-01'],
+  ['09:00', '31 Dec', '2027-12-31'],
+])('at %s on the 1st of January 2027, %s is %s', (time, text, day) =>
+  expect(parseDate(text, dateAt('2027-01-01', time)!)).toBe(day),
 );
 
 // The 1st of October 2025 is a Wednesday.
@@ -101,10 +110,12 @@ test.each([
   ['10:30 - 2pm', '10:30-14:00'],
   ['8-12am', '20:00-0:00'],
   ['13 - 15 November, 18:00 - 23:00', '18:00-23:00'],
+  ['31 Dec 21:00 – 1 Jan 05:00', '21:00-5:00'],
+  ['Thursday, Dec 31 · 9:00 PM – Friday, Jan 1 · 5:00 AM', '21:00-5:00'],
+  ['18:30 - 31 October', '18:30'],
   ['Ages 18-35, R100-R150, 082 555-1234, 18:00 to 22:00', '18:00-22:00'],
   ['Date & time: 12.03.2026 18h00', '18:00'],
   ['Ladies free till 11pm, R100 b4 10pm', ''],
-  ['31 December 21:00 - 1 January 05:00', '21:00'],
   ['van 18:00 tot 22:00', '18:00-22:00'],
 ])('time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>

@@ -1,5 +1,5 @@
 import { PHONES } from './contacts';
-import { AGES, MONTH } from './dates';
+import { AGES, MONTH, WEEKDAY } from './dates';
 import { AMOUNTS } from './prices';
 import { without } from './text';
 
@@ -18,7 +18,12 @@ export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIE
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 const SEVERAL_DAYS = new RegExp(
-  `(?:^|[^:\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  `(?:^|[^:.\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  'g',
+);
+/** The day before an end: "31 Dec 21:00 – 1 Jan 05:00". */
+const DAY_OF_END = new RegExp(
+  `([:h.]\\d\\d|\\d\\s*[ap]m)\\s*(?:[-–—]|to|till?|until|tot)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\s+\\d{1,2}(?:st|nd|rd|th)?)\\b(?:\\s*,?\\s*20\\d\\d)?[\\s,@·]*(?:at\\s+)?(?=\\d)`,
   'g',
 );
 
@@ -52,7 +57,8 @@ export const isPastMidnight = (hours: Hours | null) =>
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string): Hours | null {
   if (!/\d/.test(text)) return null;
-  const line = without(text.toLowerCase(), PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES);
+  const said = text.toLowerCase().replace(DAY_OF_END, '$1 - ');
+  const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES);
   const range = RANGE.exec(line);
   const first = range && readStart(range[1], range[2]);
   if (first) return { start: first, end: readTime(range[2]) };

@@ -28,6 +28,9 @@ test('what can be shared: coming answers, own and saved events, the next one fir
   await save(going);
   await answer(await post('maybe', '2027-03-08'), 'maybe');
   await answer(await post('not going', '2027-03-08'), 'not_going');
+  const festival = await post('festival', '2027-03-04');
+  await world.backend.sql(`update events set end_date = '2027-03-08' where id = $1`, [festival]);
+  await answer(festival, 'going');
   await answer(await post('went', '2027-03-01'), 'going');
   await post('own', '2027-03-10', me);
   await save(await post('saved', '2027-03-07'));
@@ -39,6 +42,7 @@ test('what can be shared: coming answers, own and saved events, the next one fir
   const { readShareableEvents } = await import('./shareableEvents');
   const read = await readShareableEvents(me.id, new Date('2027-03-07T12:00:00+02:00'));
   expect(read?.map(({ event, tie }) => [event.title, tie])).toEqual([
+    ['festival', 'Going'],
     ['saved', 'Saved'],
     ['maybe', 'Maybe'],
     ['going', 'Going'],

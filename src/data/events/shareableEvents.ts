@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { addDays, eventStart, localDay } from '../../core/time/time';
+import { eventStart, localDay } from '../../core/time/time';
 import { EVENT_WITH_AUTHOR, type Event } from '../records';
 import { normalizeEvent } from './normalizeEvent';
 import { isAhead } from './whyClosed';
@@ -31,8 +31,7 @@ export async function readShareableEvents(userId: string, now = new Date()) {
         .select(`status, events!inner(${EVENT_WITH_AUTHOR})`)
         .eq('user_id', userId)
         .in('status', ['going', 'maybe'])
-        // One of last night may still run.
-        .gte('events.event_date', addDays(localDay(now), -1))
+        .gte('events.ends_on', localDay(now))
         .order('created_at', { ascending: false })
         .limit(MOST),
     ),

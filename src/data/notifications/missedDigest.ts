@@ -53,7 +53,7 @@ function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
       .from('events')
       .select('id, title, description, min_age, venue_name, event_date, lat, lon, vibe_count, author_id')
       .gte('event_date', addDays(today, -8))
-      .lt('event_date', today)
+      .lt('ends_on', today)
       .is('deleted_at', null)
       .neq('status', 'cancelled')
       .gte('lat', lat - high)

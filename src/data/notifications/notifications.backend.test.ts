@@ -107,6 +107,8 @@ describe('notices', () => {
     await post('Far away', 28.4, 9);
     await post('Braai', 28.05, 1);
     await post('Jazz', 28.06, 5);
+    const [{ id: festival }] = await post('Still on', 28.05, 8);
+    await world.backend.sql('update events set end_date = app.today() + 1 where id = $1', [festival]);
     const [{ id: been }] = await post('Been there', 28.05, 7);
     await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [been, me.id]);
     const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
