@@ -93,9 +93,9 @@ function* daysInFigures(text: string, now: Date) {
   }
 }
 
-/** "RSVP before 10 Nov", "on sale from 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
+/** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
 const DEADLINE = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale(?: from| on)?)\\s+(?:[a-z]{3,9}\\s+)?\\d{1,2}\\s*${MONTH}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|pre-?sales?|early birds?):?\\s+(?:[a-z]{2,9}\\s+)?(?:\\d{1,2}\\s*[-–—]\\s*)?\\d{1,2}\\s*${MONTH}\\b`,
   'g',
 );
 

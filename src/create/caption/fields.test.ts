@@ -48,6 +48,8 @@ test.each([
   ['18:30 - 31 October', '2025-10-31'],
   ['November 13-15, 2026', '2026-11-13'],
   ['Dec 31 - Jan 1', '2025-12-31'],
+  ['Presale 1 – 20 December, party 27 December', '2025-12-27'],
+  ['On sale from 1 Dec, 27 Dec', '2025-12-27'],
   ['With DJ May  14 November 18:00', '2025-11-14'],
   ['Saterdag 6de Desember', '2025-12-06'],
   ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
