@@ -998,10 +998,10 @@ return array['event_cancelled', 'event_back', 'event_changed'];
 
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be
 -- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
--- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
--- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
--- whoever goes to three nights of a party that ends for good, or is on again, is rung once. What the team says
--- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate". People whom
+-- is another free place for who has read of the last one; one person or event rings ten times a minute with the same kind at most, and
+-- with one invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
+-- whoever goes to three nights of a party that ends for good, or is on again, is rung once. Each kind
+-- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate", nor ten lines of talk a role. People whom
 -- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence; newcomers among them
 -- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
@@ -1029,7 +1029,7 @@ begin
     cross join lateral (
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
-          and (p_kind <> 'event_update' or n.type = p_kind)) as lately,
+          and n.type = p_kind) as lately,
         array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
           and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as actors,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
