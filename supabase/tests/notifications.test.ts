@@ -289,6 +289,27 @@ describe('notices', () => {
     ]);
   });
 
+  test('a crowd that answers somebody’s event doesn’t keep back that they are booked', async () => {
+    const [dj, client] = [await newcomer(), await newcomer()];
+    const service_node_id = await backend.insert('service_nodes', {
+      user_id: dj.id,
+      service_type: 'DJ',
+      price_min: 100,
+      price_max: 100,
+      available: true,
+    });
+    await backend.sql(
+      `insert into notifications (recipient_id, actor_id, type, subject_id)
+       select $1, $2, 'rsvp', gen_random_uuid() from generate_series(1, 40)`,
+      [dj.id, thandi.id],
+    );
+    const booking = { client_id: client.id, provider_id: dj.id, service_node_id, amount_cents: 10_000 };
+    expect((await client.client.from('service_bookings').insert(booking)).error).toBeNull();
+    expect((await noticesTo(dj)).filter(({ type }) => type === 'booking')).toMatchObject([
+      { actor_id: client.id, is_silent: false },
+    ]);
+  });
+
   test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
     const guest = await newcomer();
     const [{ today }] = await backend.sql('select app.today()::text as today');
