@@ -255,9 +255,13 @@ begin
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;
-    -- Fifty accounts of one person would fill all that somebody sees of their messages.
+    -- Fifty accounts of one person would fill all that somebody sees of their messages. Whom a host's door has let in is somebody,
+    -- and may have lost their keys there.
     if not new.request_accepted and app.is_newcomer(new.sender_id) and not exists (
       select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id)
+      and not exists (
+        select from public.event_checkins c join public.events e on e.id = c.event_id
+        where c.user_id = new.sender_id and e.author_id = new.recipient_id)
       and app.use_up(new.recipient_id::text, 'newcomers who write', '1 day') > 10
     then
       raise exception 'permission denied: many new members have written to them today, try again tomorrow' using errcode = '42501';

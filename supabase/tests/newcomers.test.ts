@@ -241,7 +241,7 @@ describe('where nobody knows them', () => {
     expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
   });
 
-  test('ten of them a day write to somebody who doesn’t know them', async () => {
+  test('ten of them a day write to somebody who doesn’t know them, and whoever was at their event', async () => {
     const [star] = await people('much_written', 1);
     const sent = await Promise.all(
       (await people('fan_mail', 12)).map(
@@ -251,6 +251,17 @@ describe('where nobody knows them', () => {
       ),
     );
     expect(sent.filter((refusal) => refusal?.includes('many new members'))).toHaveLength(2);
+
+    const event_id = await backend.insert('events', {
+      author_id: star.id,
+      title: 'Gig',
+      event_date: tomorrow,
+    });
+    const [guest] = await people('left_their_keys', 1);
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+    await backend.insert('event_checkins', { event_id, user_id: guest.id });
+    const lost = { sender_id: guest.id, recipient_id: star.id, body: 'Have you found my keys?' };
+    await done(guest.client.from('messages').insert(lost));
   });
 });
 
