@@ -181,6 +181,9 @@ insert into app.rows_an_hour values
   ('saved_reels', 500),
   ('follows', 300),
   ('user_blocks', 300), -- after a wave of strangers
+  -- Gifts at a show: the cheapest costs 10 coins
+  ('coin_ledger', 500),
+  ('diamond_ledger', 500),
   -- Votes
   ('event_crowd_votes', 500),
   ('event_poll_votes', 500),

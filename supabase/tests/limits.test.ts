@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 import { MOST } from '../../src/core/text/limits';
 
@@ -226,6 +227,25 @@ describe('how much a person adds', () => {
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
     expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
+  });
+
+  test('a fan gives more than 60 gifts in an evening', async () => {
+    const fan = await backend.person('generous_fan');
+    await backend.insert('coin_ledger', { user_id: fan.id, amount: 100_000, reason: 'payment' });
+    const [gift] = await backend.sql('select id, coin_cost from gift_registry order by coin_cost limit 1');
+    for (let given = 0; given < 65; given++)
+      expect(
+        (
+          await fan.client.rpc('process_gift', {
+            p_id: randomUUID(),
+            p_sender_id: fan.id,
+            p_host_id: ben.id,
+            p_event_id: event,
+            p_gift_id: gift.id,
+            p_price: gift.coin_cost,
+          })
+        ).error,
+      ).toBeNull();
   });
 
   test('every table that people write to knows how much is too much', async () => {
