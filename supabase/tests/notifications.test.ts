@@ -289,7 +289,7 @@ describe('notices', () => {
     ]);
   });
 
-  test('a crowd that answers somebody’s event doesn’t keep back that they are booked', async () => {
+  test('a crowd that answers somebody’s event keeps back neither who writes to them nor who books them', async () => {
     const [dj, client] = [await newcomer(), await newcomer()];
     const service_node_id = await backend.insert('service_nodes', {
       user_id: dj.id,
@@ -305,8 +305,10 @@ describe('notices', () => {
     );
     const booking = { client_id: client.id, provider_id: dj.id, service_node_id, amount_cents: 10_000 };
     expect((await client.client.from('service_bookings').insert(booking)).error).toBeNull();
-    expect((await noticesTo(dj)).filter(({ type }) => type === 'booking')).toMatchObject([
-      { actor_id: client.id, is_silent: false },
+    expect((await write(client, dj)).error).toBeNull();
+    expect((await noticesTo(dj)).filter(({ actor_id }) => actor_id === client.id)).toMatchObject([
+      { type: 'booking', is_silent: false },
+      { type: 'message', is_silent: false },
     ]);
   });
 
