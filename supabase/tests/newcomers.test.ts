@@ -118,6 +118,10 @@ test('they take places at three events, so that fifty of them don’t sell out t
   };
   expect(await refusals(guest)).toEqual([undefined, undefined, undefined, undefined, no, undefined]);
   expect(await refusals(regular)).toEqual(Array(6).fill(undefined));
+
+  // A friend's party is none of a stranger's.
+  await backend.insert('follows', { follower_id: mob[0].id, following_id: guest.id });
+  expect(await answer(guest, small)).toBeUndefined();
 });
 
 describe('where nobody knows them', () => {
