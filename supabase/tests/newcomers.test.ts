@@ -43,6 +43,10 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect(posted.filter((event) => !event.auto_hidden)).toHaveLength(10);
   const own = await post(regular);
   expect(own).toMatchObject({ by_newcomer: false, auto_hidden: false });
+  // A busy evening has room for more new hosts.
+  const [late, later] = [await post(mob[0]), await post(mob[1])];
+  expect([late.auto_hidden, later.auto_hidden]).toEqual([false, true]);
+  await backend.sql('delete from events where id = any ($1)', [[late.id, later.id]]);
   for (const { client } of mob)
     for (const { id, auto_hidden } of posted)
       if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for the own ones
