@@ -226,6 +226,17 @@ describe('how much a person adds', () => {
       );
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
+    // Several phones at the gates of a festival, with its host's one account.
+    await backend.sql(`update app.amounts set amount = 4000 where who = $1 and what = 'event_checkins'`, [
+      ben.id,
+    ]);
+    const p_text = guests[70].id.slice(0, 8);
+    const { data } = await ben.client.rpc('check_in_attendee', {
+      p_id: randomUUID(),
+      p_event_id: hall,
+      p_text,
+    });
+    expect(data).toMatchObject({ refusal: null });
     expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
   });
 
