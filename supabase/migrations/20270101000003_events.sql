@@ -845,7 +845,8 @@ begin
   perform from public.profiles p where p.id = new.author_id for no key update;
   if not exists (select from public.events e where e.id = new.id) and (
     select count(*) from public.events e
-    where e.author_id = new.author_id and e.created_at > now() - interval '1 day') >= 50
+    where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
+      and e.first_date is null) >= 50 -- not the next nights of what repeats
   then
     raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
   end if;

@@ -174,6 +174,9 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
   expect((await poster.client.from('events').upsert({ id: first.id, title: 'Moved' })).error).toBeNull();
   await backend.sql(`update events set created_at = created_at - interval '1 day' where id = $1`, [first.id]);
   expect((await post(1)).error).toBeNull();
+  // Nor are the next nights of what repeats.
+  await backend.sql('update events set first_date = current_date where author_id = $1', [poster.id]);
+  expect((await post(1)).error).toBeNull();
 });
 
 describe('how much a person adds', () => {
