@@ -207,10 +207,10 @@ describe('where nobody knows them', () => {
     expect(await top()).toEqual(['Hello', 'Buy now']);
     await done(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
-    // Who came through the door is no stranger.
+    // Who came through the door is no stranger, and leaves room as others do.
     await come(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
-    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo)]).toEqual([3, 0]);
+    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 5)]).toEqual([3, 3]);
   });
 
   test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
