@@ -1009,11 +1009,14 @@ begin
 end $$;
 
 -- Who can't be found is there for members who know the whole username: that's how friends find each other. Nobody guesses more
--- than twenty a day.
+-- than twenty a day. Who follows the caller, or is followed by them, stands in their own lists anyway: a coach finds the whole team.
 create function app.knows_name(p_username text) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  hidden uuid := (select p.id from public.profiles p where lower(p.username) = lower(p_username) and not p.is_discoverable);
+  hidden uuid := (
+    select p.id from public.profiles p
+    where lower(p.username) = lower(p_username) and not p.is_discoverable and not exists (
+      select from public.follows f where (f.follower_id, f.following_id) in ((p.id, auth.uid()), (auth.uid(), p.id))));
 begin
   return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.may_ask('by name', hidden::text, 20));
 end $$;

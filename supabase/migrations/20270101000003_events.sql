@@ -845,7 +845,8 @@ begin
   perform from public.profiles p where p.id = new.author_id for no key update;
   if not exists (select from public.events e where e.id = new.id) and (
     select count(*) from public.events e
-    where e.author_id = new.author_id and e.created_at > now() - interval '1 day') >= 50
+    where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
+      and e.first_date is null) >= 50 -- not the next nights of what repeats
   then
     raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
   end if;
@@ -1157,20 +1158,26 @@ begin
         and a.user_id is distinct from p_guest) end;
 end $$;
 
+-- Whom its author has let in or invited, who came through the door or works there is known at an event.
+create function app.is_known_at(p_user uuid, p_event public.events) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.has_let_in(p_event.author_id, p_user)
+    or exists (select from public.event_checkins c where c.event_id = p_event.id and c.user_id = p_user)
+    or exists (select from public.event_roles r where r.event_id = p_event.id and r.user_id = p_user)
+    or exists (
+      select from public.notifications n
+      where n.recipient_id = p_user and n.type = 'event_invite' and n.event_id = p_event.id);
+end $$;
+
 -- Newcomers whom nobody at the event knows could all be the same person. So they leave room for others: half of the places that others
--- have not taken, and half of what is read there. Whom its author has let in or invited, who came through the door or works there is known; and where a
--- newcomer invites, or the author opened the event to them, all are welcome. Without an event it is about the whole city.
+-- have not taken, and half of what is read there. Where a newcomer invites, or the author opened the event to them, all are welcome.
+-- Without an event it is about the whole city.
 create function app.is_stranger_at(p_user uuid, p_event public.events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_event.by_newcomer is not true and p_event.welcomes_newcomers is not true and app.is_newcomer(p_user)
-    and (p_event.id is null or p_event.author_id <> p_user and not (
-      app.has_let_in(p_event.author_id, p_user)
-      or exists (select from public.event_checkins c where c.event_id = p_event.id and c.user_id = p_user)
-      or exists (select from public.event_roles r where r.event_id = p_event.id and r.user_id = p_user)
-      or exists (
-        select from public.notifications n
-        where n.recipient_id = p_user and n.type = 'event_invite' and n.event_id = p_event.id)));
+    and (p_event.id is null or p_event.author_id <> p_user and not app.is_known_at(p_user, p_event));
 end $$;
 
 -- How many of the event's places, or of a tier's, are left for strangers. Null without a limit.
@@ -1232,7 +1239,7 @@ begin
     raise exception 'permission denied: this event is full' using errcode = '42501';
   elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
     and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
-    and app.places_held(new.user_id) >= 3
+    and app.places_held(new.user_id) >= 3 and not app.is_known_at(new.user_id, event)
   then
     raise exception 'permission denied: new accounts take places at three events, and at more after three days'
       using errcode = '42501';

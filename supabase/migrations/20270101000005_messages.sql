@@ -255,9 +255,13 @@ begin
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;
-    -- Fifty accounts of one person would fill all that somebody sees of their messages.
+    -- Fifty accounts of one person would fill all that somebody sees of their messages. Whom a host's door has let in is somebody,
+    -- and may have lost their keys there.
     if not new.request_accepted and app.is_newcomer(new.sender_id) and not exists (
       select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id)
+      and not exists (
+        select from public.event_checkins c join public.events e on e.id = c.event_id
+        where c.user_id = new.sender_id and e.author_id = new.recipient_id)
       and app.use_up(new.recipient_id::text, 'newcomers who write', '1 day') > 10
     then
       raise exception 'permission denied: many new members have written to them today, try again tomorrow' using errcode = '42501';
@@ -996,13 +1000,19 @@ create function app.standing_notices() returns text[]
 language sql immutable
 return array['event_cancelled', 'event_back', 'event_changed'];
 
+-- What strangers ring somebody with, counted apart: a host whose party two hundred answer within the hour hears who writes to them
+-- from the door, and who books them.
+create function app.crowd_of(p_type text) returns text
+language sql immutable
+return case when p_type = 'message' then 'written' when p_type in ('booking', 'gig_taken') then 'booked' else 'rung' end;
+
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be
 -- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
--- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
--- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
--- whoever goes to three nights of a party that ends for good, or is on again, is rung once. What the team says
--- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate". People whom
--- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence; newcomers among them
+-- is another free place for who has read of the last one; one person or event rings ten times a minute with the same kind at most, and
+-- with one invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
+-- whoever goes to three nights of a party that ends for good, or is on again, is rung once. Each kind
+-- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate", nor ten lines of talk a role. People whom
+-- somebody hasn't let in ring them ten times an hour, all of them together (app.crowd_of), then twenty more stand in silence; newcomers among them
 -- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
@@ -1013,6 +1023,7 @@ declare
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
   is_standing constant boolean := p_kind = any (app.standing_notices());
   is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
+  crowd constant text := app.crowd_of(p_kind);
   told integer;
   strangers integer;
   budget text;
@@ -1029,9 +1040,10 @@ begin
     cross join lateral (
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
-          and (p_kind <> 'event_update' or n.type = p_kind)) as lately,
+          and n.type = p_kind) as lately,
         array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
-          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as actors,
+          and (n.actor_id is not null or n.type in ('vibe', 'echo'))
+          and app.crowd_of(n.type) = crowd) as actors,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
         count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
           and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
@@ -1053,7 +1065,7 @@ begin
           select coalesce(sum(a.times), 0)
           from (select actor, count(*) as times from unnest(heard.actors) actor group by actor offset 0) a
           where a.actor is null or not app.has_let_in(due.recipient, a.actor)) end as lately,
-        case when is_newcomer then app.used(due.recipient::text, 'rung by newcomers', '1 day') else 0 end as by_newcomers
+        case when is_newcomer then app.used(due.recipient::text, crowd || ' by newcomers', '1 day') else 0 end as by_newcomers
       from (
         select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
           and not app.has_let_in(due.recipient, p_sender) as here offset 0) by_stranger
@@ -1075,7 +1087,7 @@ begin
   select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)
   into told, strangers, budget, surprised from rung r;
   if is_newcomer then
-    perform app.use_up(person::text, 'rung by newcomers', '1 day') from unnest(surprised) person;
+    perform app.use_up(person::text, crowd || ' by newcomers', '1 day') from unnest(surprised) person;
   end if;
   if strangers > 0 then
     perform app.use_up(p_sender::text, 'rings:' || budget, '1 day', strangers);

@@ -264,8 +264,8 @@ end $$;
 create trigger hide_reported_event after insert on reports for each row
   when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
 
--- Newcomers' events lead no list of what is popular: they would like each other's to the top. And from the tenth within an hour on
--- they wait for a moderator, or until their authors are newcomers no more.
+-- Newcomers' events lead no list of what is popular: they would like each other's to the top. And beyond ten within an hour, and one
+-- more for each that others have posted, they wait for a moderator, or until their authors are newcomers no more.
 create function app.mark_newcomer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -277,8 +277,9 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtext('events of newcomers'));
   new.auto_hidden := (
-    select count(*) from public.events e
-    where e.by_newcomer and e.created_at > now() - interval '1 hour' and e.deleted_at is null) >= 10;
+    -- The next nights of what repeats (first_date) were posted by nobody.
+    select count(*) filter (where e.by_newcomer and not e.auto_hidden) >= 10 + count(*) filter (where not e.by_newcomer and e.first_date is null)
+    from public.events e where e.created_at > now() - interval '1 hour' and e.deleted_at is null);
   return new;
 end $$;
 create trigger d_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer();

@@ -22,8 +22,11 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', tg_table_name, new.event_id), 0));
   execute format('
-    select count(*) filter (where p.created_at > settled), count(*) filter (where p.created_at <= settled)
-    from public.%I w join public.profiles p on p.id = w.%I cross join (select now() - interval ''3 days'' as settled) since
+    select count(*) filter (where is_new), count(*) filter (where not is_new)
+    from public.%I w join public.profiles p on p.id = w.%I
+    -- Whom the door has let in leaves room as others do: at a first party nearly everybody is new.
+    left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
+    cross join lateral (select p.created_at > now() - interval ''3 days'' and c.id is null as is_new) writer
     where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s',
     tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
   into by_newcomers, by_others using new.event_id, new.id;

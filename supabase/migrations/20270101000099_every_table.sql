@@ -157,7 +157,7 @@ create table app.rows_an_hour (
   most integer
 );
 insert into app.rows_an_hour values
-  ('event_checkins', 3000), -- a door that admits a hall
+  ('event_checkins', 20000), -- a festival's gates, all signed in as its host
   ('service_bookings', 20), -- each stays with its provider until somebody ends it
   ('event_chat_messages', 1200),
   ('messages', 1200),
@@ -181,6 +181,9 @@ insert into app.rows_an_hour values
   ('saved_reels', 500),
   ('follows', 300),
   ('user_blocks', 300), -- after a wave of strangers
+  -- Gifts at a show: the cheapest costs 10 coins
+  ('coin_ledger', 500),
+  ('diamond_ledger', 500),
   -- Votes
   ('event_crowd_votes', 500),
   ('event_poll_votes', 500),

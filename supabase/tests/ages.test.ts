@@ -169,7 +169,7 @@ test('a look, a heart or an Echo tells their name to friends alone', async () =>
   ]);
 });
 
-test('nobody guesses the names of people who can’t be found', async () => {
+test('nobody guesses the names of people who can’t be found, and their coach finds the whole team', async () => {
   await backend.sql(
     `
     insert into auth.users (id, email, raw_user_meta_data)
@@ -182,6 +182,14 @@ test('nobody guesses the names of people who can’t be found', async () => {
     Array.from({ length: 25 }, (_, at) => guesser.client.rpc('search_people', { p_query: `pupil${at + 1}` })),
   );
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
+
+  const coaches = await backend.person('coach_of_25');
+  await backend.sql(
+    `insert into follows (follower_id, following_id) select id, $1 from profiles where username like 'pupil%'`,
+    [coaches.id],
+  );
+  for (let at = 1; at <= 25; at++)
+    expect((await coaches.client.rpc('search_people', { p_query: `pupil${at}` })).data).toHaveLength(1);
 });
 
 test('messages and invitations reach them from people they follow alone', async () => {

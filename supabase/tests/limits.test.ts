@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 import { MOST } from '../../src/core/text/limits';
 
@@ -173,6 +174,9 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
   expect((await poster.client.from('events').upsert({ id: first.id, title: 'Moved' })).error).toBeNull();
   await backend.sql(`update events set created_at = created_at - interval '1 day' where id = $1`, [first.id]);
   expect((await post(1)).error).toBeNull();
+  // Nor are the next nights of what repeats.
+  await backend.sql('update events set first_date = current_date where author_id = $1', [poster.id]);
+  expect((await post(1)).error).toBeNull();
 });
 
 describe('how much a person adds', () => {
@@ -225,7 +229,37 @@ describe('how much a person adds', () => {
       );
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
+    // Several phones at the gates of a festival, with its host's one account.
+    await backend.sql(`update app.amounts set amount = 4000 where who = $1 and what = 'event_checkins'`, [
+      ben.id,
+    ]);
+    const p_text = guests[70].id.slice(0, 8);
+    const { data } = await ben.client.rpc('check_in_attendee', {
+      p_id: randomUUID(),
+      p_event_id: hall,
+      p_text,
+    });
+    expect(data).toMatchObject({ refusal: null });
     expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
+  });
+
+  test('a fan gives more than 60 gifts in an evening', async () => {
+    const fan = await backend.person('generous_fan');
+    await backend.insert('coin_ledger', { user_id: fan.id, amount: 100_000, reason: 'payment' });
+    const [gift] = await backend.sql('select id, coin_cost from gift_registry order by coin_cost limit 1');
+    for (let given = 0; given < 65; given++)
+      expect(
+        (
+          await fan.client.rpc('process_gift', {
+            p_id: randomUUID(),
+            p_sender_id: fan.id,
+            p_host_id: ben.id,
+            p_event_id: event,
+            p_gift_id: gift.id,
+            p_price: gift.coin_cost,
+          })
+        ).error,
+      ).toBeNull();
   });
 
   test('every table that people write to knows how much is too much', async () => {

@@ -43,6 +43,10 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect(posted.filter((event) => !event.auto_hidden)).toHaveLength(10);
   const own = await post(regular);
   expect(own).toMatchObject({ by_newcomer: false, auto_hidden: false });
+  // A busy evening has room for more new hosts.
+  const [late, later] = [await post(mob[0]), await post(mob[1])];
+  expect([late.auto_hidden, later.auto_hidden]).toEqual([false, true]);
+  await backend.sql('delete from events where id = any ($1)', [[late.id, later.id]]);
   for (const { client } of mob)
     for (const { id, auto_hidden } of posted)
       if (!auto_hidden) await client.from('event_vibes').insert({ event_id: id }); // refused for the own ones
@@ -118,6 +122,10 @@ test('they take places at three events, so that fifty of them don’t sell out t
   };
   expect(await refusals(guest)).toEqual([undefined, undefined, undefined, undefined, no, undefined]);
   expect(await refusals(regular)).toEqual(Array(6).fill(undefined));
+
+  // A friend's party is none of a stranger's.
+  await backend.insert('follows', { follower_id: mob[0].id, following_id: guest.id });
+  expect(await answer(guest, small)).toBeUndefined();
 });
 
 describe('where nobody knows them', () => {
@@ -199,10 +207,10 @@ describe('where nobody knows them', () => {
     expect(await top()).toEqual(['Hello', 'Buy now']);
     await done(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
-    // Who came through the door is no stranger.
+    // Who came through the door is no stranger, and leaves room as others do.
     await come(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
-    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo)]).toEqual([3, 0]);
+    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 5)]).toEqual([3, 3]);
   });
 
   test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
@@ -241,7 +249,7 @@ describe('where nobody knows them', () => {
     expect(await last()).toEqual([reels.reverse(), routes.reverse()]);
   });
 
-  test('ten of them a day write to somebody who doesn’t know them', async () => {
+  test('ten of them a day write to somebody who doesn’t know them, and whoever was at their event', async () => {
     const [star] = await people('much_written', 1);
     const sent = await Promise.all(
       (await people('fan_mail', 12)).map(
@@ -251,6 +259,17 @@ describe('where nobody knows them', () => {
       ),
     );
     expect(sent.filter((refusal) => refusal?.includes('many new members'))).toHaveLength(2);
+
+    const event_id = await backend.insert('events', {
+      author_id: star.id,
+      title: 'Gig',
+      event_date: tomorrow,
+    });
+    const [guest] = await people('left_their_keys', 1);
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+    await backend.insert('event_checkins', { event_id, user_id: guest.id });
+    const lost = { sender_id: guest.id, recipient_id: star.id, body: 'Have you found my keys?' };
+    await done(guest.client.from('messages').insert(lost));
   });
 });
 

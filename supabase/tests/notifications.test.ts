@@ -252,6 +252,29 @@ describe('notices', () => {
     expect(await noticesTo(quiet)).toEqual([]);
   });
 
+  test('ten lines of talk within a minute keep back neither an invitation nor a role, nor ten sessions a free place', async () => {
+    const [host, friend] = [await newcomer(), await newcomer()];
+    await follow(friend, host);
+    await write(friend, host);
+    for (let line = 0; line < 11; line++) await write(host, friend);
+    const id = await backend.insert('events', { author_id: host.id, title: 'Braai' });
+    const role = { event_id: id, user_id: friend.id, role: 'scanner' };
+    const roleId = await backend.insert('event_roles', role);
+    expect((await notify(host, 'event_invite', id, [friend.id])).data).toBe(1);
+    expect((await notify(host, 'event_role', roleId)).data).toBe(1);
+
+    await backend.sql(
+      `insert into notifications (recipient_id, event_id, type, subject_id)
+       select $1, $2, 'session_starting', gen_random_uuid() from generate_series(1, 10)`,
+      [friend.id, id],
+    );
+    await backend.insert('event_waitlist', { event_id: id, user_id: friend.id });
+    await backend.sql(`select app.tell('waitlist', $1, null, array[$2::uuid])`, [id, friend.id]);
+    const kinds = (await noticesTo(friend)).map(({ type }) => type);
+    expect(kinds.filter((type) => type === 'message')).toHaveLength(10);
+    expect(kinds).toContain('waitlist');
+  });
+
   test('whoever chats with friends goes on hearing of others', async () => {
     const [talker, friend, stranger] = [await newcomer(), await newcomer(), await newcomer()];
     await follow(talker, friend);
@@ -262,6 +285,29 @@ describe('notices', () => {
     );
     await write(stranger, talker);
     expect((await noticesTo(talker)).filter(({ actor_id }) => actor_id === stranger.id)).toMatchObject([
+      { type: 'message', is_silent: false },
+    ]);
+  });
+
+  test('a crowd that answers somebody’s event keeps back neither who writes to them nor who books them', async () => {
+    const [dj, client] = [await newcomer(), await newcomer()];
+    const service_node_id = await backend.insert('service_nodes', {
+      user_id: dj.id,
+      service_type: 'DJ',
+      price_min: 100,
+      price_max: 100,
+      available: true,
+    });
+    await backend.sql(
+      `insert into notifications (recipient_id, actor_id, type, subject_id)
+       select $1, $2, 'rsvp', gen_random_uuid() from generate_series(1, 40)`,
+      [dj.id, thandi.id],
+    );
+    const booking = { client_id: client.id, provider_id: dj.id, service_node_id, amount_cents: 10_000 };
+    expect((await client.client.from('service_bookings').insert(booking)).error).toBeNull();
+    expect((await write(client, dj)).error).toBeNull();
+    expect((await noticesTo(dj)).filter(({ actor_id }) => actor_id === client.id)).toMatchObject([
+      { type: 'booking', is_silent: false },
       { type: 'message', is_silent: false },
     ]);
   });

@@ -119,6 +119,8 @@ test('the eleventh call of a minute is refused with the seconds left', () => {
 test.each([
   ['HELLO THERE!!! COME NOW!!!', 0.4],
   [`sooooooo ${'http://a.b '.repeat(4)}`, 0.9],
+  ['SOOOOOOOO LOUD', 0.6],
+  ['🎉'.repeat(12), 0.4],
   ['see you there', 0],
 ])('spamScore(%j) is %d', (text, score) => expect(Security.spamScore(text)).toBe(score));
 

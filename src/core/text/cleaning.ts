@@ -70,7 +70,8 @@ export const obfuscateIdentity = <T extends Record<string, unknown>>(record: T):
 export function spamScore(text: string): number {
   if (!text) return 0;
   let score = /(.)\1{6}/su.test(text) ? 4 : 0;
-  if (text.length > 10 && text === text.toUpperCase()) score += 2;
+  // A row of emojis has no letters to shout with.
+  if (text.length > 10 && text === text.toUpperCase() && text !== text.toLowerCase()) score += 2;
   if ((text.match(/[!?]{3,}/g) ?? []).length > 1) score += 2;
   if ((text.match(/https?:\/\//gi) ?? []).length > 3) score += 5;
   return Math.min(10, score) / 10;

@@ -226,8 +226,8 @@ function Nobody({ directory }: { directory: Directory }) {
     return (
       <EmptyState
         icon="map-pin"
-        title="That's ten places today"
-        message="So that nobody can be followed, people are found around ten places a day. Tomorrow there are new ones."
+        title="Those were enough places today"
+        message="So that nobody can be followed, people are found around ten places a day, by new members around three. Tomorrow there are new ones."
       />
     );
   if (name)

@@ -25,7 +25,7 @@ import { SEEN_TRAITS } from './traits';
 import { type Found, useWhoWasThere } from './useWhoWasThere';
 import { dayTimeOf, faultOf } from './window';
 
-const ENOUGH = 'You have looked at three nights today';
+const ENOUGH = 'You have looked at enough nights today';
 
 const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
@@ -168,7 +168,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           <EmptyState
             icon="clock"
             title={ENOUGH}
-            message="People are found on three nights a day, so that nobody's past can be read. Tomorrow there are new ones."
+            message="So that nobody's past can be read, people are found on three nights a day, by new members on one. Tomorrow there are new ones."
           />
         ) : found ? (
           <EmptyState
