@@ -59,7 +59,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const { room, onLayout } = useFeedRoom(scrolled.isAtTop);
   const space = feedSpace(room, useSafeAreaInsets().top);
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
-  const sections = useSectionReveal(scroller);
+  const { room: view, expect, reveal } = useSectionReveal(scroller);
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
@@ -148,10 +148,10 @@ export default function FeedScreen(props: TabProps['feed']) {
     onToggleSection(eventId: string, section: CardSection) {
       const { openSection } = cardState.get(eventId);
       const next = openSection === section ? null : section;
-      sections.expect(next && eventId);
+      expect(next && eventId);
       cardState.change(eventId, { openSection: next });
     },
-    onSectionShown: sections.reveal,
+    onSectionShown: reveal,
     onShake() {
       const event = shown[Math.floor(Math.random() * shown.length)];
       if (!event) return;
@@ -195,7 +195,7 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
-      <View ref={sections.room} style={styles.room} onLayout={onLayout}>
+      <View ref={view} style={styles.room} onLayout={onLayout}>
         <StripsContext
           value={{
             given: { section, people },

@@ -35,8 +35,8 @@ export function IconButton({
   label,
   onPress,
   kind = 'fill',
-  size = kind === 'floating' ? 52 : 44,
-  iconSize = kind === 'floating' ? 24 : 20,
+  size: given,
+  iconSize,
   color,
   disabled,
   busy,
@@ -46,6 +46,8 @@ export function IconButton({
   testID,
 }: IconButtonProps) {
   const roles = useRoles();
+  const isFloating = kind === 'floating';
+  const size = given ?? (isFloating ? 52 : 44);
   const solid = color ?? roles.primary;
   const looks = {
     fill: { ground: roles.fill, ink: color ?? roles.text },
@@ -70,14 +72,19 @@ export function IconButton({
         styles.round,
         { width: size, height: size, borderRadius: size / 2, backgroundColor: ground },
         kind === 'framed' && { borderWidth: 1.5, borderColor: roles.tintLine },
-        kind === 'floating' && [styles.floating, { shadowOpacity: roles.dark ? 0.45 : 0.2 }],
+        isFloating && [styles.floating, { shadowOpacity: roles.dark ? 0.45 : 0.2 }],
         style,
       ]}
     >
       {busy ? (
         <ActivityIndicator size={20} color={ink} />
       ) : (
-        <Icon name={icon} material={material} size={iconSize} color={disabled ? roles.muted : ink} />
+        <Icon
+          name={icon}
+          material={material}
+          size={iconSize ?? (isFloating ? 24 : 20)}
+          color={disabled ? roles.muted : ink}
+        />
       )}
     </PressableScale>
   );

@@ -71,6 +71,7 @@ export interface MediaViewerProps {
   bottomStart?: ReactNode;
 }
 
+const WIDE = 16 / 9;
 /** With more pages the counter tells enough. */
 const MOST_DOTS = 15;
 
@@ -81,7 +82,7 @@ const shapes = new Map<string, number>();
 export function MediaViewer({
   media,
   containerWidth,
-  aspectRatio = 16 / 9,
+  aspectRatio = WIDE,
   initialIndex = 0,
   resizeMode = 'cover',
   fitToImage = false,
@@ -105,10 +106,8 @@ export function MediaViewer({
   const userId = useAuth().user?.id ?? null;
   const items = media ?? [];
   const firstUrl = items[0]?.url ?? '';
-  const [{ width, height: measured }, setSize] = useState({
-    width: containerWidth || window.width,
-    height: Number(fills),
-  });
+  const [width, setWidth] = useState(containerWidth || window.width);
+  const [measured, setMeasured] = useState(Number(fills));
   const [shape, setShape] = useState(shapes.get(firstUrl));
   const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
   const [burst, setBurst] = useState(0);
@@ -157,7 +156,7 @@ export function MediaViewer({
           ? undefined
           : (natural) => {
               if (firstUrl) shapes.set(firstUrl, natural);
-              setShape(natural);
+              if (natural !== ratio) setShape(natural);
             }
       }
     />
@@ -167,7 +166,11 @@ export function MediaViewer({
     <View
       ref={ref}
       collapsable={false}
-      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setSize(layout)}
+      onLayout={({ nativeEvent: { layout } }) => {
+        if (!layout.width) return;
+        setWidth(layout.width);
+        if (fills) setMeasured(layout.height);
+      }}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
