@@ -248,7 +248,8 @@ create trigger recount_careers after insert or delete or update of recipient_use
   for each row execute function app.recount_careers();
 create trigger recount_careers after insert or delete or update on sport_match_events
   for each row execute function app.recount_careers();
-create trigger recount_careers after update of status, home_score, away_score, home_team_id, away_team_id on sport_matches
+create trigger recount_careers
+  after delete or update of status, home_score, away_score, home_team_id, away_team_id on sport_matches
   for each row execute function app.recount_careers();
 create trigger recount_careers after update of status, deleted_at, event_date, event_time on events
   for each row when (
