@@ -229,7 +229,10 @@ begin
           select from public.sport_match_events i where i.match_id = (p_row ->> 'id')::uuid and i.athlete_id = a.id));
     when 'events' then return query
       select g.player_id from public.event_guests g where g.event_id = (p_row ->> 'id')::uuid
-      union select a.player_id from public.sport_athletes a where a.event_id = (p_row ->> 'id')::uuid;
+      union select a.player_id from public.sport_athletes a where a.event_id = (p_row ->> 'id')::uuid
+      union
+      select p.id from public.event_awards w join public.players p on p.user_id = w.recipient_user_id
+      where w.event_id = (p_row ->> 'id')::uuid;
   end case;
 end $$;
 

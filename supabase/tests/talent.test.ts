@@ -235,7 +235,15 @@ describe('figures', () => {
     await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
     await backend.sql('update players set career_events = 0 where id = $1', [card]);
     await backend.sql('select app.count_new_careers()');
-    expect((await cardOf(card)).career_events).toBe(2);
+    const { career_events, career_awards } = await cardOf(card);
+    expect(career_events).toBe(2);
+
+    // Who won something somewhere need not stand on its line-up.
+    const ball = await eventOf(organiser);
+    await backend.insert('event_awards', { event_id: ball, recipient_user_id: star.id, is_published: true });
+    expect((await cardOf(card)).career_awards).toBe(career_awards + 1);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [ball]);
+    expect((await cardOf(card)).career_awards).toBe(career_awards);
     await backend.sql('delete from players where id = $1', [card]);
   });
 
