@@ -613,6 +613,8 @@ begin
         select r.user_id from public.event_reminders r
         where r.event_id = u.event_id and u.update_type in ('change', 'delay', 'cancellation', 'safety')
         union
+        select app.news_readers(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
+        union
         select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null;
 

@@ -321,6 +321,7 @@ create table sport_teams (
   updated_at timestamptz not null default now()
 );
 create index on sport_teams (event_id, position, name);
+create index on sport_teams using gin (players jsonb_path_ops);
 create index on sport_teams (club_id, created_at desc);
 create index on sport_teams (group_id) where group_id is not null;
 

@@ -798,6 +798,11 @@ begin
   delete from public.events e where e.author_id = p_user;
   delete from public.event_guests g where g.user_id = p_user;
   update public.sport_athletes a set player_id = null, photo_url = null where a.user_id = p_user;
+  -- A team keeps a copy of its club's members.
+  update public.sport_teams t set players = (
+    select coalesce(jsonb_agg(one.player order by one.place), '[]')
+    from jsonb_array_elements(t.players) with ordinality one (player, place) where one.player ->> 'id' is distinct from p_user::text)
+  where t.players @> jsonb_build_array(jsonb_build_object('id', p_user));
   delete from public.players p where p.user_id = p_user;
   delete from public.event_awards w where w.recipient_user_id = p_user;
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;

@@ -59,7 +59,8 @@ begin
       exists (select from public.follows f where f.follower_id = me and f.following_id = e.author_id)
       or exists (select from public.event_rsvps a where a.user_id = me and a.event_id = e.id)
       or exists (select from public.saved_events s where s.user_id = me and s.event_id = e.id)
-      or exists (select from public.event_followers f where f.user_id = me and f.event_id = e.id)));
+      or exists (select from public.event_followers f where f.user_id = me and f.event_id = e.id)
+      or exists (select from public.sport_event_followers f where f.user_id = me and f.event_id = e.id)));
 end $$;
 
 -- Whom the caller has blocked: nothing that they host stands in the caller's lists. Search, links and profiles show it.

@@ -229,7 +229,10 @@ begin
           select from public.sport_match_events i where i.match_id = (p_row ->> 'id')::uuid and i.athlete_id = a.id));
     when 'events' then return query
       select g.player_id from public.event_guests g where g.event_id = (p_row ->> 'id')::uuid
-      union select a.player_id from public.sport_athletes a where a.event_id = (p_row ->> 'id')::uuid;
+      union select a.player_id from public.sport_athletes a where a.event_id = (p_row ->> 'id')::uuid
+      union
+      select p.id from public.event_awards w join public.players p on p.user_id = w.recipient_user_id
+      where w.event_id = (p_row ->> 'id')::uuid;
   end case;
 end $$;
 
@@ -248,7 +251,8 @@ create trigger recount_careers after insert or delete or update of recipient_use
   for each row execute function app.recount_careers();
 create trigger recount_careers after insert or delete or update on sport_match_events
   for each row execute function app.recount_careers();
-create trigger recount_careers after update of status, home_score, away_score, home_team_id, away_team_id on sport_matches
+create trigger recount_careers
+  after delete or update of status, home_score, away_score, home_team_id, away_team_id on sport_matches
   for each row execute function app.recount_careers();
 create trigger recount_careers after update of status, deleted_at, event_date, event_time on events
   for each row when (

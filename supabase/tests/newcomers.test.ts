@@ -372,11 +372,13 @@ describe('a day full of events that nobody older has answered', () => {
     await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
     for (const viewer of [mob[0], fan]) expect(await met(viewer)).toEqual([...events].sort());
     const before = await met(guest);
-    const other = events.find((id) => !before.includes(id))!;
+    const [other, match] = events.filter((id) => !before.includes(id));
     expect(await done(guest.client.from('events').select('id').eq('id', other))).toHaveLength(1);
     expect(await done(guest.client.rpc('find_events', { p_text: 'Floodlight' }))).toHaveLength(15);
     await done(guest.client.from('event_rsvps').insert({ event_id: other, status: 'maybe' }));
     expect(await met(guest)).toEqual([...before, other].sort());
+    await backend.insert('sport_event_followers', { event_id: match, user_id: guest.id });
+    expect(await met(guest)).toEqual([...before, other, match].sort());
 
     const strangers = { client: backend.guest() };
     const missed = events.find((id) => id !== other && !before.includes(id))!;

@@ -1377,6 +1377,10 @@ test('an erased account leaves no trace in any table', async () => {
     user_id: gone.id,
     guest_name: 'Left Behind',
   });
+  const squad = [{ id: gone.id, name: 'Left Behind' }, { id: ben.id }];
+  const team = await backend.insert('sport_teams', {
+    ...{ event_id: party, name: 'Sundowners', players: JSON.stringify(squad) },
+  });
   const award = { event_id: party, recipient_user_id: gone.id, recipient_name: 'Left Behind' };
   await backend.insert('event_awards', { ...award, is_published: true });
   await ben.client
@@ -1406,6 +1410,9 @@ test('an erased account leaves no trace in any table', async () => {
     ]);
     expect([name, left]).toEqual([name, []]);
   }
+  expect(await backend.sql('select players from sport_teams where id = $1', [team])).toEqual([
+    { players: [{ id: ben.id }] },
+  ]);
 });
 
 test('who leaves is no longer counted among the followers of anybody', async () => {

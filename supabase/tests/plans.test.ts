@@ -361,6 +361,8 @@ describe('who is going hears', () => {
   test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
+    const parent = await backend.person('parent');
+    await backend.insert('sport_event_followers', { event_id: event, user_id: parent.id });
     await answer(event, anna);
     await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: SATURDAY });
     await backend.insert('event_followers', { event_id: event, user_id: fan.id });
@@ -376,7 +378,8 @@ describe('who is going hears', () => {
     await say('announcement', 'Kabza plays too');
     await say('safety', 'Leave by the north gate');
     for (const kind of ['general', 'set_now_playing', 'session_starting', 'result']) await say(kind, kind);
-    expect([await bodies(anna), await bodies(ben), await bodies(fan), await bodies(quiet)]).toEqual([
+    expect(await Promise.all([anna, ben, parent, fan, quiet].map(bodies))).toEqual([
+      ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
       ['Bring a blanket', 'Doors open at nine', 'Kabza plays too', 'Leave by the north gate'],

@@ -220,6 +220,14 @@ describe('figures', () => {
     expect(await cardOf(card)).toMatchObject({ career_goals: 2, career_assists: 1, career_apps: 2 });
     await backend.sql('update sport_matches set home_score = 3 where id = $1', [match]);
     expect((await cardOf(card)).career_goals).toBe(3);
+    // Whoever plays in a team was there without an incident, until the match is taken back.
+    await backend.sql('update sport_athletes set team_id = $2 where id = $1', [athlete, home_team_id]);
+    const doubled = { event_id: cup, home_team_id, away_team_id };
+    const second = await backend.insert('sport_matches', doubled);
+    await backend.sql(`update sport_matches set status = 'live' where id = $1`, [second]);
+    expect((await cardOf(card)).career_apps).toBe(3);
+    await backend.sql('delete from sport_matches where id = $1', [second]);
+    expect((await cardOf(card)).career_apps).toBe(2);
     await backend.sql(`update events set status = 'cancelled' where id = $1`, [cup]);
     expect(await cardOf(card)).toMatchObject({ career_goals: 0, career_events: 1 });
 
@@ -227,7 +235,15 @@ describe('figures', () => {
     await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
     await backend.sql('update players set career_events = 0 where id = $1', [card]);
     await backend.sql('select app.count_new_careers()');
-    expect((await cardOf(card)).career_events).toBe(2);
+    const { career_events, career_awards } = await cardOf(card);
+    expect(career_events).toBe(2);
+
+    // Who won something somewhere need not stand on its line-up.
+    const ball = await eventOf(organiser);
+    await backend.insert('event_awards', { event_id: ball, recipient_user_id: star.id, is_published: true });
+    expect((await cardOf(card)).career_awards).toBe(career_awards + 1);
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [ball]);
+    expect((await cardOf(card)).career_awards).toBe(career_awards);
     await backend.sql('delete from players where id = $1', [card]);
   });
 

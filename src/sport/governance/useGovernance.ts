@@ -45,6 +45,7 @@ export function useGovernance(competitionId: string) {
     const answer = await TournamentEngine.castRoleVote({ competitionId, role, candidateId, clubId });
     setBusy(null);
     if (!answer.ok) {
+      reload(); // a candidate may have stepped back
       const isStranger = answer.error.includes('NOT_TEAM_REP');
       return tell(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
     }
