@@ -251,7 +251,20 @@ create trigger withdraw_notices after delete on sport_match_events referencing o
 for each statement execute function app.withdraw_told('sport_goal');
 create trigger withdraw_notices after delete on sport_matches referencing old table as gone
 for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
-revoke execute on function app.withdraw_told from public;
+
+-- Nobody is invited any more whose invitation was withdrawn, or went with its crew or club.
+create function app.withdraw_invited() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n using gone
+  where n.recipient_id = gone.invitee_id and n.subject_id = gone.id and n.type = tg_argv[0];
+  return null;
+end $$;
+create trigger withdraw_notices after delete on crew_invites referencing old table as gone
+for each statement execute function app.withdraw_invited('crew_invite');
+create trigger withdraw_notices after delete on club_invitations referencing old table as gone
+for each statement execute function app.withdraw_invited('follow');
+revoke execute on function app.withdraw_told, app.withdraw_invited from public;
 
 -- Nor is what somebody posted news for their friends once it is taken down, and it goes by its present words.
 create function app.settle_posted() returns trigger
