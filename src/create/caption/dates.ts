@@ -119,7 +119,7 @@ const LONGEST = 100;
 
 /** The hour in "28 Dec at 14:00 – 30 Dec at 11:00" */
 const HOUR_BETWEEN = new RegExp(
-  `[\\s,@·]*(?:at\\s+)?\\d{1,2}(?:[:h.]\\d\\d|\\s*[ap]m)(?:\\s*[ap]m)?(?=\\s*(?:[-–—]|to|tot|until)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}\\s+${MONTH}|${MONTH}\\s+\\d{1,2})\\b)`,
+  `[\\s,@·]{0,4}(?:at\\s+)?\\d{1,2}(?:[:h.]\\d\\d|\\s*[ap]m)(?:\\s*[ap]m)?(?=\\s*(?:[-–—]|to|tot|until)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}\\s+${MONTH}|${MONTH}\\s+\\d{1,2})\\b)`,
   'g',
 );
 
