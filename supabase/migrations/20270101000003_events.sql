@@ -1502,12 +1502,15 @@ create function app.follow_more_places() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   closed constant text[] := array(select unnest(app.open_tiers(old.rsvp_tiers)) except select unnest(app.open_tiers(new.rsvp_tiers)));
+  in_vain uuid[];
 begin
   perform app.offer_places(new.id);
-  -- Nobody waits in vain for a place in a tier that its host has closed.
+  -- Nobody waits in vain for a place in a tier that its host has closed, nor reads that there is one.
   if closed <> '{}' and new.status = 'published' and new.deleted_at is null and (app.event_end(new) > now()) is not false then
-    perform app.tell('waitlist', new.id, null, array(
-      select w.user_id from public.event_waitlist w where w.event_id = new.id and w.tier_id = any (closed) and w.left_at is null));
+    in_vain := array(
+      select w.user_id from public.event_waitlist w where w.event_id = new.id and w.tier_id = any (closed) and w.left_at is null);
+    delete from public.notifications n where n.event_id = new.id and n.type = 'waitlist' and n.recipient_id = any (in_vain);
+    perform app.tell('waitlist', new.id, null, in_vain);
   end if;
   return null;
 end $$;

@@ -282,9 +282,11 @@ begin
   return null;
 end $$;
 create trigger settle_posted after update on events for each row
-when (old.title <> new.title or old.auto_hidden <> new.auto_hidden or old.deleted_at is null and new.deleted_at is not null) execute function app.settle_posted('new_event');
+when (old.title <> new.title or old.auto_hidden <> new.auto_hidden or old.deleted_at is null and new.deleted_at is not null)
+execute function app.settle_posted('new_event');
 create trigger settle_posted after update on reels for each row
-when (old.caption is distinct from new.caption or old.auto_hidden <> new.auto_hidden or old.is_deleted <> new.is_deleted) execute function app.settle_posted('new_reel');
+when (old.caption is distinct from new.caption or old.auto_hidden <> new.auto_hidden or old.is_deleted <> new.is_deleted)
+execute function app.settle_posted('new_reel');
 revoke execute on function app.settle_posted from public;
 
 -- Whom the caller has blocked has no say in what they read, as long as it would stand under a name. An alias stays: one that

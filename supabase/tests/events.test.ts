@@ -860,8 +860,6 @@ describe('places', () => {
         await book(a, id, 'vip');
         await wait(b, id, 'vip');
         if (!isHeld) await backend.sql('delete from event_rsvps where event_id = $1', [id]);
-        await backend.sql('delete from notifications where event_id = $1', [id]);
-        await backend.sql('delete from app.thrown_notices where event_id = $1', [id]);
         const change = (columns: object) =>
           done(organiser.client.from('events').update(columns).eq('id', id));
         await change({ rsvp_tiers: tiers.slice(1) });
