@@ -27,7 +27,11 @@ async function once(key: string, write: () => Promise<boolean>) {
   return stored;
 }
 
-const didNot = (what: string) => tell(`Could not ${what}. Check your connection and try again.`, 'error');
+async function didNot(what: string, reelId: string) {
+  const isGone = (await ReelsRepository.getReels([reelId]))?.length === 0;
+  if (isGone) tell('This reel is no longer there.');
+  else tell(`Could not ${what}. Check your connection and try again.`, 'error');
+}
 
 /** What the viewer does with reels. All of it shows at once on every page of the reel, and goes when it was not stored. */
 export function useReelDeeds() {
@@ -37,14 +41,16 @@ export function useReelDeeds() {
       if (!userId) return void openSignIn();
       if (!_liked) haptics.light();
       const change = { reelId: id, userId, isLiked: !_liked };
-      if (!(await once(`like ${id}`, () => ReelsRepository.toggleLike(change)))) didNot('save your like');
+      if (!(await once(`like ${id}`, () => ReelsRepository.toggleLike(change))))
+        await didNot('save your like', id);
     },
 
     async save({ id, _saved }: Reel) {
       if (!userId) return void openSignIn();
       if (!_saved) haptics.success();
       const change = { reelId: id, userId, isSaved: !_saved };
-      if (!(await once(`save ${id}`, () => ReelsRepository.toggleSave(change)))) didNot('save this reel');
+      if (!(await once(`save ${id}`, () => ReelsRepository.toggleSave(change))))
+        await didNot('save this reel', id);
     },
 
     async follow({ user_id, _following }: Reel) {

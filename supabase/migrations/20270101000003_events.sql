@@ -1499,10 +1499,26 @@ end $$;
 create trigger settle_places after update of deleted_at on profiles
 for each row when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.settle_places();
 
+create function app.open_tiers(p_tiers jsonb) returns text[]
+language sql immutable
+return array(
+  select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(p_tiers) when 'array' then p_tiers else '[]' end) t
+  where t ->> 'sold_out' is distinct from 'true');
+
 create function app.follow_more_places() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  closed constant text[] := array(select unnest(app.open_tiers(old.rsvp_tiers)) except select unnest(app.open_tiers(new.rsvp_tiers)));
+  in_vain uuid[];
 begin
   perform app.offer_places(new.id);
+  -- Nobody waits in vain for a place in a tier that its host has closed, nor reads that there is one.
+  if closed <> '{}' and new.status = 'published' and new.deleted_at is null and (app.event_end(new) > now()) is not false then
+    in_vain := array(
+      select w.user_id from public.event_waitlist w where w.event_id = new.id and w.tier_id = any (closed) and w.left_at is null);
+    delete from public.notifications n where n.event_id = new.id and n.type = 'waitlist' and n.recipient_id = any (in_vain);
+    perform app.tell('waitlist', new.id, null, in_vain);
+  end if;
   return null;
 end $$;
 create trigger follow_more_places after update of capacity, max_attendees, is_sold_out, rsvp_tiers, welcomes_newcomers on events

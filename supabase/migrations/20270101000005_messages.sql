@@ -618,10 +618,12 @@ begin
         select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null;
 
-    -- About an event: to the next in line, by the database alone.
+    -- About an event: to the next in line, or to a line that has ended, by the database alone.
     when 'waitlist' then return query
-      select w.user_id, null::uuid, e.id, 'A spot opened up 🎟️',
+      select w.user_id, null::uuid, e.id,
+        case when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'Your waitlist has ended' else 'A spot opened up 🎟️' end,
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
+          when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end, e.title, (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
         jsonb_build_object('event_id', e.id)

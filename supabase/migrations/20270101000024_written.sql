@@ -251,16 +251,29 @@ create trigger withdraw_notices after delete on sport_match_events referencing o
 for each statement execute function app.withdraw_told('sport_goal');
 create trigger withdraw_notices after delete on sport_matches referencing old table as gone
 for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
-revoke execute on function app.withdraw_told from public;
 
--- Nor is what somebody posted news for their friends once it is taken down, and it goes by its present words.
+-- Nobody is invited any more whose invitation was withdrawn, or went with its crew or club.
+create function app.withdraw_invited() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n using gone
+  where n.recipient_id = gone.invitee_id and n.subject_id = gone.id and n.type = tg_argv[0];
+  return null;
+end $$;
+create trigger withdraw_notices after delete on crew_invites referencing old table as gone
+for each statement execute function app.withdraw_invited('crew_invite');
+create trigger withdraw_notices after delete on club_invitations referencing old table as gone
+for each statement execute function app.withdraw_invited('follow');
+revoke execute on function app.withdraw_told, app.withdraw_invited from public;
+
+-- Nor is what somebody posted news for their friends once it is taken down or held back, and it goes by its present words.
 create function app.settle_posted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   post constant jsonb := to_jsonb(new);
   author constant uuid := coalesce(post ->> 'author_id', post ->> 'user_id');
 begin
-  if post ->> 'deleted_at' is not null or post ->> 'is_deleted' = 'true' then
+  if new.auto_hidden or post ->> 'deleted_at' is not null or post ->> 'is_deleted' = 'true' then
     delete from public.activity_feed a where a.actor_id = author and a.action_type = tg_argv[0] and a.target_id = new.id;
   else
     update public.activity_feed a set target_title = coalesce(post ->> 'title', left(post ->> 'caption', 40))
@@ -269,9 +282,11 @@ begin
   return null;
 end $$;
 create trigger settle_posted after update on events for each row
-when (old.title <> new.title or old.deleted_at is null and new.deleted_at is not null) execute function app.settle_posted('new_event');
+when (old.title <> new.title or old.auto_hidden <> new.auto_hidden or old.deleted_at is null and new.deleted_at is not null)
+execute function app.settle_posted('new_event');
 create trigger settle_posted after update on reels for each row
-when (old.caption is distinct from new.caption or old.is_deleted <> new.is_deleted) execute function app.settle_posted('new_reel');
+when (old.caption is distinct from new.caption or old.auto_hidden <> new.auto_hidden or old.is_deleted <> new.is_deleted)
+execute function app.settle_posted('new_reel');
 revoke execute on function app.settle_posted from public;
 
 -- Whom the caller has blocked has no say in what they read, as long as it would stand under a name. An alias stays: one that

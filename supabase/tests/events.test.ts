@@ -851,6 +851,25 @@ describe('places', () => {
         )
       ).map((row) => crowd.findIndex((who) => who.id === row.recipient_id));
 
+    test.each([[true], [false]])(
+      'who waits in a tier hears that it is closed; somebody holds it: %s',
+      async (isHeld) => {
+        const [a, b] = crowd as [Person, Person];
+        const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }, { id: 'floor' }];
+        const id = await post({ rsvp_tiers: tiers });
+        await book(a, id, 'vip');
+        await wait(b, id, 'vip');
+        if (!isHeld) await backend.sql('delete from event_rsvps where event_id = $1', [id]);
+        const change = (columns: object) =>
+          done(organiser.client.from('events').update(columns).eq('id', id));
+        await change({ rsvp_tiers: tiers.slice(1) });
+        await change({ rsvp_tiers: [{ id: 'floor', capacity: 9 }] });
+        expect(await backend.sql('select title from notifications where event_id = $1', [id])).toEqual([
+          { title: 'Your waitlist has ended' },
+        ]);
+      },
+    );
+
     test('a free place is told to the next in line, once', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 2 });

@@ -194,6 +194,21 @@ describe('notices', () => {
     expect(await tell(from)).toBe(0);
   });
 
+  test.each([
+    ['crew_invite', 'crews', 'crew_invites', 'crew_id'],
+    ['follow', 'clubs', 'club_invitations', 'club_id'],
+  ])(
+    'nobody reads of an invitation that went with what it was for: %s',
+    async (type, table, invites, way) => {
+      const [from, to] = [await newcomer(), await newcomer()];
+      const place = await backend.insert(table, { name: 'Short-lived', owner_id: from.id });
+      const invite = { [way]: place, inviter_id: from.id, invitee_id: to.id };
+      expect((await notify(from, type, await backend.insert(invites, invite))).data).toBe(1);
+      await backend.sql(`delete from ${table} where id = $1`, [place]);
+      expect(await noticesTo(to)).toEqual([]);
+    },
+  );
+
   test('nobody sends words of their own, nor what only the backend tells', async () => {
     const phishing = { p_recipient_id: thandi.id, p_type: 'follow', p_title: 'Confirm your password at …' };
     expect((await sipho.client.rpc('send_notification', phishing)).error).toBeTruthy();

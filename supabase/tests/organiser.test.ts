@@ -148,6 +148,11 @@ describe('the team', () => {
     }
     await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     expect(await heard(helper)).toEqual(['role_over']);
+    for (let i = 0; i < 8; i++) {
+      await done(give(author, helper, at.event_id));
+      await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
+    }
+    expect(await heard(helper)).toHaveLength(5);
   });
 });
 

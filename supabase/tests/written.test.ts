@@ -248,6 +248,10 @@ test('friends read of a post by its present words, and nothing of one that is ta
   await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
   await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
   expect(await told()).toEqual(['Dinner', 'Hello']);
+  const rude = await backend.insert('events', { author_id: poster.id, title: 'Thabo owes me' });
+  await backend.sql('update events set auto_hidden = true where id = $1', [rude]);
+  expect(await told()).toEqual(['Dinner', 'Hello']);
+  await backend.sql('delete from events where id = $1', [rude]);
   await done(poster.client.rpc('delete_event', { p_event_id: event }));
   await done(poster.client.from('reels').update({ is_deleted: true }).eq('id', reel.id));
   expect(await told()).toEqual([]);

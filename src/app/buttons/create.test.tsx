@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { press, write } from './hand';
+import { press, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -40,4 +40,16 @@ test('changing an event, calling it off and deleting it', async () => {
     ],
     ['Edit or delete Gala > Delete > Delete', { open: null, gone: 'Gala' }, '', 'Could not delete event'],
   ]);
+});
+
+test('saving what was deleted on another device', async () => {
+  const [me] = await app.people('nomvula');
+  const night = { author_id: me.id, title: 'Short', event_date: localDay(), event_time: '23:59' };
+  const p_event_id = await app.backend.insert('events', night);
+  await app.open(me);
+  await press('Rera Vode > Edit or delete Short > Edit');
+  await write('Title', 'Shorter');
+  await me.client.rpc('delete_event', { p_event_id }).throwOnError();
+  await press('Save Changes');
+  await see('This event was deleted meanwhile.');
 });

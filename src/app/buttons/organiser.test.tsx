@@ -36,7 +36,12 @@ test('a team, and relatives', async () => {
       '@kagiso is now Scanner!',
       'Could not assign role',
     ],
-    ['Revoke the role of @kagiso', { team: null }, 'Role revoked from @kagiso', 'Could not revoke role'],
+    [
+      'Revoke the role of @kagiso',
+      { team: null, told: 0 },
+      'Role revoked from @kagiso',
+      'Could not revoke role',
+    ],
     ['Close', {}],
     ['Invite My People > Same clan, Mntungwa, Fewer than 3', {}, 'Invite'],
     ['Same surname, Khumalo, 3', {}, 'Invite 3 people'],

@@ -52,6 +52,16 @@ test('somebody’s reel', async () => {
   ]);
 });
 
+test('liking a reel that was taken down meanwhile', async () => {
+  const [me, sipho] = await app.people('late_fan', 'regretful');
+  const reel = await post(sipho, 'Too much');
+  await app.open(me, `/reel/${reel}`);
+  await see('Too much');
+  await app.backend.sql('update reels set is_deleted = true where id = $1', [reel]);
+  await press('Like');
+  await see('This reel is no longer there.');
+});
+
 test('one’s own reel, and how all are played', async () => {
   const [me] = await app.people('zola');
   const reel = await post(me, 'Mine');

@@ -117,18 +117,30 @@ export function parseDate(text: string, now = new Date()): string | null {
 /** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
 const LONGEST = 100;
 
+/** The hour in "28 Dec at 14:00 – 30 Dec at 11:00" */
+const HOUR_BETWEEN = new RegExp(
+  `[\\s,@·]{0,4}(?:at\\s+)?\\d{1,2}(?:[:h.]\\d\\d|\\s*[ap]m)(?:\\s*[ap]m)?(?=\\s*(?:[-–—]|to|tot|until)\\s*(?:${WEEKDAY}\\s*,?\\s*)?(?:\\d{1,2}\\s+${MONTH}|${MONTH}\\s+\\d{1,2})\\b)`,
+  'g',
+);
+
 /**
  * On which day it ends that begins on this one: "26–27 December", "Fri 13, Sat 14 & Sun 15 Nov", "31 Dec – 2 Jan". Of
- * nights, that is the morning after the last; "31 Dec – 1 Jan" is one night.
+ * nights, that is the morning after the last, unless it stands there with its hour; "31 Dec – 1 Jan" is one night.
  */
-export function parseLastDay(text: string, first: string, isPastMidnight = false): string | null {
+export function parseLastDay(
+  text: string,
+  first: string,
+  isPastMidnight = false,
+  isNight = isPastMidnight,
+): string | null {
   const [, month, day] = first.split('-').map(Number);
   const named = `(?:${MONTHS[month - 1].join('|')})\\b\\.?`;
-  const line = plainDays(text);
+  const said = plainDays(text);
+  const line = said.replace(HOUR_BETWEEN, '');
   const found = [
     `\\b0?${day}(?<between>${UNTIL})(?<last>\\d{1,2})\\s*(?:of\\s+)?${named}`,
     `\\b0?${day}\\s*${named}(?:\\s*20\\d\\d)?(?<between>${UNTIL})(?<last>\\d{1,2})\\s*(?<month>${MONTH})\\b`,
-    `\\b${named}\\s+0?${day}(?<between>\\s*[-–—&]\\s*)(?:(?<month>${MONTH})\\s+)?(?<last>\\d{1,2})\\b(?!\\s*(?:[:.h]\\d|[ap]m))`,
+    `\\b${named}\\s+0?${day}(?:\\s*,\\s*20\\d\\d)?(?<between>\\s*[-–—&]\\s*)(?:${WEEKDAY}\\s*,?\\s*)?(?:(?<month>${MONTH})\\s+)?(?<last>\\d{1,2})\\b(?!\\s*(?:[:.h]\\d|[ap]m))`,
   ]
     .map((form) => new RegExp(form).exec(line)?.groups)
     .find(Boolean);
@@ -140,8 +152,8 @@ export function parseLastDay(text: string, first: string, isPastMidnight = false
   // "5, 12 & 19 December" are three events.
   const isRun = /[-–—]|\b(?:to|tot|until)\b/.test(found.between);
   if (!days || days > (isRun ? LONGEST : (found.between.match(/\d+/g)?.length ?? 0) + 1)) return null;
-  if (!isPastMidnight) return last;
-  return found.month && days === 1 ? null : addDays(last, 1);
+  if (isNight && found.month && days === 1) return null;
+  return isPastMidnight && line === said ? addDays(last, 1) : last;
 }
 
 /** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */

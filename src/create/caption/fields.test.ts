@@ -5,6 +5,7 @@ import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup } from './lineup';
 import { normalizeOcr } from './ocr';
+import { parsePosterText } from './parsePosterText';
 import { parseCity, parseVenue } from './place';
 import { parsePrice, parseTiers } from './prices';
 import { parseTime } from './times';
@@ -69,9 +70,17 @@ test.each([
   ['5, 12 & 19 December', null],
   ['30 – 2 December', null],
   ['Sat 27 December, doors 20:00', null],
+  ['28 December at 14:00 – Tuesday 30 December at 11:00, until', '2025-12-30'],
+  ['Sun, Dec 28, 2025, 2 PM – Tue, Dec 30, 2025, 11 AM', '2025-12-30'],
 ])('last day: %s', (text, day) =>
   expect(parseLastDay(text, parseDate(text, now)!, text.includes('until'))).toBe(day),
 );
+
+test.each([
+  ['31 Dec – 1 Jan, doors 21h00', null],
+  ['31 Dec 2025 – 1 Jan 2026 · 20:00 – 04:00', null],
+  ['31 Dec – 1 Jan, from 10:00', '2026-01-01'],
+])('last day and hour: %s', (text, day) => expect(parsePosterText(text, now).endDate).toBe(day));
 
 test.each([
   ['00:30', '31 Dec', '2026-12-31'],
@@ -115,6 +124,7 @@ test.each([
   ['31 Dec 21:00 – 1 Jan 05:00', '21:00-5:00'],
   ['Thursday, Dec 31 · 9:00 PM – Friday, Jan 1 · 5:00 AM', '21:00-5:00'],
   ['18:30 - 31 October', '18:30'],
+  ['31 Dec 2026 – 1 Jan 2027 · 20:00 – 04:00', '20:00-4:00'],
   ['Ages 18-35, R100-R150, 082 555-1234, 18:00 to 22:00', '18:00-22:00'],
   ['Date & time: 12.03.2026 18h00', '18:00'],
   ['Ladies free till 11pm, R100 b4 10pm', ''],

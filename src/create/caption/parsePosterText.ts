@@ -8,7 +8,7 @@ import { normalizeOcr } from './ocr';
 import { parseCity, parseVenue } from './place';
 import { parsePrice, parseTiers } from './prices';
 import { linesOf, readable } from './text';
-import { isPastMidnight, parseTime } from './times';
+import { isNight, isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
 
 const isFound = (value: unknown) =>
@@ -56,7 +56,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     ...found,
     address: found.venue,
     description: describe(others, { titleLine: heading?.line, venue, lineup, names: acts.names }),
-    endDate: date && parseLastDay(joined, date, isPastMidnight(time)),
+    endDate: date && parseLastDay(joined, date, isPastMidnight(time), isNight(time)),
     endTime: time?.end ?? null,
     isFree: prices.isFree,
     fromPrice: prices.fromPrice,

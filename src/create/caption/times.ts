@@ -16,6 +16,7 @@ const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
 export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIECE}`, 'gi');
 
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
+const YEARS = /\b20\d\d\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 const SEVERAL_DAYS = new RegExp(
   `(?:^|[^:.\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
@@ -54,11 +55,15 @@ interface Hours {
 export const isPastMidnight = (hours: Hours | null) =>
   !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
 
+/** Goes on past midnight, or may: it begins in the evening, and no end is named. */
+export const isNight = (hours: Hours | null) =>
+  isPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
+
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string): Hours | null {
   if (!/\d/.test(text)) return null;
   const said = text.toLowerCase().replace(DAY_OF_END, '$1 - ');
-  const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES);
+  const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES, YEARS);
   const range = RANGE.exec(line);
   const first = range && readStart(range[1], range[2]);
   if (first) return { start: first, end: readTime(range[2]) };

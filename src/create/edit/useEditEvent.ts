@@ -68,6 +68,12 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     return fix ? { ...whole, ...fix } : whole;
   };
 
+  const leaveDeleted = () => {
+    onDeleted?.(id);
+    onSaved?.();
+    onClose();
+  };
+
   const save = async () => {
     const found = editProblem(event, form);
     setProblem(found);
@@ -89,6 +95,11 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
     const { isStored, reason } = await saveEvent(id, columns, dates);
+    if (!isStored && (await isEnded(id, 'deleted'))) {
+      void followEnd(id, 'deleted');
+      tell('This event was deleted meanwhile.');
+      return leaveDeleted();
+    }
     if (!isStored)
       return tell(reason ? `Failed to save changes: ${reason}` : 'Failed to save changes', 'error');
     FeedManager.invalidate(id);
@@ -116,9 +127,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const remove = async (dates: WhichDates) => {
     if (!(await deleteEvent(id, dates))) return tell('Could not delete event', 'error');
     tell('Event deleted');
-    onDeleted?.(id);
-    onSaved?.();
-    onClose();
+    leaveDeleted();
   };
 
   return {
