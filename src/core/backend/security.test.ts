@@ -124,6 +124,12 @@ test.each([
   ['see you there', 0],
 ])('spamScore(%j) is %d', (text, score) => expect(Security.spamScore(text)).toBe(score));
 
+test.each([
+  ['HAPPY NEW YEAR 2027!!!!!!!', false],
+  ['CHEAP TICKETS!!!!!!! 082 555 1234', true],
+  ['WINNNNNNNN AT WWW.A.B', true],
+])('isSpam(%j) is %p', (text, spam) => expect(Security.isSpam(text)).toBe(spam));
+
 test.each<[() => unknown, unknown]>([
   [() => Security.validatePrice(12.5), '12.50'],
   [() => Security.validatePrice(''), 'FREE'],

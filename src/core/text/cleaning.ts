@@ -77,4 +77,8 @@ export function spamScore(text: string): number {
   return Math.min(10, score) / 10;
 }
 
-export const isSpam = (text: string, threshold = 0.6) => spamScore(text) >= threshold;
+/** A link, or the nine figures of a telephone number. */
+const LEADS_AWAY = /https?:|www\.|(?:\d[\s-]?){9}/i;
+
+/** "HAPPY NEW YEAR!!!!!!!" is joy: what leads nowhere sells nothing. */
+export const isSpam = (text: string, threshold = 0.6) => spamScore(text) >= threshold && LEADS_AWAY.test(text);
