@@ -81,4 +81,5 @@ export function spamScore(text: string): number {
 const LEADS_AWAY = /https?:|www\.|(?:\d[\s-]?){9}/i;
 
 /** "HAPPY NEW YEAR!!!!!!!" is joy: what leads nowhere sells nothing. */
-export const isSpam = (text: string, threshold = 0.6) => spamScore(text) >= threshold && LEADS_AWAY.test(text);
+export const isSpam = (text: string, threshold = 0.6) =>
+  spamScore(text) >= threshold && LEADS_AWAY.test(text);
