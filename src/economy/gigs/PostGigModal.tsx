@@ -7,6 +7,7 @@ import { tell } from '../../core/tell';
 import { MOST } from '../../core/text/limits';
 import { isPay, Market } from '../../data/economy/market';
 import { settlePayments } from '../../data/economy/payOnce';
+import { outdated } from '../../data/kit/outdated';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
@@ -38,7 +39,9 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
   useEffect(() => {
     if (!userId) return;
     void settlePayments(userId, 'gig').then((wasMade) => {
-      if (wasMade) tell('Your last gig did arrive: it stands in the marketplace.');
+      if (!wasMade) return;
+      outdated('booking', { providerId: userId }); // the list below shows it
+      tell('Your last gig did arrive: it stands in the marketplace.');
     });
   }, [userId]);
 
