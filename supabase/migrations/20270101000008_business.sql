@@ -507,6 +507,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Africa/Johannesburg')::date;
+  night constant date := app.night(); -- a party goes on after midnight, and so does what was offered until its day
   blocked constant uuid[] := app.blocked_ids();
   gender text;
   city text;
@@ -522,7 +523,7 @@ begin
     from public.ad_campaigns m
     where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down
       and btrim(m.headline || m.subline) <> '' -- an empty tile offers nothing
-      and (m.start_date <= today) is not false and (m.end_date >= today) is not false
+      and (m.start_date <= today) is not false and (m.end_date >= night) is not false
       and (m.genders = '{}' or gender is null or gender = any (m.genders))
       and (m.cities = '{}' or city is null or city = any (m.cities))
       and (m.age_min <= years) is not false and (m.age_max >= years) is not false
@@ -546,7 +547,7 @@ begin
   end if;
   for mission in
     select c.id, c.business_id, concat_ws(' ', p_event_type, c.id) as deed from public.ad_campaigns c
-    where c.id = any (p_campaign_ids[1:20]) and c.status = 'active' and (c.end_date >= today) is not false
+    where c.id = any (p_campaign_ids[1:20]) and c.status = 'active' and (c.end_date >= app.night()) is not false
       and not c.is_taken_down and c.owner_id is distinct from auth.uid()
     order by c.id for no key update
   loop

@@ -214,6 +214,20 @@ describe('business tools', () => {
       expect(await shown(client.client, 'post_event')).toEqual([]);
     });
 
+    test('a mission whose last day was yesterday is still shown, and counted, while that night goes on', async () => {
+      const { data: late } = await store(mission({ end_date: day(-1) }));
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night'::regproc) as kept`);
+      await backend.sql(`create or replace function app.night(p_at timestamptz default now()) returns date
+        language sql stable return (app.local_time(p_at) - interval '30 hours')::date`);
+      try {
+        expect(await shown(client.client)).toMatchObject([{ id: late.id }]);
+        await client.client.rpc('note_missions', { p_event_type: 'click', p_campaign_ids: [late.id] });
+        expect(await backend.sql('select clicks from ad_campaigns')).toEqual([{ clicks: 1 }]);
+      } finally {
+        await backend.sql(kept);
+      }
+    });
+
     test("a rival's missions are read and written by nobody, and what can't be right is refused", async () => {
       const { data: own } = await store(mission({ budget_total: 900 }));
       for (const who of [stranger.client, backend.guest()]) {

@@ -1,5 +1,5 @@
 import { shortDate } from '../../core/time/dates';
-import { localDay } from '../../core/time/time';
+import { HOUR, localDay } from '../../core/time/time';
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { MissionStatus } from '../../data/business/campaignManager';
 import { gendersOf } from '../../data/business/missionWords';
@@ -50,8 +50,9 @@ export interface MissionState {
   line: string;
 }
 
-/** A mission as it stands today, whatever its stored status says. */
-export function missionState(mission: AdCampaign, today = localDay()): MissionState {
+/** A mission as it stands now, whatever its stored status says. Its last day ends with the night. */
+export function missionState(mission: AdCampaign, now = Date.now()): MissionState {
+  const today = localDay(now);
   const { status, start_date: start, end_date: end, is_taken_down: isTakenDown } = mission;
   const targeting = (mission.targeting ?? {}) as Targeting;
   const state = (shown: MissionState['status'], line: string) => ({
@@ -60,7 +61,8 @@ export function missionState(mission: AdCampaign, today = localDay()): MissionSt
     line,
   });
   if (isTakenDown) return state('removed', 'A moderator took it down. Nobody sees it.');
-  if (end && end < today) return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
+  if (end && end < localDay(now - 5 * HOUR))
+    return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
   if (status === 'ended') return state('ended', 'Nobody sees it now.');
   if (status === 'paused') return state('paused', 'Nobody sees it now.');
   if (status !== 'active') return state('draft', 'Nobody sees it yet.');

@@ -1,8 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { withRetry } from '../../core/backend/resilient';
 import { messageOf } from '../../core/text/mask';
-import { dataOf } from '../kit/dataOf';
+import { payOnce } from '../economy/payOnce';
 import { refusalText } from '../kit/refusal';
 import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
 
@@ -58,18 +57,16 @@ export const AdTokens = {
     return own === undefined ? undefined : Number(own?.vibe_coins ?? 0);
   },
 
-  /** Pays for a gift. With the same `id` again, after an answer that got lost, nothing is paid twice. */
-  async redeem(giftId: string, id: string): Promise<Redeemed> {
+  /** Pays for a gift: once, also when it is asked for again after an answer that got lost. */
+  async redeem(userId: string, giftId: string): Promise<Redeemed> {
     const gift = giftById(giftId);
     if (!gift) return { ok: false, error: 'Invalid gift.' };
-    try {
-      const pay = () => dataOf(backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id: id }));
-      const data = await withRetry(pay, { maxAttempts: 2 });
-      return { ok: true, token: data ? tokenOf(data) : null };
-    } catch (error) {
-      if (/insufficient|coins/i.test(messageOf(error)))
-        return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
-      return { ok: false, error: refusalText(error) ?? FAILED };
-    }
+    const answer = await payOnce(userId, 'boost', giftId, (p_id) =>
+      backendClient.rpc('redeem_ad_gift', { p_gift_id: giftId, p_id }),
+    );
+    if (answer && !answer.error) return { ok: true, token: answer.data ? tokenOf(answer.data) : null };
+    if (/insufficient|coins/i.test(messageOf(answer?.error)))
+      return { ok: false, error: `Not enough vibe coins — you need ${gift.coinCost}.` };
+    return { ok: false, error: refusalText(answer?.error) ?? FAILED };
   },
 };

@@ -1,4 +1,4 @@
-import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -79,6 +79,31 @@ test('a payment without an answer is the same one when it is made again, and kno
   expect(await settlePayments(me.id, 'cashout')).toBe(false);
   await cashOut();
   expect([new Set(ids).size, await made()]).toEqual([3, 3]);
+});
+
+test('a boost or a gig whose answer got lost is the same one when its sheet is opened again', async () => {
+  const { AdTokens } = await import('../business/adTokens');
+  const { Market } = await import('./market');
+  const { settlePayments } = await import('./payOnce');
+  await world.backend.sql('update profiles set vibe_coins = 120 where id = $1', [me.id]);
+  hush();
+  loseAnswers('redeem_ad_gift', 3);
+  expect(await AdTokens.redeem(me.id, 'spark')).toMatchObject({ ok: false });
+  expect(await AdTokens.redeem(me.id, 'spark')).toMatchObject({ ok: true });
+  expect(await world.backend.sql('select vibe_coins from profiles where id = $1', [me.id])).toEqual([
+    { vibe_coins: 70 },
+  ]);
+
+  const sofa = { title: 'Move a sofa', pay_rands: 300 };
+  loseAnswers('create_gig_post', 3);
+  expect(await Market.postGig(me.id, sofa)).toMatchObject({ isStored: false });
+  expect(await settlePayments(me.id, 'gig')).toBe(true);
+  // Found, so that the next one is another.
+  expect(await Market.postGig(me.id, { ...sofa, title: 'Move a bed' })).toMatchObject({ isStored: true });
+  expect(await world.backend.sql('select title from gig_posts order by title')).toEqual([
+    { title: 'Move a bed' },
+    { title: 'Move a sofa' },
+  ]);
 });
 
 test('the council: admins file decrees; a vote needs standing, an open decree, and is final', async () => {

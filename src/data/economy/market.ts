@@ -1,10 +1,12 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Spot } from '../../core/geo';
+import { log } from '../../core/log';
 import { outdated } from '../kit/outdated';
-import { storeOrReason } from '../kit/refusal';
+import { refusalText, storeOrReason } from '../kit/refusal';
 import type { Asked } from '../kit/usePages';
 import type { Answer, Insert, Row } from '../records';
+import { payOnce } from './payOnce';
 
 export const MARKET_TABS = ['Moving Help', 'Event Logistics'] as const;
 export type MarketTab = (typeof MARKET_TABS)[number];
@@ -88,9 +90,14 @@ export const Market = {
       () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
     ]),
 
-  /** The id comes from here: sent twice it is one gig. */
-  postGig: (gig: Insert<'gig_posts'> & { id: string }) =>
-    storeOrReason('PostGigModal.insert', () => backendClient.rpc('create_gig_post', { p_payload: gig })),
+  /** Sent again after an answer that got lost it is the same gig, as it was written last. */
+  async postGig(userId: string, gig: Insert<'gig_posts'>) {
+    const answer = await payOnce(userId, 'gig', '', (id) =>
+      backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
+    );
+    if (answer?.error) log.error('Market.postGig', answer.error);
+    return { isStored: !!answer && !answer.error, reason: refusalText(answer?.error) };
+  },
 
   /** What the signed-in person offers; null when that is nothing yet, undefined when it could not be read. */
   ownOffer: (userId: string): Promise<Row<'service_nodes'> | null | undefined> =>

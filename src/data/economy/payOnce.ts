@@ -3,8 +3,13 @@ import { storage } from '../../core/store/storage';
 import { newId } from '../../core/text/ids';
 import { dedupe } from '../kit/queryCache';
 
-/** Where a payment of this kind stands under the id that this device gave it. */
-const STORED_IN = { gift: 'coin_ledger', cashout: 'cashout_requests' } as const;
+/** Where a payment of this kind stands under the id that this device gave it. A gig, too, is offered once. */
+const STORED_IN = {
+  gift: 'coin_ledger',
+  cashout: 'cashout_requests',
+  boost: 'ad_tokens',
+  gig: 'gig_posts',
+} as const;
 export type PaymentKind = keyof typeof STORED_IN;
 
 interface Sent {

@@ -53,9 +53,9 @@ const kinds: Record<string, Kind> = {
   'a gig': [
     'create_gig_post',
     3,
-    async (title, { id }) => {
+    async (title, { me }) => {
       const { Market } = await import('../economy/market');
-      return (await Market.postGig({ id, title, description: 'Boxes', pay_rands: 300 })).isStored;
+      return (await Market.postGig(me.id, { title, description: 'Boxes', pay_rands: 300 })).isStored;
     },
     'title from gig_posts',
   ],

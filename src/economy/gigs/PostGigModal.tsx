@@ -1,11 +1,13 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useFault } from '../../core/hooks/useFault';
 import { plainAmount } from '../../core/money/amount';
-import { newId } from '../../core/text/ids';
+import { tell } from '../../core/tell';
 import { MOST } from '../../core/text/limits';
 import { isPay, Market } from '../../data/economy/market';
+import { settlePayments } from '../../data/economy/payOnce';
+import { outdated } from '../../data/kit/outdated';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
@@ -29,12 +31,19 @@ const EMPTY = { title: '', description: '', pay: '', when: '', category: 'moving
 export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const userId = useAuth().user?.id;
   const [typed, setTyped] = useState(EMPTY);
-  // The same one with each attempt: it may have arrived after all.
-  const [id] = useState(newId);
   const [fault, setFault] = useFault<{ text: string; isPay?: boolean } | null>(null);
   const lacks = (text: string) => !!fault && !text.trim();
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
+
+  useEffect(() => {
+    if (!userId) return;
+    void settlePayments(userId, 'gig').then((wasMade) => {
+      if (!wasMade) return;
+      outdated('booking', { providerId: userId }); // the list below shows it
+      tell('Your last gig did arrive: it stands in the marketplace.');
+    });
+  }, [userId]);
 
   async function handlePost() {
     const [title, description, pay] = [typed.title, typed.description, typed.pay].map((text) => text.trim());
@@ -45,8 +54,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
     if (!startPosting()) return;
     setFault(null);
-    const { isStored, reason } = await Market.postGig({
-      id,
+    const { isStored, reason } = await Market.postGig(userId, {
       title,
       description,
       category: typed.category,

@@ -1,7 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../../core/hooks/useBusy';
-import { newId } from '../../../core/text/ids';
+import { tell } from '../../../core/tell';
 import {
   canAfford,
   fmtLeft,
@@ -13,6 +13,7 @@ import {
   requiredGiftForScope,
 } from '../../../data/business/adGifts';
 import { AdTokens } from '../../../data/business/adTokens';
+import { settlePayments } from '../../../data/economy/payOnce';
 import { useRead } from '../../../data/kit/useRead';
 import { MessageBox } from '../../../shell/session/MessageBox';
 import { SPACING } from '../../../theme';
@@ -35,26 +36,27 @@ async function readPurse(userId: string) {
 export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
   const { state, value: purse, reload } = useRead(hub.userId, () => readPurse(hub.userId));
   const [reach, setReach] = useState<ReachLevel>('city');
-  // Each gift keeps its id until it is paid: the answer may get lost.
-  const [ids, setIds] = useState<Record<string, string>>({});
   const [redeeming, setRedeeming] = useState<string | null>(null);
   const [, startPaying, endPaying] = useBusy();
   const [said, setSaid] = useState<{ error?: string; success?: string }>({});
   const best = requiredGiftForScope({ reach }).gift;
 
+  useEffect(() => {
+    void settlePayments(hub.userId, 'boost').then((wasMade) => {
+      if (wasMade) tell('Your last boost did arrive.');
+    });
+  }, [hub.userId]);
+
   async function redeem(giftId: string) {
     if (!startPaying()) return;
-    const id = ids[giftId] ?? newId();
-    setIds((now) => ({ ...now, [giftId]: id }));
     setSaid({});
     setRedeeming(giftId);
-    const answer = await AdTokens.redeem(giftId, id);
+    const answer = await AdTokens.redeem(hub.userId, giftId);
     endPaying();
     setRedeeming(null);
     // It may have been paid though the answer got lost.
     reload();
     if (!answer.ok) return setSaid({ error: answer.error || 'Could not redeem.' });
-    setIds(({ [giftId]: _, ...others }) => others);
     setSaid({ success: 'Boost unlocked! Your promo can now go live.' });
   }
 
