@@ -1,5 +1,7 @@
 import { PostgrestClient } from '@supabase/postgrest-js';
 import { BACKEND_KEY } from '../settings/settings';
+import { tell } from '../tell';
+import { HOUR } from '../time/time';
 import { backendFetch } from './backendFetch';
 import { freshSession, noteRunOut, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
@@ -78,6 +80,22 @@ const isUndone = async (answer: Response) =>
 const hasRunOut = async (answer: Response) =>
   answer.status === 401 && /JWT expired/.test(await answer.clone().text());
 
+/** An answer may be older than its question, where the page had asked ahead and slept: one alone says nothing. */
+const SURE = 5;
+let timesOff = 0;
+
+/** A party that is on seems over, or still to come, and its ticket with it: whoever holds it hears why. */
+function checkClock(answer: Response, askedAt: number) {
+  const at = Date.parse(answer.headers.get('date') ?? '');
+  timesOff = at < askedAt - HOUR / 2 || at > Date.now() + HOUR / 2 ? timesOff + 1 : 0;
+  if (timesOff === SURE)
+    tell(
+      "This device's clock is wrong, and so is what you see as on or over. Set its time to automatic.",
+      'warning',
+      10_000,
+    );
+}
+
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
   // Its own retries of reads would multiply with ours.
@@ -91,6 +109,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     };
     try {
       let token = await callerToken();
+      const askedAt = Date.now();
       let answer = await ask(token);
       if (await hasRunOut(answer)) {
         noteRunOut(token);
@@ -98,6 +117,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
         answer = await ask(token);
       }
       if (await isUndone(answer)) answer = await ask(token);
+      checkClock(answer, askedAt);
       if (answer.status < 500) answeredAt = Date.now();
       if (isTrouble(answer)) brokenAt = Date.now();
       await refuseEnded(answer);

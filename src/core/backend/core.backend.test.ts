@@ -115,6 +115,26 @@ test('a token that has run out is renewed also where the device, by a wrong cloc
   expect((await keptSession())!.access_token).not.toBe(access_token);
 });
 
+test('whoever holds a device with a wrong clock hears of it, once', async () => {
+  const { backendClient } = await import('./backendClient');
+  const { setTeller } = await import('../tell');
+  await world.app.becomeGuest();
+  const told: string[] = [];
+  setTeller((words) => told.push(words));
+  const clock = jest.spyOn(Date, 'now');
+  const real = () => performance.timeOrigin + performance.now();
+  const ask = async (hoursOff: number) => {
+    clock.mockImplementation(() => real() + hoursOff * 3_600_000);
+    for (let times = 0; times < 6; times++) await backendClient.from('events').select('id').limit(1);
+    return told.splice(0).length;
+  };
+  expect([await ask(0), await ask(0.2), await ask(2), await ask(24), await ask(0), await ask(-24)]).toEqual([
+    0, 0, 1, 0, 0, 1,
+  ]);
+  clock.mockRestore();
+  setTeller(null);
+});
+
 test('a request to delete an account holds for the own account alone', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { SecurityService } = await import('./security');
