@@ -67,7 +67,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
       origin: '*',
       allowHeaders: CLIENT_HEADERS,
       allowMethods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE', 'OPTIONS'],
-      exposeHeaders: ['content-range', 'x-supabase-api-version'],
+      exposeHeaders: ['content-range', 'date', 'x-supabase-api-version'],
       maxAge: 86_400,
     }),
   );

@@ -7,6 +7,11 @@ export interface Spot {
   lon: number;
 }
 
+/** A position as a device finds it: whoever shares only roughly where they are can be kilometres away. */
+export interface FoundSpot extends Spot {
+  offKm?: number;
+}
+
 /** The part of the world that a map shows. */
 export interface MapWindow {
   south: number;

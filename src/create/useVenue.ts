@@ -5,6 +5,8 @@ import type { PostForm } from './form';
 import { canLocate, locateVenue, venueText } from './venue';
 
 const TYPING_MS = 1500;
+/** Guests are led to the pin: a phone that says only roughly where it is sets none. */
+const PINNED_KM = 0.5;
 
 type Venue = Pick<PostForm, 'address' | 'city' | 'lat' | 'lon'>;
 
@@ -43,8 +45,9 @@ export function useVenue(form: Venue, { set, fail, onFound }: Tools) {
       setGeocoding(true);
       try {
         const fix = await LocationService.readExact();
-        if (fix) set({ ...fix, locatedFor: null });
-        else fail({ errorText: 'Location permission is required to pin the Spot.' });
+        if (!fix) fail({ errorText: 'Location permission is required to pin the Spot.' });
+        else if ((fix.offKm ?? 0) > PINNED_KM) fail({ errorText: 'Could not get precise location fix.' });
+        else set({ lat: fix.lat, lon: fix.lon, locatedFor: null });
       } catch {
         fail({ errorText: 'Could not get precise location fix.' });
       }

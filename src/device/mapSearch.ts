@@ -17,7 +17,7 @@ const HEADERS: Record<string, string> =
 let freeAt = 0;
 
 async function inTurn() {
-  const now = Date.now();
+  const now = performance.now();
   const turn = Math.max(now, freeAt);
   freeAt = turn + PAUSE_MS;
   if (turn > now) await new Promise((resolve) => setTimeout(resolve, turn - now));

@@ -1,3 +1,4 @@
+import type { FoundSpot } from '../core/geo';
 import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
@@ -8,11 +9,11 @@ const location = () => import('expo-location');
 /** As browsers do it: indoors a phone may look for ever, and whoever touches down would wait with it. */
 const PATIENCE_MS = 15_000;
 
-async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<LocationFix> {
+async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<FoundSpot> {
   const { Accuracy, getCurrentPositionAsync } = await location();
   const looking = getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
   const { coords } = await withTimeout(looking, PATIENCE_MS, 'The position');
-  return { lat: coords.latitude, lon: coords.longitude };
+  return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };
 }
 
 export const positionAllowed = async () =>
@@ -22,11 +23,12 @@ export const positionAllowed = async () =>
 export async function readPosition(): Promise<LocationFix | null> {
   const { requestForegroundPermissionsAsync } = await location();
   if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  return find('Balanced');
+  const { lat, lon } = await find('Balanced');
+  return { lat, lon };
 }
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
-export async function readExactPosition(): Promise<LocationFix | null> {
+export async function readExactPosition(): Promise<FoundSpot | null> {
   const { requestForegroundPermissionsAsync } = await location();
   if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
   return find('BestForNavigation');

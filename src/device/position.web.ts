@@ -1,3 +1,4 @@
+import type { FoundSpot } from '../core/geo';
 import type { LocationFix } from './locationService';
 import type { Place } from './position';
 
@@ -19,10 +20,10 @@ export const readPosition = () =>
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
 export const readExactPosition = () =>
-  new Promise<LocationFix | null>((resolve, reject) => {
+  new Promise<FoundSpot | null>((resolve, reject) => {
     if (!navigator.geolocation) return reject(new Error('no position here'));
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude }),
+      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude, offKm: coords.accuracy / 1000 }),
       (error) => (error.code === error.PERMISSION_DENIED ? resolve(null) : reject(error)),
       { enableHighAccuracy: true, timeout: 15_000 },
     );

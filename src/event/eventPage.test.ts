@@ -89,6 +89,7 @@ test.each([
 ])('%p km from the venue', (km, refusal) => {
   const venue = { lat: -26.2, lon: 28.04 };
   expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);
+  expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon, offKm: 2 })).toBeNull();
   expect(farFrom(venue, null)).toBeNull();
   expect(farFrom({ lat: null, lon: null }, venue)).toBeNull();
 });

@@ -1,4 +1,4 @@
-import { GeoUtils, kmText } from '../core/geo';
+import { type FoundSpot, GeoUtils, kmText } from '../core/geo';
 import { dateAt, HOUR } from '../core/time/time';
 import { mayArrive, whyClosed } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
@@ -11,10 +11,12 @@ type Spot = { lat: number; lon: number };
 type Place = Pick<Event, 'lat' | 'lon'>;
 
 /** Why somebody at this position is not at the event; null when they are, or when nobody can tell. */
-export function farFrom(event: Place, position: Spot | null): string | null {
+export function farFrom(event: Place, position: FoundSpot | null): string | null {
   if (!position || typeof event.lat !== 'number' || typeof event.lon !== 'number') return null;
   const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
-  return km > VENUE_KM ? `You need to be at the venue to Touch Down (${kmText(km)} away)` : null;
+  return km - (position.offKm ?? 0) > VENUE_KM
+    ? `You need to be at the venue to Touch Down (${kmText(km)} away)`
+    : null;
 }
 
 /** Why nobody touches down there yet; null from its first day on. */

@@ -1,3 +1,4 @@
+import type { FoundSpot } from '../core/geo';
 import { dateAt, eventEnd, HOUR } from '../core/time/time';
 import { CheckInManager } from '../data/events/checkInManager';
 import { CheckinSync, type Coords } from '../data/events/checkinQueue';
@@ -35,7 +36,7 @@ export async function touchDown(
 ): Promise<'stored' | 'queued' | { refusal: string }> {
   const closed = whyClosed(event) ?? notYet(event);
   if (closed) return { refusal: closed };
-  let position = await LocationService.requestAndGet();
+  let position: FoundSpot | null = await LocationService.requestAndGet();
   if (farFrom(event, position)) {
     // It may be a minute old: from before they arrived.
     position = (await LocationService.readExact().catch(() => null)) ?? position;

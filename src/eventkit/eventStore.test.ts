@@ -28,6 +28,22 @@ test('a row that comes without a column keeps it, and an older answer only fills
   expect(eventStore.event('a')).toBe(same);
 });
 
+test('what is told after the device has set its clock back counts', () => {
+  const release = eventStore.hold('s', 'isVibed');
+  eventStore.mark('s', { isVibed: true });
+  release();
+  eventStore.learn([row('s', { status: 'published' })]);
+  later(-7200);
+  eventStore.learn([row('s', { status: 'cancelled' })]);
+  eventStore.learnMarks('s', { isVibed: false }, Date.now());
+  expect([eventStore.event('s')?.status, eventStore.marks('s').isVibed]).toEqual(['cancelled', false]);
+  const asked = Date.now();
+  later(1);
+  eventStore.learn([row('s', { status: 'published' })]);
+  eventStore.learn([row('s', { status: 'cancelled' })], asked);
+  expect(eventStore.event('s')?.status).toBe('published');
+});
+
 test('an event that moved can be put into the calendar again', () => {
   eventStore.learn([row('m', { event_time: '20:00' })]);
   eventStore.mark('m', { isInCalendar: true });

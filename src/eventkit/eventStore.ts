@@ -76,11 +76,14 @@ forgetWithPerson(() => {
   blocks.clear();
 });
 
+/** A moment that is still to come says nothing: the device's clock was set back since. */
+const past = (at = 0) => (at > Date.now() ? 0 : at);
+
 /** Whether a tap knows better than an answer that was asked for at this time. */
 function isTapped(id: string, name: string, askedAt: number, value: unknown) {
   const tap = taps.get(`${id}:${name}`);
   if (!tap) return false;
-  if (!tap.running) return tap.endedAt > askedAt;
+  if (!tap.running) return past(tap.endedAt) > askedAt;
   if (askedAt >= tap.since) tap.told = value;
   return true;
 }
@@ -115,7 +118,7 @@ function over<E extends object>(known: E, told: object, isKept?: (name: string, 
 export const eventStore = {
   event: events.get,
   /** When what is known of it was asked for. */
-  readAt: (id: string) => readAt.get(id) ?? 0,
+  readAt: (id: string) => past(readAt.get(id)),
   marks: marks.get,
   isFollowing: follows.get,
 
@@ -124,7 +127,7 @@ export const eventStore = {
     for (const row of rows) {
       const { id } = row;
       const known = events.get(id);
-      const isOld = askedAt < (readAt.get(id) ?? 0);
+      const isOld = askedAt < past(readAt.get(id));
       if (!isOld) readAt.set(id, askedAt);
       if (known === row) continue;
       const isKept = (name: string, value: unknown) =>

@@ -1,7 +1,9 @@
 import { PostgrestClient } from '@supabase/postgrest-js';
 import { BACKEND_KEY } from '../settings/settings';
+import { tell } from '../tell';
+import { HOUR } from '../time/time';
 import { backendFetch } from './backendFetch';
-import { freshSession, SignInRefused } from './freshSession';
+import { freshSession, noteRunOut, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
 import { within } from './patience';
 import type { Database } from './schema';
@@ -75,6 +77,25 @@ export const isTrouble = ({ status }: { status: number }) => !status || status >
 const isUndone = async (answer: Response) =>
   answer.status === 500 && /"code":\s*"40(001|P01)"/.test(await answer.clone().text());
 
+const hasRunOut = async (answer: Response) =>
+  answer.status === 401 && /JWT expired/.test(await answer.clone().text());
+
+/** An answer may be older than its question, where the page had asked ahead and slept: one alone says nothing. */
+const SURE = 5;
+let timesOff = 0;
+
+/** A party that is on seems over, or still to come, and its ticket with it: whoever holds it hears why. */
+function checkClock(answer: Response, askedAt: number) {
+  const at = Date.parse(answer.headers.get('date') ?? '');
+  timesOff = at < askedAt - HOUR / 2 || at > Date.now() + HOUR / 2 ? timesOff + 1 : 0;
+  if (timesOff === SURE)
+    tell(
+      "This device's clock is wrong, and so is what you see as on or over. Set its time to automatic.",
+      'warning',
+      10_000,
+    );
+}
+
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
   // Its own retries of reads would multiply with ours.
@@ -82,11 +103,21 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
   async fetch(input, init) {
     const headers = new Headers(init?.headers);
     headers.set('apikey', BACKEND_KEY);
-    const ask = (signal: AbortSignal) => backendFetch(input, { ...init, headers, signal });
+    const ask = async (token: string) => {
+      headers.set('authorization', `Bearer ${token}`);
+      return within(PATIENCE_MS, (signal) => backendFetch(input, { ...init, headers, signal }), init?.signal);
+    };
     try {
-      headers.set('authorization', `Bearer ${await callerToken()}`);
-      let answer = await within(PATIENCE_MS, ask, init?.signal);
-      if (await isUndone(answer)) answer = await within(PATIENCE_MS, ask, init?.signal);
+      let token = await callerToken();
+      const askedAt = Date.now();
+      let answer = await ask(token);
+      if (await hasRunOut(answer)) {
+        noteRunOut(token);
+        token = await callerToken();
+        answer = await ask(token);
+      }
+      if (await isUndone(answer)) answer = await ask(token);
+      checkClock(answer, askedAt);
       if (answer.status < 500) answeredAt = Date.now();
       if (isTrouble(answer)) brokenAt = Date.now();
       await refuseEnded(answer);

@@ -1,3 +1,7 @@
+import { decodeJwt } from 'jose';
+import { signToken } from '../../../server/callers';
+import { dataFolder } from '../../../server/cluster';
+import { localSecrets } from '../../../server/settings';
 import { testBackend, until } from './testing';
 
 const world = testBackend();
@@ -90,6 +94,45 @@ test('a sign-in that ran out without a connection is renewed later and speaks as
   expect(await keptSession()).toBeNull();
   expect(await callerToken()).toBe(world.backend.anonKey);
   await expect(SecurityService.requireAuth()).rejects.toThrow('Sign in required to perform this action.');
+});
+
+test('a token that has run out is renewed also where the device, by a wrong clock, thinks that it holds', async () => {
+  const { backendClient } = await import('./backendClient');
+  const { keptSession, SESSION_KEY } = await import('./ownSession');
+  const { sessionStore } = await import('./sessionStore');
+  const me = { email: 'zanele@example.com', password: 'secret1' };
+  const signedUp = await world.app.services.auth.signUp({ ...me, options: { data: { username: 'zanele' } } });
+  expect(signedUp.error).toBeNull();
+  const kept = (await keptSession())!;
+  const claims = decodeJwt(kept.access_token);
+  const access_token = await signToken(localSecrets(dataFolder()).jwtSecret, claims, -60);
+  const session = { ...kept, access_token, expires_at: Math.floor(Date.now() / 1000) + 7200 };
+  await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+
+  const readOwn = () => backendClient.rpc('my_profile').select('username');
+  const answers = await Promise.all([readOwn(), readOwn()]);
+  expect(answers.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
+  expect((await keptSession())!.access_token).not.toBe(access_token);
+});
+
+test('whoever holds a device with a wrong clock hears of it, once', async () => {
+  const { backendClient } = await import('./backendClient');
+  const { setTeller } = await import('../tell');
+  await world.app.becomeGuest();
+  const told: string[] = [];
+  setTeller((words) => told.push(words));
+  const clock = jest.spyOn(Date, 'now');
+  const real = () => performance.timeOrigin + performance.now();
+  const ask = async (hoursOff: number) => {
+    clock.mockImplementation(() => real() + hoursOff * 3_600_000);
+    for (let times = 0; times < 6; times++) await backendClient.from('events').select('id').limit(1);
+    return told.splice(0).length;
+  };
+  expect([await ask(0), await ask(0.2), await ask(2), await ask(24), await ask(0), await ask(-24)]).toEqual([
+    0, 0, 1, 0, 0, 1,
+  ]);
+  clock.mockRestore();
+  setTeller(null);
 });
 
 test('a request to delete an account holds for the own account alone', async () => {

@@ -12,7 +12,14 @@ const PATIENCE_MS = 8000;
 /** The backend no longer takes this sign-in. */
 export class SignInRefused extends Error {}
 
-const timeLeft = ({ expires_at }: Session) => (expires_at ?? 0) * 1000 - Date.now();
+let refused = '';
+/** The backend says that this token has run out: the device's clock was wrong, or has been set right since. */
+export const noteRunOut = (token: string) => {
+  refused = token;
+};
+
+const timeLeft = ({ access_token, expires_at }: Session) =>
+  access_token === refused ? 0 : (expires_at ?? 0) * 1000 - Date.now();
 
 async function askForRenewal({ refresh_token }: Session): Promise<Session> {
   return within(PATIENCE_MS, async (signal) => {

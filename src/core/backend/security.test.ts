@@ -114,6 +114,9 @@ test('the eleventh call of a minute is refused with the seconds left', () => {
   });
   jest.advanceTimersByTime(41_501);
   expect(Security.rateLimitCheck('mail').allowed).toBe(true);
+  while (Security.rateLimitCheck('mail').allowed);
+  jest.setSystemTime(Date.now() - 7_200_000);
+  expect(Security.rateLimitCheck('mail').allowed).toBe(true);
 });
 
 test.each([

@@ -36,7 +36,7 @@ export function once<T>(
   const now = Date.now();
   for (const [old, { doneAt }] of actions) if (doneAt && now - doneAt > KEPT_MS) actions.delete(old);
   const last = actions.get(key);
-  if (last && last.value === value && (last.doneAt === null || now - last.doneAt < intervalMs))
+  if (last && last.value === value && (last.doneAt === null || Math.abs(now - last.doneAt) < intervalMs))
     return last.result;
 
   const running = last && last.doneAt === null ? last.result.catch(() => {}) : null;
@@ -67,7 +67,8 @@ export function rateLimitCheck(
 ): { allowed: true } | { allowed: false; message: string } {
   const now = Date.now();
   const bucket = buckets.get(key) ?? { count: 0, windowStart: now };
-  if (now - bucket.windowStart > windowMs) Object.assign(bucket, { count: 0, windowStart: now });
+  // The device's clock may have been set back.
+  if (Math.abs(now - bucket.windowStart) > windowMs) Object.assign(bucket, { count: 0, windowStart: now });
   bucket.count++;
   buckets.set(key, bucket);
   if (bucket.count <= maxPerWindow) return { allowed: true };

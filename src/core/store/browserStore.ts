@@ -1,3 +1,6 @@
+/** Copies of what can be read again begin so: on a full device they make room for tickets and unsent words. */
+export const COPIES = '@zuzez_cache:';
+
 const memory = new Map<string, string>();
 
 const local = () => {
@@ -12,13 +15,21 @@ const local = () => {
 export const browserStore = {
   get: (key: string) => memory.get(key) ?? local()?.getItem(key) ?? null,
   set(key: string, value: string) {
-    try {
-      const store = local();
+    const store = local();
+    const keep = () => {
       if (!store) throw new Error('No storage');
       store.setItem(key, value);
       memory.delete(key);
+    };
+    try {
+      keep();
     } catch {
-      memory.set(key, value);
+      try {
+        for (const name of Object.keys(store ?? {})) if (name.startsWith(COPIES)) store?.removeItem(name);
+        keep();
+      } catch {
+        memory.set(key, value);
+      }
     }
   },
   remove(key: string) {

@@ -25,6 +25,11 @@ test('an entry is fresh for its lifetime, and served stale for 30 minutes unless
   expect(QueryCache.getStale('b')).toBe(2);
   jest.setSystemTime(30 * MINUTE + 1);
   expect(QueryCache.getStale('b')).toBeNull();
+
+  // The device's clock was an hour ahead.
+  QueryCache.set('d', 4);
+  jest.setSystemTime(Date.now() - 60 * MINUTE);
+  expect(QueryCache.get('d')).toBeNull();
 });
 
 test('a prefix names every key below it', () => {

@@ -17,7 +17,8 @@ const listeners = new Set<(prefix: string) => void>();
 function read(key: string, isAlive: (age: number, entry: Entry) => boolean) {
   const entry = entries.get(key);
   if (!entry) return null;
-  if (isAlive(Date.now() - entry.ts, entry)) return entry.value;
+  // The device's clock may have been set back.
+  if (isAlive(Math.abs(Date.now() - entry.ts), entry)) return entry.value;
   entries.delete(key);
   return null;
 }

@@ -1,3 +1,4 @@
+import { COPIES } from '../../core/store/browserStore';
 import { storage } from '../../core/store/storage';
 
 interface Entry {
@@ -6,7 +7,7 @@ interface Entry {
 }
 
 /** All of it goes when somebody signs out (`forgetUser`). */
-const PREFIX = '@zuzez_cache:';
+const PREFIX = COPIES;
 const MINUTE = 60_000;
 
 const memory = new Map<string, Entry>();

@@ -1,3 +1,5 @@
+import { DAY } from '../../core/time/time';
+
 /** A match to come, as the database takes it. */
 export interface Fixture {
   round: string;
@@ -13,15 +15,11 @@ interface Side {
   id: string;
 }
 
-/** Every round a week later, at the same hour on the clock. */
+/** Every round a week later, at the same hour of South Africa's clock. */
 function datesFrom(start?: Date | string | null) {
   if (!start) return () => null;
-  const first = new Date(start);
-  return (round: number) => {
-    const day = new Date(first);
-    day.setDate(first.getDate() + 7 * (round - 1));
-    return day.toISOString();
-  };
+  const first = new Date(start).getTime();
+  return (round: number) => new Date(first + 7 * (round - 1) * DAY).toISOString();
 }
 
 const count = (length: number) => Array.from({ length }, (_, at) => at + 1);

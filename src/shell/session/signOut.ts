@@ -1,6 +1,7 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { forgetOwnRow } from '../../core/backend/ownRow';
 import { SecurityService } from '../../core/backend/security';
+import { COPIES } from '../../core/store/browserStore';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
@@ -28,7 +29,7 @@ export function forgetUser(userId: string) {
   // Under nobody's id: the code that keeps these may not have come yet.
   for (const name of ['yolv_search_history', '@zuzez_feed_cache_v2', 'scout_events_v1'])
     void storage.remove(name);
-  void storage.removeAll('@zuzez_cache:');
+  void storage.removeAll(COPIES);
   void storage.removeAll('@zuzez_explore:');
   forgetPerson();
   forgetOwnRow();

@@ -31,7 +31,7 @@ export const backStack = {
   pop() {
     const newest = entries.at(-1);
     if (!newest) return false;
-    if (Date.now() - newest.openedAt < SETTLE_MS) return true;
+    if (Math.abs(Date.now() - newest.openedAt) < SETTLE_MS) return true;
     entries.pop();
     try {
       newest.closeFn();

@@ -1,0 +1,28 @@
+import { storage } from './storage';
+
+/** A browser's storage that takes so many letters. */
+class Small {
+  setItem(key: string, value: string) {
+    const others = Object.entries(this).filter(([name]) => name !== key);
+    if ([...others, [key, value]].join('').length > 200) throw new Error('QuotaExceededError');
+    Object.assign(this, { [key]: value });
+  }
+  getItem(key: string) {
+    return (this as Record<string, any>)[key] ?? null;
+  }
+  removeItem(key: string) {
+    delete (this as Record<string, any>)[key];
+  }
+}
+
+test('on a full device a ticket takes the place of copies, and what has no place lasts as long as the page', async () => {
+  const device = new Small();
+  Object.defineProperty(globalThis, 'localStorage', { value: device, configurable: true });
+  await storage.set('draft', 'Hello');
+  await storage.set('@zuzez_cache:thread:a', 'x'.repeat(150));
+  await storage.set('ticket', 'y'.repeat(50));
+  expect({ ...device }).toEqual({ draft: 'Hello', ticket: 'y'.repeat(50) });
+  await storage.set('film', 'z'.repeat(300));
+  expect([await storage.get('film'), await storage.get('draft')]).toEqual(['z'.repeat(300), 'Hello']);
+  expect(Object.keys(device)).toEqual(['draft', 'ticket']);
+});
