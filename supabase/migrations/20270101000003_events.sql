@@ -64,6 +64,7 @@ create table events (
   recurrence_end_date date,
   next_occurrence date,
   first_date date, -- of a repeating event's first night; null for the first itself
+  regular_day date, -- of the schedule, for which a night stands that was moved or changed alone
   next_event_id uuid references events on delete set null, -- the night after this one, posted when this one is over
   capacity integer,
   max_attendees integer, -- wins over capacity
@@ -798,6 +799,7 @@ begin
     new.stands_last := false;
     new.host_integrity := null;
     new.first_date := null;
+    new.regular_day := null;
     new.next_event_id := null;
     new.match_card := null;
     new.tour_stops := null;
@@ -822,6 +824,7 @@ begin
     new.auto_flagged := old.auto_flagged or new.auto_flagged;
     new.host_integrity := old.host_integrity;
     new.first_date := old.first_date;
+    new.regular_day := old.regular_day;
     new.next_event_id := old.next_event_id;
     new.match_card := old.match_card;
     new.tour_stops := old.tour_stops;

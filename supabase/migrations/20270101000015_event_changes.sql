@@ -28,7 +28,7 @@ begin
   day := wanted.event_date;
   wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
   if p_only_this_date then
-    perform app.go_on_without(p_event_id, p_moved_to => wanted.event_date);
+    perform app.go_on_without(p_event_id, wanted.event_date);
   end if;
   update public.events e
   set title = wanted.title, description = wanted.description,
@@ -40,8 +40,7 @@ begin
     rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
   if wanted.event_date <> day then
-    perform app.settle_moved(p_event_id);
-    perform app.go_on_without(p_event_id, p_moved_from => day);
+    perform app.settle_moved(p_event_id, day);
   end if;
   return true;
 end $$;
@@ -118,7 +117,7 @@ begin
     ending := array(select n.id from app.nights_of(p_event_id) n
       where n.status = 'published' and n.deleted_at is null and (app.event_end(n) > now()) is not false);
     -- The last one may be over, and its next about to be posted.
-    update public.events e set recurrence_end_date = e.event_date
+    update public.events e set recurrence_end_date = least(e.event_date, app.today() - 1)
     where e.id in (select n.id from app.nights_of(p_event_id) n where n.is_recurring and n.next_event_id is null);
   end if;
   -- A night that took place is not called off with those that follow.
@@ -132,12 +131,17 @@ begin
   return true;
 end $$;
 
+-- The day of its schedule that a night stands for, also when it takes place on another.
+create function app.regular_day(p_night public.events) returns date
+language sql immutable
+return coalesce(p_night.regular_day, p_night.event_date);
+
 -- The first day of a schedule after the given one; null when it has ended. Counted from the first night, so that a
 -- party of the 31st returns to it after February.
 create function app.next_night(p_event public.events, p_after date) returns date
 language plpgsql stable set search_path = '' as $$
 declare
-  first date := coalesce(p_event.first_date, p_event.event_date);
+  first date := coalesce(p_event.first_date, app.regular_day(p_event));
   every integer := greatest(1, coalesce(p_event.recurrence_interval, 1));
   weekdays integer[] := coalesce(nullif(p_event.recurrence_days, '{}'), array[extract(dow from first)::integer]);
   week date := first - extract(dow from first)::integer; -- its Sunday
@@ -163,62 +167,60 @@ begin
   return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
 end $$;
 
--- The next date that was left out because a night had been put off to it.
-create table app.left_out_nights (
-  event_id uuid primary key references events on delete cascade, -- what was put off
-  day date not null
-);
-
--- Posts the night after this one: an event of its own with the same team, and nothing answered yet. One that has moved is followed
--- by what comes after the day it had; days to which it or an earlier one was put off have their night already.
-create function app.post_next_night(p_night public.events, p_day date, p_moved_to date) returns void
+-- Posts the next night of a repeating event: on the first day of its schedule to come that no night stands for, and to which none was
+-- put off, also one that is off by now. It is an event of its own with the same team, and nothing answered yet.
+create function app.post_next_night(p_event_id uuid, p_moved_to date default null) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
+  nights public.events[];
+  last public.events;
   next public.events;
-  day date := greatest(p_day, app.today() - 1);
-  more_days constant integer := p_night.end_date - p_night.event_date;
-  taken constant date[] := array(
-    with recursive nights (id, day, is_on) as (
-      select p_night.id, p_moved_to, true
-      union all
-      select e.id, e.event_date, e.status = 'published' and e.deleted_at is null
-      from nights n join public.events e on e.next_event_id = n.id)
-    select n.day from nights n where n.is_on and n.day > p_day);
+  before uuid;
+  day date;
 begin
-  p_night.first_date := coalesce(p_night.first_date, p_day);
+  -- The scheduler may be posting what follows one that is over; guests who arrive at this moment hold its key.
+  perform from public.events e
+  where e.id in (select n.id from app.nights_of(p_event_id) n) and e.next_event_id is null and app.event_end(e) < now()
+  for no key update;
+  nights := array(select n from app.nights_of(p_event_id) n order by app.regular_day(n) nulls first);
+  last := nights[cardinality(nights)];
+  next := last;
+  -- Today's is posted after a night that is over, and not in place of one that moves away today.
+  day := greatest(app.regular_day(nights[1]), app.today() - (app.event_end(last) < now())::integer);
   loop
-    day := app.next_night(p_night, day);
-    p_night.event_date := day;
-    p_night.end_date := day + more_days;
-    exit when day is null or app.event_end(p_night) > now()
-      and not exists (select from unnest(taken) t where abs(day - t) <= greatest(more_days, 0));
-    insert into app.left_out_nights (event_id, day)
-    select n.id, day from app.nights_of(p_night.id) n
-    cross join lateral (select case n.id when p_night.id then p_moved_to else n.event_date end) put_off (to_day)
-    where n.status = 'published' and n.deleted_at is null
-      and put_off.to_day > p_day and abs(day - put_off.to_day) <= greatest(more_days, 0)
-    on conflict do nothing;
+    day := app.next_night(last, day);
+    next.event_date := day;
+    next.end_date := day + (last.end_date - last.event_date);
+    exit when day is null or app.event_end(next) > now() and not exists (
+      select from unnest(nights) n
+      cross join lateral (select coalesce(case n.id when p_event_id then p_moved_to end, n.event_date)) held (day)
+      where next.event_date in (app.regular_day(n), held.day) or n.status = 'published' and held.day <> app.regular_day(n)
+        and abs(held.day - next.event_date) <= next.end_date - next.event_date);
   end loop;
-  if day is null then -- the schedule is used up, and nobody looks at it again
-    update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
+  -- What comes after the last one waits until that is over, off or changed alone; after one that a moderator deleted comes nothing.
+  if day is null or last.regular_day is null
+    and (last.deleted_at is not null or day > app.regular_day(last) and last.id <> p_event_id) then
     return;
   end if;
-  next := jsonb_populate_record(p_night, jsonb_build_object(
-    'id', gen_random_uuid(), 'status', 'published', 'next_occurrence', day,
-    'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = p_night.id),
+  select n.id, n.next_event_id into before, next.next_event_id from unnest(nights) n
+  where app.regular_day(n) < day order by app.regular_day(n) desc limit 1;
+  next := jsonb_populate_record(next, jsonb_build_object(
+    'id', gen_random_uuid(), 'status', 'published', 'deleted_at', null, 'next_occurrence', day,
+    'first_date', coalesce(last.first_date, app.regular_day(last)), 'regular_day', null,
+    'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = last.id),
     'rsvp_tiers', (
       select jsonb_agg(t order by place) from jsonb_array_elements(
-        case jsonb_typeof(p_night.rsvp_tiers) when 'array' then p_night.rsvp_tiers end) with ordinality listed (t, place)
+        case jsonb_typeof(last.rsvp_tiers) when 'array' then last.rsvp_tiers end) with ordinality listed (t, place)
       where t ->> 'sold_out' is distinct from 'true'),
     'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
     'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
     'created_at', now(), 'updated_at', now()));
-  perform set_config('app.night_before', p_night.id::text, true);
+  perform set_config('app.night_before', last.id::text, true);
   insert into public.events select next.*;
   perform set_config('app.night_before', '', true);
   insert into public.event_roles (event_id, user_id, role, granted_by)
-  select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = p_night.id;
-  update public.events e set next_event_id = next.id where e.id = p_night.id;
+  select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = last.id;
+  update public.events e set next_event_id = next.id where e.id = before;
 end $$;
 
 -- Whoever is sent away from a night's team, say the day after it, has no part in the nights that were posted with it either.
@@ -227,11 +229,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.event_roles r
   where r.user_id = old.user_id and r.role = old.role and r.event_id in (
-    with recursive later as (
-      select e.next_event_id as id from public.events e where e.id = old.event_id
-      union
-      select e.next_event_id from later join public.events e on e.id = later.id)
-    select later.id from later);
+    select later.id from public.events e cross join app.nights_of(e.id) later
+    where e.id = old.event_id and app.regular_day(later) > app.regular_day(e));
   return null;
 end $$;
 create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
@@ -241,7 +240,9 @@ execute function app.leave_next_nights();
 create function app.go_on_after(p_night public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.post_next_night(p_night, p_night.event_date, p_night.event_date);
+  perform app.post_next_night(p_night.id);
+  -- Nobody looks again at one whose schedule is used up.
+  update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id and e.next_event_id is null;
 exception when others then
   raise warning 'the next night of event % could not be posted: %', p_night.id, sqlerrm;
 end $$;
@@ -266,52 +267,33 @@ begin
   end loop;
 end $$;
 
--- This date is about to be changed or called off by its author, and the others take place as they were: the next one is
--- posted at once. So it is when this one has moved from a day, unless the schedule counts from it and moves along: else the party
--- that was on Thursday would be announced for Saturday again.
-create function app.go_on_without(p_event_id uuid, p_moved_from date default null, p_moved_to date default null) returns void
+-- This date is about to be changed or called off by its author, and the others take place as they were.
+create function app.go_on_without(p_event_id uuid, p_moved_to date default null) returns void
 language plpgsql security definer set search_path = '' as $$
-declare
-  night public.events;
 begin
-  select * into night from public.events e
-  where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
-    and e.status = 'published' and e.deleted_at is null
-  for no key update; -- guests who arrive at this moment hold its key
-  if found and (p_moved_from is null or night.first_date is not null or night.recurrence_type = 'custom'
-    or night.recurrence_days <> '{}') then
-    perform app.post_next_night(night, coalesce(p_moved_from, night.event_date), coalesce(p_moved_to, night.event_date));
+  update public.events e set regular_day = app.regular_day(e)
+  where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.status = 'published' and e.deleted_at is null;
+  if found then
+    perform app.post_next_night(p_event_id, p_moved_to);
   end if;
 end $$;
 
--- This night has another day now. No other has the same one; and what was left out for it takes place when it has moved back, as
--- after a mistyped date.
-create function app.settle_moved(p_event_id uuid) returns void
+-- This night has another day now, which no other has. It stands for the one it had, unless the schedule counts from it and moves
+-- along: else the party that was on Thursday would be announced for Saturday again.
+create function app.settle_moved(p_event_id uuid, p_moved_from date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   night public.events;
-  next public.events;
-  left_out date;
 begin
-  select * into night from public.events e where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring;
+  update public.events e set regular_day = coalesce(e.regular_day, case when e.next_event_id is not null or e.first_date is not null
+    or e.recurrence_type = 'custom' or e.recurrence_days <> '{}' then p_moved_from end)
+  where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring
+  returning * into night;
   if exists (select from app.nights_of(night.id) n
     where n.id <> night.id and n.event_date = night.event_date and n.status = 'published' and n.deleted_at is null) then
     raise exception 'invalid input: this event has another date on that day' using errcode = '22023';
-  end if;
-  delete from app.left_out_nights l
-  where l.event_id = night.id and abs(l.day - night.event_date) > greatest(night.end_date - night.event_date, 0)
-    and night.status = 'published'
-  returning l.day into left_out;
-  if left_out > app.today() then
-    select * into next from public.events e where e.id = night.next_event_id and e.deleted_at is null;
-    if next.id is null then -- the schedule had ended with it
-      next := night;
-      next.first_date := coalesce(night.first_date, night.event_date);
-      next.recurrence_end_date := greatest(night.recurrence_end_date, left_out);
-    end if;
-    next.id := night.id;
-    next.next_event_id := night.next_event_id;
-    perform app.post_next_night(next, left_out - 1, night.event_date);
+  elsif night.status = 'published' and night.regular_day is not null then
+    perform app.post_next_night(night.id);
   end if;
 end $$;
 revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.leave_next_nights, app.go_on_after, app.post_next_nights,

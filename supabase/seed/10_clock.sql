@@ -42,7 +42,8 @@ create function demo.move_programme(p_by interval, p_days integer) returns void 
     end_date = case when app.clock(e.end_time) is null then e.end_date + m.days
       else (e.end_date + app.clock(e.end_time) + p_by
         + case when e.end_date <= e.event_date and app.clock(e.end_time) <= app.clock(e.event_time) then interval '1 day' else '0' end)::date end,
-    next_occurrence = e.next_occurrence + m.days, first_date = e.first_date + m.days, recurrence_end_date = e.recurrence_end_date + m.days,
+    next_occurrence = e.next_occurrence + m.days, first_date = e.first_date + m.days, regular_day = e.regular_day + m.days,
+    recurrence_end_date = e.recurrence_end_date + m.days,
     recurrence_days = (select array_agg((weekday + m.days % 7 + 7) % 7) from unnest(e.recurrence_days) weekday),
     recurrence_dates = (select array_agg(demo.moved_text(day, p_by, m.days)) from unnest(e.recurrence_dates) day),
     schedule = demo.moved_schedule(e.schedule, p_by)
@@ -68,7 +69,7 @@ declare
   days integer;
   new_days constant integer := (app.local_time() + p_ahead)::date - app.today();
   planned constant text[] := '{remind_at,departure_time,return_time,scheduled_at,date_time,ends_at,expires_at,beacon_expires_at}';
-  with_time constant text[] := '{event_date,end_date,ends_on,next_occurrence,first_date,recurrence_end_date,event_time,end_time,schedule}';
+  with_time constant text[] := '{event_date,end_date,ends_on,next_occurrence,first_date,regular_day,recurrence_end_date,event_time,end_time,schedule}';
 begin
   select * into world from demo.world for update;
   shift := world.ahead - p_ahead;

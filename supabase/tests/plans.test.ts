@@ -730,6 +730,26 @@ test('the date that a night had taken is there again when it moves back, however
   ]);
 });
 
+test('a date that is off is not announced again, nor is one lost at the end of its schedule', async () => {
+  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: '2099-03-28' };
+  const event = await post(row);
+  const move = (p_event_id: string, event_date: string) =>
+    host.client
+      .rpc('update_event', { p_event_id, p_payload: { event_date }, p_only_this_date: true })
+      .throwOnError();
+  await move(event, '2099-03-21');
+  const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [event]);
+  for (const p_event_id of [event, next])
+    await host.client
+      .rpc('cancel_event', { p_event_id, p_caller_id: host.id, p_only_this_date: true })
+      .throwOnError();
+  expect(await nightsOf(event)).toEqual(['03-14 cancelled', '03-21 cancelled', '03-28 published']);
+
+  const short = await post({ ...row, recurrence_end_date: '2099-03-14' });
+  for (const day of ['2099-03-14', '2099-03-16']) await move(short, day);
+  expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
+});
+
 test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(

@@ -3430,6 +3430,7 @@ export type Database = {
           recurrence_end_date: string | null;
           next_occurrence: string | null;
           first_date: string | null;
+          regular_day: string | null;
           next_event_id: string | null;
           capacity: number | null;
           max_attendees: number | null;
@@ -3518,6 +3519,7 @@ export type Database = {
           recurrence_end_date?: string | null;
           next_occurrence?: string | null;
           first_date?: string | null;
+          regular_day?: string | null;
           next_event_id?: string | null;
           capacity?: number | null;
           max_attendees?: number | null;
@@ -3606,6 +3608,7 @@ export type Database = {
           recurrence_end_date?: string | null;
           next_occurrence?: string | null;
           first_date?: string | null;
+          regular_day?: string | null;
           next_event_id?: string | null;
           capacity?: number | null;
           max_attendees?: number | null;
