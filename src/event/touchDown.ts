@@ -42,6 +42,8 @@ export async function touchDown(
     position = (await LocationService.readExact().catch(() => null)) ?? position;
     const refusal = farFrom(event, position);
     if (refusal) return { refusal };
+    // Known only roughly, it doesn't say where they are, and the backend would refuse it.
+    if (position?.offKm && farFrom(event, { ...position, offKm: 0 })) position = null;
   }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
   const options = { expiresAt: touchDownExpiry(event), identityMode };

@@ -200,7 +200,10 @@ test('the three accounts sign in, each with what it is for', async () => {
 });
 
 test('whoever is at an event that is on came in by the door', async () => {
-  await backend.sql(`select demo.set_clock('22:30')`);
+  // Later than that it would be the next evening.
+  await backend.sql(
+    `select case when app.local_time()::time < '22:30' then demo.set_clock('22:30')::text else demo.breathe()::text end`,
+  );
   const [{ here, outside }] = await backend.sql(`
     select count(*)::int as here, count(*) filter (where c.id is null)::int as outside
     from live_checkins l join events e on e.id = l.event_id
