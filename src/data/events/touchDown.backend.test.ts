@@ -306,7 +306,10 @@ test('a phone that knows only roughly where it is touches down without a place',
   const rough = { lat: -26.25, lon: 28.05 };
   const asked = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(rough);
   const askedExactly = jest.spyOn(LocationService, 'readExact').mockResolvedValue({ ...rough, offKm: 5 });
-  const privacy = { identityMode: 'public', applyLocationPrivacy: (lat: number, lon: number) => ({ lat, lon }) };
+  const privacy = {
+    identityMode: 'public',
+    applyLocationPrivacy: (lat: number, lon: number) => ({ lat, lon }),
+  };
   expect(await touchDown(event as never, me.id, privacy)).toBe('stored');
   expect(await touchDowns(id)).toMatchObject([{ lat: null, lon: null }]);
   asked.mockRestore();
