@@ -113,6 +113,17 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   ).toBe(true);
 });
 
+test('a tap on the line below a reel leads to that place in it', async () => {
+  await post('Only');
+  const page = await openReels();
+  await plays(page, 'clip0 silent');
+  const line = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
+  const { x, y, width } = (await line.boundingBox())!;
+  await page.touchscreen.tap(x + 0.75 * width, y);
+  const isThere = () => [...document.querySelectorAll('video')].some((v) => v.currentTime > 0.7 * v.duration);
+  await page.waitForFunction(isThere, null, { timeout: 3000 });
+});
+
 test('a guest who signs in to like a reel is back at it', async () => {
   await post('First', 'Second');
   const { email } = await app.member('zodwa');

@@ -158,6 +158,10 @@ begin
       'update public.%1$I set %2$I = replace(%2$I::text, $1, $2)::%3$s where position($1 in %2$I::text) > 0',
       stored.table_name, stored.column_name, stored.type) using p_from || '/storage/', p_to || '/storage/';
   end loop;
+  -- What moderators see of a report.
+  update app.reported_words
+  set pictures = replace(pictures::text, p_from || '/storage/', p_to || '/storage/')::text[]
+  where pictures <> '{}';
 end $$;
 
 -- How today's derby goes.

@@ -43,7 +43,8 @@ export function ProgressLine({ player }: { player: Player }) {
         onPressIn={({ nativeEvent }) => {
           from.current = partAt(nativeEvent.locationX);
         }}
-        onPress={({ nativeEvent }) => seek(partAt(nativeEvent.locationX))}
+        // A browser's click doesn't say where on the line it was.
+        onPress={() => seek(from.current)}
         style={styles.press}
       >
         <View style={[styles.track, dragged !== null && styles.thick]}>
