@@ -102,12 +102,13 @@ end $$;
 create trigger come_after_all after update of status on event_rsvps for each row
 when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
 
--- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, whatever the event is called.
+-- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, however many nights the same
+-- host posts.
 create function app.send_away() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_role';
-  if app.use_up(old.user_id::text, 'sent away ' || old.event_id, '1 day') <= 5 then
+  if app.use_up(old.user_id::text, 'sent away by ' || auth.uid(), '1 day') <= 5 then
     perform app.tell('role_over', old.id);
   end if;
   return old;
