@@ -496,6 +496,15 @@ begin
 end $$;
 revoke execute on function app.signs_to from public;
 
+-- Nobody writes onto the phone of whoever has blocked them; it may be about the way out all the same, so there are other words instead.
+create function app.unless_blocked(p_writer uuid, p_reader uuid, p_words text, p_instead text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when exists (select from public.user_blocks b where b.blocker_id = p_reader and b.blocked_id = p_writer)
+    then p_instead else p_words end;
+end $$;
+revoke execute on function app.unless_blocked from public;
+
 -- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
 -- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
 -- or the app itself; without a sender only the backend causes it.
@@ -543,8 +552,8 @@ begin
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        case when p_kind = 'event_cancelled' then app.off_text(e, next_night)
-          else app.back_text(e) end,
+        app.unless_blocked(e.author_id, guest.user_id,
+          case when p_kind = 'event_cancelled' then app.off_text(e, next_night) else app.back_text(e) end, app.day_text(e)),
         jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', e.title, 'next_event_id', next_night))
       from public.events e
       join lateral (
@@ -566,7 +575,8 @@ begin
     -- About an event that was changed: to whoever is going, waits for a place, was sent on to it, wanted to be reminded, asked for its
     -- news, or plays there.
     when 'event_changed' then return query
-      select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
+      select guest.user_id, null::uuid, e.id, notice.title,
+        app.unless_blocked(e.author_id, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id)
       from public.events e
       join app.event_changes c on c.event_id = e.id
       cross join app.change_notice(e, c.what) notice
@@ -595,10 +605,9 @@ begin
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
     -- reminded as well. What only says what is on rings nobody.
     when 'event_update' then return query
-      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title,
-        -- Nobody writes onto the phone of whoever has blocked them; it may be about the way out all the same.
-        case when exists (select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id = u.author_id)
-          then 'There is news for everybody who is going. Read it on its page.' else u.message end, null::jsonb
+      select told.user_id, null::uuid, u.event_id, app.unless_blocked(e.author_id, told.user_id, '📢 ' || e.title, '📢 News'),
+        app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.'),
+        null::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (

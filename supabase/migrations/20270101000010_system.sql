@@ -265,7 +265,8 @@ create trigger hide_reported_event after insert on reports for each row
   when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
 
 -- Newcomers' events lead no list of what is popular: they would like each other's to the top. And beyond ten within an hour, and one
--- more for each that others have posted, they wait for a moderator, or until their authors are newcomers no more.
+-- more for each that others have posted, they wait for a moderator, or until their authors are newcomers no more. A new club that enters
+-- its whole programme takes three of these places from others.
 create function app.mark_newcomer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -277,9 +278,12 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtext('events of newcomers'));
   new.auto_hidden := (
-    -- The next nights of what repeats (first_date) were posted by nobody.
-    select count(*) filter (where e.by_newcomer and not e.auto_hidden) >= 10 + count(*) filter (where not e.by_newcomer and e.first_date is null)
-    from public.events e where e.created_at > now() - interval '1 hour' and e.deleted_at is null);
+    select coalesce(greatest(sum(least(host.shown, 3)), max(host.shown) filter (where host.author_id = new.author_id))
+      >= 10 + sum(host.settled), false)
+    from (
+      select e.author_id, count(*) filter (where e.by_newcomer and not e.auto_hidden) as shown,
+        count(*) filter (where not e.by_newcomer and e.first_date is null) as settled -- nobody posted the next nights of what repeats
+      from public.events e where e.created_at > now() - interval '1 hour' and e.deleted_at is null group by e.author_id) host);
   return new;
 end $$;
 create trigger d_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer();

@@ -102,12 +102,13 @@ end $$;
 create trigger come_after_all after update of status on event_rsvps for each row
 when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
 
--- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, whatever the event is called.
+-- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, however many nights the same
+-- host posts.
 create function app.send_away() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_role';
-  if app.use_up(old.user_id::text, 'sent away ' || old.event_id, '1 day') <= 5 then
+  if app.use_up(old.user_id::text, 'sent away by ' || auth.uid(), '1 day') <= 5 then
     perform app.tell('role_over', old.id);
   end if;
   return old;
@@ -127,19 +128,26 @@ create function app.back_text(p_night events) returns text
 language sql stable
 return format('"%s" takes place after all%s.', p_night.title, to_char(p_night.event_date, '", on "Dy, FMDD Mon'));
 
+-- For whoever has blocked the host: app.unless_blocked.
+create function app.day_text(p_night events) returns text
+language sql immutable
+return coalesce('About ' || to_char(p_night.event_date, 'Dy, FMDD Mon') || '. ', '') || 'Read more on its page.';
+
 -- It is called off too, or has another day. What was said of nights long past stays; each text is made once, for thousands who read it.
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   with night as materialized (
-    select e.id, 'event_cancelled' as type, left(app.off_text(e, public.next_date(e.id)), 300) as words from app.nights_of(new.id) e
+    select e.id, 'event_cancelled' as type, left(app.off_text(e, public.next_date(e.id)), 300) as words, app.day_text(e) as instead
+    from app.nights_of(new.id) e
     where (e.event_date > app.today() - 31) is not false
       and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
     union all
-    select new.id, 'event_back', left(app.back_text(new), 300)),
+    select new.id, 'event_back', left(app.back_text(new), 300), app.day_text(new)),
   -- Who reads or clears their notices at this moment may wait for the host in turn.
   wrong as materialized (
-    select n.id, night.words from night join public.notifications n on n.event_id = night.id and n.type = night.type
+    select n.id, app.unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) as words
+    from night join public.notifications n on n.event_id = night.id and n.type = night.type
     where n.body <> night.words for no key update of n skip locked)
   update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
   return null;
@@ -148,7 +156,7 @@ create trigger tell_next_night after update of status, deleted_at, auto_hidden, 
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.off_text, app.back_text, app.correct_next_night from public;
+revoke execute on function app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (

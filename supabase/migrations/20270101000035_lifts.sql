@@ -27,11 +27,12 @@ create trigger tell after insert or update or delete on tam_lift_clubs for each 
 insert into app.news_kinds (topic, kind, every) values ('event', 'lifts', '2 seconds');
 
 -- The driver hears who asks, and the rider what the answer is: neither looks at the event's page all day. Whoever steps back and asks
--- again, all night long, rings twice.
+-- again, all night long, rings twice; and a lift, which has ten seats at most, rings thirty times a day: fifty accounts can ask for one.
 create function app.tell_seat() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'UPDATE' or app.use_up(new.rider_id::text, 'seat ' || new.carpool_id, '1 day') <= 2 then
+  if tg_op = 'UPDATE' or app.use_up(new.rider_id::text, 'seat ' || new.carpool_id, '1 day') <= 2
+    and app.use_up(new.carpool_id::text, 'seats asked for', '1 day') <= 30 then
     perform app.tell('lift_seat', new.id);
   end if;
   return null;

@@ -870,6 +870,25 @@ describe('places', () => {
       },
     );
 
+    test('a tier that is open again has its line; closing it all night rings nobody', async () => {
+      const [a, b] = crowd as [Person, Person];
+      const tiers = [{ id: 'vip', capacity: 1 }, { id: 'floor' }];
+      const id = await post({ rsvp_tiers: tiers });
+      await book(a, id, 'vip');
+      await wait(b, id, 'vip');
+      const close = async (sold_out: boolean) => {
+        const rsvp_tiers = [{ ...tiers[0], sold_out }, tiers[1]];
+        await done(organiser.client.from('events').update({ rsvp_tiers }).eq('id', id));
+        return (await told(id)).length;
+      };
+      expect([await close(true), await close(false)]).toEqual([1, 0]);
+      for (let again = 0; again < 10; again++) {
+        await close(true);
+        await close(false);
+      }
+      expect(await close(true)).toBe(0);
+    });
+
     test('a free place is told to the next in line, once', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 2 });

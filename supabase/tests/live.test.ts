@@ -738,6 +738,13 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     await requests().insert({ carpool_id: withdrawn, event_id, rider_id: asker.id }).throwOnError();
   }
   expect(await heard(driver)).toEqual([asks]);
+  // Nor do fifty accounts.
+  await backend.sql(`select app.use_up($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
+  const another = await backend.person('fiftieth');
+  const request = { carpool_id: withdrawn, event_id, rider_id: another.id };
+  await another.client.from('event_carpool_requests').insert(request).throwOnError();
+  await another.client.from('event_carpool_requests').delete().eq('rider_id', another.id).throwOnError();
+  expect(await heard(driver)).toEqual([]);
   // Who asks on a client's behalf rings nobody.
   const { data: mine } = await rider.client.from('event_carpool_requests').select('id').single();
   for (const p_type of ['lift_seat', 'lift_off'])

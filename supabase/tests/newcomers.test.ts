@@ -65,6 +65,16 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect([left.length, (await leading())[0].length]).toEqual([0, 8]);
 });
 
+test('a new club that enters its whole programme leaves room for other new hosts', async () => {
+  await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
+  const [club, host] = [await backend.person('twelve_nights'), await backend.person('one_night')];
+  const programme: boolean[] = [];
+  for (let night = 0; night < 12; night++) programme.push((await post(club)).auto_hidden);
+  expect(programme.filter((isHidden) => !isHidden)).toHaveLength(10);
+  expect(await post(host)).toMatchObject({ auto_hidden: false });
+  await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
+});
+
 test('their events stand behind the others of a day until somebody older answers', async () => {
   const event_date = new Date(Date.now() + 9 * 86_400_000).toISOString().slice(0, 10);
   const [host, fan, guest] = await Promise.all(

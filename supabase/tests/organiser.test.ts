@@ -153,6 +153,17 @@ describe('the team', () => {
       await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     }
     expect(await heard(helper)).toHaveLength(5);
+    // Nor from one night after another.
+    const next = { ...at, event_id: await backend.insert('events', night) };
+    await backend.insert('event_rsvps', { ...next, status: 'going' });
+    await done(give(author, helper, next.event_id));
+    await done(author.client.from('event_roles').delete().eq('event_id', next.event_id));
+    expect(
+      await backend.sql('select type from notifications where event_id = $1 and recipient_id = $2', [
+        next.event_id,
+        helper.id,
+      ]),
+    ).toEqual([]);
   });
 });
 

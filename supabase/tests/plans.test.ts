@@ -400,10 +400,18 @@ describe('who is going hears', () => {
     await answer(event, guest);
     await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
     const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
+    await host.client
+      .from('events')
+      .update({ title: 'I will find you', venue_name: 'Your door' })
+      .eq('id', event);
     await host.client.from('event_updates').insert(word);
-    expect(await heard(event, guest)).toMatchObject([
-      { type: 'event_update', body: expect.stringMatching(/^There is news/) },
-    ]);
+    const told = await heard(event, guest);
+    await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+    told.push(...(await heard(event, guest)));
+    expect(new Set(told.map(({ type }) => type))).toEqual(
+      new Set(['event_changed', 'event_update', 'event_cancelled']),
+    );
+    expect(JSON.stringify(told)).not.toMatch(/find you|door/);
   });
 });
 
