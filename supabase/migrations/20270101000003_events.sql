@@ -1511,20 +1511,22 @@ return array(
 create function app.follow_more_places() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  closed constant text[] := array(select unnest(app.open_tiers(old.rsvp_tiers)) except select unnest(app.open_tiers(new.rsvp_tiers)));
-  opened constant text[] := array(select unnest(app.open_tiers(new.rsvp_tiers)) except select unnest(app.open_tiers(old.rsvp_tiers)));
+  former constant text[] := app.open_tiers(old.rsvp_tiers);
+  present constant text[] := app.open_tiers(new.rsvp_tiers);
   in_vain uuid[];
 begin
-  if opened <> '{}' then -- closed by a wrong tap: the line goes on
+  -- What somebody read of their tier is no longer true when its host has closed it, or opened it again.
+  if former <> present then
     delete from public.notifications n using public.event_waitlist w
-    where w.event_id = new.id and w.tier_id = any (opened) and n.event_id = new.id and n.type = 'waitlist' and n.recipient_id = w.user_id;
+    where n.event_id = new.id and n.type = 'waitlist' and n.recipient_id = w.user_id and w.event_id = new.id
+      and (w.tier_id = any (former)) <> (w.tier_id = any (present));
   end if;
   perform app.offer_places(new.id);
-  -- Nobody waits in vain for a place in a tier that its host has closed, nor reads that there is one.
-  if closed <> '{}' and new.status = 'published' and new.deleted_at is null and (app.event_end(new) > now()) is not false then
+  -- Nobody waits in vain for a place in a tier that is closed.
+  if former <> present and new.status = 'published' and new.deleted_at is null and (app.event_end(new) > now()) is not false then
     in_vain := array(
-      select w.user_id from public.event_waitlist w where w.event_id = new.id and w.tier_id = any (closed) and w.left_at is null);
-    delete from public.notifications n where n.event_id = new.id and n.type = 'waitlist' and n.recipient_id = any (in_vain);
+      select w.user_id from public.event_waitlist w
+      where w.event_id = new.id and w.left_at is null and w.tier_id = any (former) and w.tier_id <> all (present));
     if in_vain <> '{}' and app.use_up(new.id::text, 'ends lines', '1 day') <= 10 then -- not all night long
       perform app.tell('waitlist', new.id, null, in_vain);
     end if;

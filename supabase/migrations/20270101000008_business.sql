@@ -46,7 +46,7 @@ create table ad_campaigns (
   budget_total numeric not null default 0 check (budget_total >= 0),
   budget_spent numeric not null default 0,
   start_date date,
-  end_date date,  -- it runs until that day is over
+  end_date date,  -- it runs until the night of that day is over
   status text not null default 'draft' check (status in ('draft','active','paused','ended')),
   targeting jsonb not null default '{}',  -- holds event_phases and the audience groups
   impressions integer not null default 0,

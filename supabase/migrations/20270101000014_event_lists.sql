@@ -303,7 +303,7 @@ language sql stable security definer set search_path = '' as $$
     + (select count(*) from public.event_rsvps a
        where a.event_id = e.id and a.created_at > now() - interval '1 day' and a.status in ('going', 'maybe')) as total) fresh
   where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-    and e.event_date between app.night() and app.today() + 1 and (e.event_date >= app.today() or app.event_end(e) > now())
+    and e.event_date between app.today() - 3 and app.today() + 1 and (e.event_date >= app.today() or app.event_end(e) > now())
     and (e.here_count > 0 or fresh.total >= 5)
   order by e.here_count desc, fresh.total desc
   limit 50
@@ -385,7 +385,7 @@ language sql stable set search_path = '' as $$
       e.here_count + e.going + e.vibe_count as people
     from public.events e, grid g
     where e.lat is not null and e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-      and e.event_date between app.night() and app.today() + 1 and (e.event_date >= app.today() or app.event_end(e) > now())
+      and e.event_date between app.today() - 3 and app.today() + 1 and (e.event_date >= app.today() or app.event_end(e) > now())
       and e.lat between user_lat - radius_m / 111000 and user_lat + radius_m / 111000
       and app.distance_km(user_lat, user_lon, e.lat, e.lon) * 1000 <= radius_m) cell
   group by cell.y, cell.x, cell.lat_step, cell.lon_step

@@ -864,9 +864,10 @@ describe('places', () => {
           done(organiser.client.from('events').update(columns).eq('id', id));
         await change({ rsvp_tiers: tiers.slice(1) });
         await change({ rsvp_tiers: [{ id: 'floor', capacity: 9 }] });
-        expect(await backend.sql('select title from notifications where event_id = $1', [id])).toEqual([
-          { title: 'Your waitlist has ended' },
-        ]);
+        const titles = () => backend.sql('select title from notifications where event_id = $1', [id]);
+        expect(await titles()).toEqual([{ title: 'Your waitlist has ended' }]);
+        await change({ rsvp_tiers: [{ ...tiers[0], capacity: 2 }, { id: 'floor' }] });
+        expect(await titles()).toEqual([{ title: 'A spot opened up 🎟️' }]);
       },
     );
 
@@ -2324,7 +2325,10 @@ describe('finding events', () => {
     const rising = await done(backend.guest().rpc('get_rising_events', { p_limit: 100 }));
     expect(rising[0]).toEqual({ event_id: hot, momentum: 6 });
     expect(rising.map((r: any) => r.event_id)).not.toEqual(expect.arrayContaining([steady]));
-    expect((await done(backend.guest().rpc('get_hot_event_ids'))).map((r: any) => r.event_id)).toContain(hot);
+    const festival = await post({ event_date: daysAhead(-2), end_date: daysAhead(1) });
+    await backend.sql('update events set here_count = 500 where id = $1', [festival]);
+    const ids = (await done(backend.guest().rpc('get_hot_event_ids'))).map((r: any) => r.event_id);
+    expect(ids).toEqual(expect.arrayContaining([hot, festival]));
     const [first] = await done(backend.guest().rpc('find_popular_spots'));
     expect(first).toMatchObject({ rank: 1, title: 'Rooftop jazz' });
   });

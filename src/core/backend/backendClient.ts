@@ -3,7 +3,7 @@ import { BACKEND_KEY } from '../settings/settings';
 import { tell } from '../tell';
 import { HOUR } from '../time/time';
 import { backendFetch } from './backendFetch';
-import { freshSession, noteRunOut, SignInRefused } from './freshSession';
+import { freshSession, isRunOut, noteRunOut, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
 import { within } from './patience';
 import type { Database } from './schema';
@@ -35,8 +35,12 @@ export async function callerToken(): Promise<string> {
   try {
     return (await freshSession())?.access_token ?? BACKEND_KEY;
   } catch (error) {
-    // The client removes a sign-in that the backend refuses, and tells other tabs.
-    if (error instanceof SignInRefused) await (await backendServices()).auth.getSession();
+    // The client removes a sign-in that the backend refuses, and tells other tabs; but not one that holds by a wrong clock.
+    if (error instanceof SignInRefused) {
+      const { auth } = await backendServices();
+      const { data } = await auth.getSession();
+      if (isRunOut(data.session?.access_token)) await auth.signOut({ scope: 'local' });
+    }
     throw error;
   }
 }

@@ -106,13 +106,26 @@ test('a token that has run out is renewed also where the device, by a wrong cloc
   const kept = (await keptSession())!;
   const claims = decodeJwt(kept.access_token);
   const access_token = await signToken(localSecrets(dataFolder()).jwtSecret, claims, -60);
-  const session = { ...kept, access_token, expires_at: Math.floor(Date.now() / 1000) + 7200 };
-  await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+  const runOut = async () => {
+    const session = {
+      ...(await keptSession()),
+      access_token,
+      expires_at: Math.floor(Date.now() / 1000) + 7200,
+    };
+    await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+  };
 
+  await runOut();
   const readOwn = () => backendClient.rpc('my_profile').select('username');
   const answers = await Promise.all([readOwn(), readOwn()]);
   expect(answers.map(({ data }) => data)).toEqual([[{ username: 'zanele' }], [{ username: 'zanele' }]]);
   expect((await keptSession())!.access_token).not.toBe(access_token);
+
+  // Signed out from another device: nobody stays a member to whom nothing answers.
+  await runOut();
+  await world.backend.sql('delete from auth.sessions where user_id = $1', [kept.user.id]);
+  await readOwn();
+  expect(await keptSession()).toBeNull();
 });
 
 test('whoever holds a device with a wrong clock hears of it, once', async () => {

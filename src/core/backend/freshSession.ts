@@ -17,9 +17,10 @@ let refused = '';
 export const noteRunOut = (token: string) => {
   refused = token;
 };
+export const isRunOut = (token?: string) => token === refused;
 
 const timeLeft = ({ access_token, expires_at }: Session) =>
-  access_token === refused ? 0 : (expires_at ?? 0) * 1000 - Date.now();
+  isRunOut(access_token) ? 0 : (expires_at ?? 0) * 1000 - Date.now();
 
 async function askForRenewal({ refresh_token }: Session): Promise<Session> {
   return within(PATIENCE_MS, async (signal) => {

@@ -8,7 +8,7 @@ export function isThrottled(key: string, intervalMs = 2000): boolean {
   const now = Date.now();
   for (const [old, time] of acceptedAt) if (now - time > KEPT_MS) acceptedAt.delete(old);
   const last = acceptedAt.get(key);
-  if (last !== undefined && now - last < intervalMs) return true;
+  if (last !== undefined && Math.abs(now - last) < intervalMs) return true;
   acceptedAt.set(key, now);
   return false;
 }

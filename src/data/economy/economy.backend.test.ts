@@ -97,13 +97,13 @@ test('a boost or a gig whose answer got lost is the same one when its sheet is o
   const sofa = { title: 'Move a sofa', pay_rands: 300 };
   loseAnswers('create_gig_post', 3);
   expect(await Market.postGig(me.id, sofa)).toMatchObject({ isStored: false });
-  expect(await settlePayments(me.id, 'gig')).toBe(true);
-  // Found, so that the next one is another.
+  // It takes nobody's job away that another one is posted before this device knows of the first.
   expect(await Market.postGig(me.id, { ...sofa, title: 'Move a bed' })).toMatchObject({ isStored: true });
-  expect(await world.backend.sql('select title from gig_posts order by title')).toEqual([
-    { title: 'Move a bed' },
-    { title: 'Move a sofa' },
-  ]);
+  expect(await settlePayments(me.id, 'gig')).toBe(true);
+  // Found, so that the same again is another.
+  expect(await Market.postGig(me.id, sofa)).toMatchObject({ isStored: true });
+  const gigs = await world.backend.sql('select title from gig_posts order by title');
+  expect(gigs.map(({ title }) => title)).toEqual(['Move a bed', 'Move a sofa', 'Move a sofa']);
 });
 
 test('the council: admins file decrees; a vote needs standing, an open decree, and is final', async () => {

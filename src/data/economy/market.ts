@@ -90,9 +90,9 @@ export const Market = {
       () => backendClient.from('gig_posts').update({ active: false }).eq('id', gigId).select('id'),
     ]),
 
-  /** Sent again after an answer that got lost it is the same gig, as it was written last. */
-  async postGig(userId: string, gig: Insert<'gig_posts'>) {
-    const answer = await payOnce(userId, 'gig', '', (id) =>
+  /** Sent again after an answer that got lost it is the same gig, as it was written last: `called` is its first title. */
+  async postGig(userId: string, gig: Insert<'gig_posts'>, called = gig.title) {
+    const answer = await payOnce(userId, 'gig', called, (id) =>
       backendClient.rpc('create_gig_post', { p_payload: { ...gig, id } }),
     );
     if (answer?.error) log.error('Market.postGig', answer.error);

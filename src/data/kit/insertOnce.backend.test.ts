@@ -55,7 +55,8 @@ const kinds: Record<string, Kind> = {
     3,
     async (title, { me }) => {
       const { Market } = await import('../economy/market');
-      return (await Market.postGig(me.id, { title, description: 'Boxes', pay_rands: 300 })).isStored;
+      const gig = { title, description: 'Boxes', pay_rands: 300 };
+      return (await Market.postGig(me.id, gig, 'First')).isStored;
     },
     'title from gig_posts',
   ],

@@ -31,6 +31,7 @@ const EMPTY = { title: '', description: '', pay: '', when: '', category: 'moving
 export function PostGigModal({ onClose, onPostSuccess }: Props) {
   const userId = useAuth().user?.id;
   const [typed, setTyped] = useState(EMPTY);
+  const [called, setCalled] = useState('');
   const [fault, setFault] = useFault<{ text: string; isPay?: boolean } | null>(null);
   const lacks = (text: string) => !!fault && !text.trim();
   const [isPosting, startPosting, endPosting] = useBusy();
@@ -54,13 +55,15 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
     if (!userId) return setFault({ text: 'You must be signed in to post a gig.' });
     if (!startPosting()) return;
     setFault(null);
-    const { isStored, reason } = await Market.postGig(userId, {
+    const gig = {
       title,
       description,
       category: typed.category,
       pay_rands: rand,
       time_window: typed.when.trim() || 'Flexible',
-    });
+    };
+    setCalled(called || title);
+    const { isStored, reason } = await Market.postGig(userId, gig, called || title);
     endPosting();
     if (!isStored) return setFault({ text: reason ?? 'Could not post gig' });
     onPostSuccess?.(typed.category);
