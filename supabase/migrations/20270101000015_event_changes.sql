@@ -185,8 +185,8 @@ begin
   nights := array(select n from app.nights_of(p_event_id) n order by app.regular_day(n) nulls first);
   last := nights[cardinality(nights)];
   next := last;
-  -- Today's is posted after a night that is over, and not in place of one that moves away today.
-  day := greatest(app.regular_day(nights[1]), app.today() - (app.event_end(last) < now())::integer);
+  -- Tonight's is posted after last night's, also while that still runs, and not in place of one that moves away today.
+  day := greatest(app.regular_day(nights[1]), app.today() - (last.event_date < app.today())::integer);
   loop
     day := app.next_night(last, day);
     next.event_date := day;

@@ -750,6 +750,24 @@ test('a date that is off is not announced again, nor is one lost at the end of i
   expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
 });
 
+test('the party of Fridays that is off after midnight leaves its Saturday standing', async () => {
+  const [{ friday, saturday, days }] = await backend.sql(
+    `select (app.today() - 1)::text as friday, app.today()::text as saturday,
+       array[extract(dow from app.today() - 1), extract(dow from app.today())]::integer[] as days`,
+  );
+  const night = { event_date: friday, event_time: '23:59', end_time: '23:59' };
+  const event = await post({
+    ...night,
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_days: days,
+  });
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
+});
+
 test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
