@@ -241,8 +241,9 @@ create function app.go_on_after(p_night public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.post_next_night(p_night.id);
-  -- Nobody looks again at one whose schedule is used up.
-  update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id and e.next_event_id is null;
+  -- Nobody looks again at one whose schedule is used up. A night to come may still move off the last day.
+  update public.events e set recurrence_end_date = e.event_date
+  where e.id = p_night.id and e.next_event_id is null and public.next_date(e.id) is null;
 exception when others then
   raise warning 'the next night of event % could not be posted: %', p_night.id, sqlerrm;
 end $$;

@@ -768,6 +768,23 @@ test('the party of Fridays that is off after midnight leaves its Saturday standi
   expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
 });
 
+test('the last date that a night had taken is there again also when all others are over', async () => {
+  const [day] = await backend.sql(
+    `select (app.today() - 8)::text as first, (app.today() - 1)::text as second, (app.today() + 5)::text as before,
+       (app.today() + 6)::text as last`,
+  );
+  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: day.last };
+  const over = { event_date: day.second, event_time: '08:00', end_time: '09:00', first_date: day.first };
+  const next_event_id = await post({ ...row, ...over });
+  const event = await post({ ...row, event_date: day.last, regular_day: day.first, next_event_id });
+  await backend.sql('select run_jobs()');
+  expect(await edit(event, { event_date: day.before })).toBeNull();
+  await backend.sql('select run_jobs()');
+  expect(await nightsOf(event)).toEqual(
+    [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
+  );
+});
+
 test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
