@@ -785,6 +785,17 @@ test('the last date that a night had taken is there again also when all others a
   );
 });
 
+test('of a yearly event that is off, people read in which year it is next', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'annually', event_date: '2098-03-07' });
+  await answer(event, anna);
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await heard(event, anna)).toMatchObject([
+    { body: expect.stringMatching(/ Next: \w+, 7 Mar 2099\.$/) },
+  ]);
+});
+
 test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
