@@ -90,7 +90,12 @@ test('who holds a tier keeps it when the host takes it off; one date of a series
 });
 
 test('a weekly party that moves for one night is announced at its own place again for the next', async () => {
-  const { host, id } = await post({ address: 'Sky Deck', is_recurring: true, recurrence_type: 'weekly' });
+  const { host, id } = await post({
+    address: 'Sky Deck',
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_end_date: daysAhead(8),
+  });
   const page = await app.open({ as: host, at: `/event/${id}` });
   const move = async (venue: string) => {
     const sheet = await edit(page);
@@ -110,6 +115,13 @@ test('a weekly party that moves for one night is announced at its own place agai
   await (await move('The Barn')).waitFor({ state: 'detached' });
   await see(page, 'Event updated! The next date has a page of its own and stays as it is.');
   expect([(await stored(id)).address, (await stored(next.id)).address]).toEqual(['The Barn', 'Sky Deck']);
+
+  // The last one is off by itself: this one is still to come.
+  const last = await app.open({ as: host, at: `/event/${next.id}` });
+  await (await edit(last)).getByRole('button', { name: 'Cancel Event' }).click();
+  await button(last, 'Cancel Event').click();
+  await see(last, /^Event cancelled/);
+  expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['published', 'cancelled']);
 
   await (await edit(page)).getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByRole('menuitem', { name: /^All dates/ }).click();

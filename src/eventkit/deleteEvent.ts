@@ -29,7 +29,8 @@ export function goesOn(event: Event) {
 /** Which dates end, after a question; null when none does. */
 export async function askWhichDates(event: Event, question: ConfirmQuestion): Promise<WhichDates | null> {
   const { title, message } = question;
-  if (!event.next_event_id && !goesOn(event)) return (await confirm(question)) ? 'all' : null;
+  // After the last one nothing follows, but one before it may be still to come.
+  if (!event.next_event_id && !goesOn(event)) return (await confirm(question)) ? 'this' : null;
   const answer = await chooseFrom({
     title,
     message,

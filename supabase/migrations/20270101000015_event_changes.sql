@@ -185,8 +185,8 @@ begin
   nights := array(select n from app.nights_of(p_event_id) n order by app.regular_day(n) nulls first);
   last := nights[cardinality(nights)];
   next := last;
-  -- Today's is posted after a night that is over, and not in place of one that moves away today.
-  day := greatest(app.regular_day(nights[1]), app.today() - (app.event_end(last) < now())::integer);
+  -- Tonight's is posted after last night's, also while that still runs, and not in place of one that moves away today.
+  day := greatest(app.regular_day(nights[1]), app.today() - (last.event_date < app.today())::integer);
   loop
     day := app.next_night(last, day);
     next.event_date := day;
@@ -241,8 +241,9 @@ create function app.go_on_after(p_night public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.post_next_night(p_night.id);
-  -- Nobody looks again at one whose schedule is used up.
-  update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id and e.next_event_id is null;
+  -- Nobody looks again at one whose schedule is used up. A night to come may still move off the last day.
+  update public.events e set recurrence_end_date = e.event_date
+  where e.id = p_night.id and e.next_event_id is null and public.next_date(e.id) is null;
 exception when others then
   raise warning 'the next night of event % could not be posted: %', p_night.id, sqlerrm;
 end $$;

@@ -120,7 +120,8 @@ revoke execute on function app.leave_team, app.come_after_all, app.send_away fro
 create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select format(case when next.event_date is null then '"%s" has been cancelled by the organizer.' else '"%s" is off on %s. Next: %s.' end,
-    p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon'))
+    p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'),
+    to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 

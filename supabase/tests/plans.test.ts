@@ -758,6 +758,52 @@ test('a date that is off is not announced again, nor is one lost at the end of i
   expect(await nightsOf(short)).toEqual(['03-14 published', '03-16 published']);
 });
 
+test('the party of Fridays that is off after midnight leaves its Saturday standing', async () => {
+  const [{ friday, saturday, days }] = await backend.sql(
+    `select (app.today() - 1)::text as friday, app.today()::text as saturday,
+       array[extract(dow from app.today() - 1), extract(dow from app.today())]::integer[] as days`,
+  );
+  const night = { event_date: friday, event_time: '23:59', end_time: '23:59' };
+  const event = await post({
+    ...night,
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_days: days,
+  });
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await nightsOf(event)).toEqual([`${friday.slice(5)} cancelled`, `${saturday.slice(5)} published`]);
+});
+
+test('the last date that a night had taken is there again also when all others are over', async () => {
+  const [day] = await backend.sql(
+    `select (app.today() - 8)::text as first, (app.today() - 1)::text as second, (app.today() + 5)::text as before,
+       (app.today() + 6)::text as last`,
+  );
+  const row = { is_recurring: true, recurrence_type: 'weekly', recurrence_end_date: day.last };
+  const over = { event_date: day.second, event_time: '08:00', end_time: '09:00', first_date: day.first };
+  const next_event_id = await post({ ...row, ...over });
+  const event = await post({ ...row, event_date: day.last, regular_day: day.first, next_event_id });
+  await backend.sql('select run_jobs()');
+  expect(await edit(event, { event_date: day.before })).toBeNull();
+  await backend.sql('select run_jobs()');
+  expect(await nightsOf(event)).toEqual(
+    [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
+  );
+});
+
+test('of a yearly event that is off, people read in which year it is next', async () => {
+  const event = await post({ is_recurring: true, recurrence_type: 'annually', event_date: '2098-03-07' });
+  await answer(event, anna);
+  await host.client
+    .rpc('cancel_event', { p_event_id: event, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(await heard(event, anna)).toMatchObject([
+    { body: expect.stringMatching(/ Next: \w+, 7 Mar 2099\.$/) },
+  ]);
+});
+
 test('a weekly night moves at once, also where a thousand guests were told of others that are off', async () => {
   const event = await post({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
