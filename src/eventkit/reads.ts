@@ -17,13 +17,19 @@ export async function readEvent(eventId: string) {
   return row !== undefined;
 }
 
+/** A line that was lost for less than this may come back without anybody noticing. */
+const AGAIN_MS = 15_000;
+
 /** The same after a change that got no clear answer. It may stand, and its guests have heard of it: its host does once anybody can say. */
 export async function readChanged(eventId: string): Promise<boolean> {
   if (await readEvent(eventId)) return true;
-  const end = whenBack(() => {
+  const again = () => {
     end();
+    clearTimeout(timer);
     void readChanged(eventId);
-  });
+  };
+  const end = whenBack(again);
+  const timer = setTimeout(again, AGAIN_MS);
   return false;
 }
 
