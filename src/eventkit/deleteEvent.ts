@@ -10,7 +10,7 @@ import { computeVibeScore } from '../data/progress/computeVibeScore';
 import type { Event } from '../data/records';
 import { type ConfirmQuestion, chooseFrom, confirm } from '../ui/overlay/ask';
 import { eventStore } from './eventStore';
-import { readEvent } from './reads';
+import { readChanged } from './reads';
 
 /** Of a repeating event one date can end or change, or all that are to come. */
 export type WhichDates = 'this' | 'all';
@@ -63,7 +63,7 @@ export const askToDelete = (event: Event) =>
 
 /** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. */
 export async function isEnded(id: string, status: 'cancelled' | 'deleted') {
-  await readEvent(id);
+  await readChanged(id);
   return eventStore.event(id)?.status === status;
 }
 

@@ -4,6 +4,7 @@ import { FeedManager } from '../data/events/feedManager';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
 import type { Event } from '../data/records';
+import { whenBack } from '../device/connection';
 import { eventStore } from './eventStore';
 
 /** Reads an event anew for every screen that shows it. */
@@ -14,6 +15,22 @@ export async function readEvent(eventId: string) {
   if (row) eventStore.learn([row], askedAt);
   else if (row === null) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
   return row !== undefined;
+}
+
+/** A line that was lost for less than this may come back without anybody noticing. */
+const AGAIN_MS = 15_000;
+
+/** The same after a change that got no clear answer. It may stand, and its guests have heard of it: its host does once anybody can say. */
+export async function readChanged(eventId: string): Promise<boolean> {
+  if (await readEvent(eventId)) return true;
+  const again = () => {
+    end();
+    clearTimeout(timer);
+    void readChanged(eventId);
+  };
+  const end = whenBack(again);
+  const timer = setTimeout(again, AGAIN_MS);
+  return false;
 }
 
 /**

@@ -6,7 +6,7 @@ import { storeOrReason } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import type { WhichDates } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';
-import { readEvent } from '../../eventkit/reads';
+import { readChanged } from '../../eventkit/reads';
 import { formOf } from './editForm';
 import { openTier } from './tiers';
 
@@ -20,7 +20,7 @@ const shown = (event: Event) => ({
 
 /** Whether the event stands as the change has it: its answer may be lost when the change is not. */
 async function isSaved(id: string, columns: Partial<Event>) {
-  const now = (await readEvent(id)) && eventStore.event(id);
+  const now = (await readChanged(id)) && eventStore.event(id);
   if (!now || (columns.cover_url && columns.cover_url !== now.cover_url)) return false;
   return isSame(shown({ ...now, ...columns }), shown(now));
 }

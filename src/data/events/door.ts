@@ -1,7 +1,7 @@
 import { backendClient, isTrouble } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
-import { forgetId, keptId } from '../kit/keptId';
+import { forgetId, keptId, keptUnderId } from '../kit/keptId';
 import { refusalText } from '../kit/refusal';
 
 /** Who stood at the door, and how it went. */
@@ -38,9 +38,13 @@ interface Answer {
   status: number;
 }
 
+const attemptsAt = async (eventId: string) => `door ${await currentUserId()} ${eventId} `;
 /** An attempt whose end nobody has seen yet goes on under the same id, also when the app was closed over a bad line. */
-const attemptAt = async (eventId: string, guest: string) =>
-  `door ${await currentUserId()} ${eventId} ${guest.toLowerCase()}`;
+const attemptAt = async (eventId: string, guest: string) => (await attemptsAt(eventId)) + guest.toLowerCase();
+
+/** The attempt here that let somebody in and whose end nobody has seen: by their code, or another way of typing their name. */
+const openAttempt = async (eventId: string, { admission_id }: Arrival) =>
+  admission_id ? keptUnderId(admission_id, await attemptsAt(eventId)) : undefined;
 
 async function attempt(
   eventId: string,
@@ -65,7 +69,7 @@ async function attempt(
   }
   const arrival = data as Arrival | null;
   if (!arrival) return { arrival };
-  return { arrival, isNew: arrival.admission_id === id };
+  return { arrival, isNew: arrival.admission_id === id || !!(await openAttempt(eventId, arrival)) };
 }
 
 /** Lets guests in. The backend decides, and knows which of several doors was first. */
@@ -87,5 +91,10 @@ export const Door = {
     ),
 
   /** The organiser has seen how it ended: whoever comes again now is told that they are in. */
-  seen: (eventId: string, guest: string) => attemptAt(eventId, guest).then(forgetId),
+  async seen(eventId: string, guest: string, answer: DoorAnswer) {
+    await forgetId(await attemptAt(eventId, guest));
+    const arrival = typeof answer === 'object' && 'arrival' in answer && answer.arrival;
+    const other = arrival && (await openAttempt(eventId, arrival));
+    if (other) await forgetId(other);
+  },
 };

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { viewerPlace } from '../../device/viewerPlace';
-import { answerAs, cachedWays } from '../kit/cachedWays';
+import { answerAs, cachedWays, wholeOrFewer } from '../kit/cachedWays';
 import { allOf, keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
@@ -73,10 +73,8 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       const hasMore = rows.length === pageSize(mode);
       return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
     });
-  const result = await callRead(`FeedManager.fetchPage:${mode}`, [
-    read('*', AUTHOR_COLUMNS),
-    read(CARD_COLUMNS),
-  ]);
+  const ways = wholeOrFewer(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
+  const result = await callRead(`FeedManager.fetchPage:${mode}`, ways);
   return result ?? { ...empty, failed: true };
 }
 
@@ -153,7 +151,7 @@ export const FeedManager = {
       );
     const found = await callRead(
       'FeedManager.searchAll',
-      [everywhere, eventsAlone('id, title, media, vibe_count, event_date, venue_name, category')],
+      wholeOrFewer(everywhere, eventsAlone('id, title, media, vibe_count, event_date, venue_name, category')),
       undefined,
       { attemptsPerTier: 2, baseMs: 200 },
     );

@@ -217,6 +217,30 @@ describe('events', () => {
     expect(page).toEqual({ events: [], total: 0, page: 0, hasMore: false, failed: true });
   });
 
+  test('a line that breaks for a moment takes no host, end or festival away', async () => {
+    const { FeedManager } = await import('./feedManager');
+    jest.spyOn(console, 'error').mockImplementation(() => {});
+    const { fetch } = globalThis;
+    const line = jest.spyOn(globalThis, 'fetch');
+    const breakLine = () => {
+      let asked = 0;
+      line.mockImplementation(async (...request) => {
+        if (++asked <= 3) throw new TypeError('Failed to fetch');
+        return fetch(...request);
+      });
+    };
+    breakLine();
+    const { events } = await FeedManager.fetchPage({ userId: me.id, mode: 'upcoming', refresh: true });
+    expect(events.find(({ id }) => id === ids.Festival)).toMatchObject({
+      end_date: day(1),
+      profiles: { username: 'dj_sipho' },
+    });
+    FeedManager.invalidate(ids.Cancelled);
+    breakLine();
+    expect(await FeedManager.fetchSingle(ids.Cancelled)).toMatchObject({ status: 'cancelled' });
+    line.mockRestore();
+  });
+
   test('search finds events by any of their texts once, and people', async () => {
     const { FeedManager } = await import('./feedManager');
     const found = await FeedManager.searchAll('sowe');

@@ -315,3 +315,25 @@ test('a phone that knows only roughly where it is touches down without a place',
   asked.mockRestore();
   askedExactly.mockRestore();
 });
+
+test('a guest whose code was read without an answer comes in by name, once', async () => {
+  const { Door } = await import('./door');
+  const event_id = await post('Rooftop', { author_id: me.id });
+  const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
+  const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
+  const byCode = () => Door.byTicket(event_id, host.id, ticket);
+  const byName = () => Door.byName(event_id, 'dj_sipho');
+
+  const { fetch } = globalThis;
+  const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
+    await fetch(...asked);
+    throw new TypeError('fetch failed');
+  });
+  expect(await byCode()).toBe('unanswered');
+  losing.mockRestore();
+
+  const answer = await byName();
+  expect(answer).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });
+  await Door.seen(event_id, 'dj_sipho', answer);
+  for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
+});

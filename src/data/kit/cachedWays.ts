@@ -14,6 +14,22 @@ export async function answerAs<D, T>(
   return { data: data === null || data === undefined ? null : await make(data, count ?? 0), error: null };
 }
 
+type Way<D> = () => Promise<Answer<D>>;
+
+/**
+ * Reads something whole, or else with fewer columns, which then show as "unknown" and "none". That is for a backend that
+ * says no to all of it: what a line swallowed is asked for whole again.
+ */
+export function wholeOrFewer<D>(whole: Way<D>, ...fewer: Way<D>[]): Way<D>[] {
+  let isRefused = false;
+  const readWhole = async () => {
+    const answer = await whole();
+    isRefused = !!answer.error?.code;
+    return answer;
+  };
+  return [readWhole, ...fewer.map((way) => () => (isRefused ? way() : readWhole()))];
+}
+
 /**
  * A cached value that is read whole, or else with fewer columns; only the whole one is kept. When
  * neither can be read the expired copy is served; undefined means that there is none.
@@ -21,7 +37,7 @@ export async function answerAs<D, T>(
 export async function cachedWays<T>(
   label: string,
   key: string,
-  [whole, ...fewer]: (() => Promise<Answer<T | null>>)[],
+  [whole, ...fewer]: Way<T | null>[],
   ttl?: number,
 ): Promise<T | null | undefined> {
   // The fresh read drops an expired copy, so that one is taken first.
@@ -36,7 +52,7 @@ export async function cachedWays<T>(
   };
   const value = await dedupe(
     key,
-    () => callRead(label, [readWhole, ...fewer]),
+    () => callRead(label, wholeOrFewer(readWhole, ...fewer)),
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },

@@ -20,3 +20,9 @@ export const keptId = (what: string): Promise<string> =>
   });
 
 export const forgetId = (what: string) => storage.remove(keyOf(what));
+
+/** What went out under this id and has had no clear answer yet, among all whose name begins so. */
+export async function keptUnderId(id: string, beginning: string): Promise<string | undefined> {
+  for (const key of await storage.keys(keyOf(beginning)))
+    if ((await storage.getJson<string>(key)) === id) return key.slice(keyOf('').length);
+}

@@ -80,7 +80,7 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
       const answer = await untilAnswered(ask, isLatest, () => setVerdict(NO_SIGNAL));
       if (!isLatest()) return null;
       setBusy(false);
-      void Door.seen(eventId, guest);
+      void Door.seen(eventId, guest, answer);
       const next = verdictOf(answer, words);
       setVerdict(next);
       if (typeof answer === 'object' && 'isNew' in answer && answer.isNew) onCheckedIn(answer.arrival);
