@@ -1,6 +1,6 @@
-import { localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { press, see } from './hand';
+import { isInSight, press, see } from './hand';
 
 const app = drawnApp();
 
@@ -66,4 +66,21 @@ test('neither are an event’s news, nor who waits for a place', async () => {
   await app.open(me, `/event/${event_id}`);
   await see('Waitlist unavailable');
   await see('Event Updates unavailable');
+});
+
+test('a full night doesn’t read as an empty one while who came can’t be counted', async () => {
+  const [host, guest, me] = await app.people('sizwe', 'aphiwe', 'busi');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Last night',
+    event_date: addDays(localDay(), -1),
+    event_time: '23:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
+  await app.backend.sql('revoke execute on function event_tonight from public, anon, authenticated');
+  await app.open(me, `/event/${event_id}`);
+  await see('Moments unavailable');
+  expect(isInSight('No verified turnout')).toBe(false);
 });

@@ -21,12 +21,12 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
   const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
   const recap = buildEventRecap({
     rsvpd: event.going,
-    // What the event itself knows leaves out whoever was let in at the door alone.
     showed: value ?? event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  if (!showed && !rsvpd) return null;
+  // What the event itself knows leaves out whoever was let in at the door alone: a full night would read as a flop.
+  if (state === 'error' || (!showed && !rsvpd)) return null;
   const { color, icon } = TONES[tone];
   const ink = roles.ink(color);
   const third = noShows
@@ -39,7 +39,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
       // Keeps its place until all who came are counted: a verdict that changes would be a wrong one first.
       style={[styles.card, { borderColor: alpha(color, 0.42) }, state === 'loading' && styles.unknown]}
     >
-      <View role="region" aria-label="Recap" style={styles.inside}>
+      <View role="region" aria-label="Recap" aria-hidden={state === 'loading'} style={styles.inside}>
         <View style={styles.head}>
           <Icon name={icon} size={20} color={ink} />
           <Text variant="row" style={styles.verdict}>
