@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { daysAhead, journey, reload } from './journey';
+import { daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -129,4 +129,21 @@ test('an event that moves or is called off while somebody makes up their mind sa
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
   await see(page, 'This Yolv was cancelled');
   expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
+});
+
+test('whoever enlarges the page to twice its size finds their ticket, and the door can scan it', async () => {
+  const id = await post('Salt River Jam', { price: { general: '150' } });
+  const nomsa = await app.backend.person('nomsa');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: nomsa.id, status: 'going' });
+  const viewport = { width: 195, height: 422 };
+  const page = await app.open({ as: nomsa, at: `/event/${id}`, device: { ...PHONE, viewport } });
+  const { x, width } = (await button(page, 'Show Ticket').boundingBox())!;
+  expect(width).toBeGreaterThan(90);
+  expect(x + width).toBeLessThanOrEqual(viewport.width);
+  await button(page, 'Show Ticket').click();
+  // Whole, with its white edge, on the card that cuts off what is wider.
+  const code = page.getByRole('img', { name: /^your ticket/i });
+  const isWhole = (frame: Element) =>
+    frame.getBoundingClientRect().width < frame.closest('[role=dialog]')!.clientWidth - 32;
+  expect(await code.evaluate(isWhole)).toBe(true);
 });

@@ -240,6 +240,10 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await press(page, 'Keep my account');
   await see(page, /Your profile and your events are as they were/);
   await keep.waitFor({ state: 'detached' });
+  await page
+    .getByRole('button', { name: /^Deep End/ })
+    .first()
+    .waitFor();
   expect(await heard()).toEqual([
     expect.stringMatching(/^"Deep End" takes place after all, on \w+, \d+ \w+\.$/),
   ]);

@@ -53,6 +53,12 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'Back to account details');
   await press(page, 'Continue');
   await type(page, 'Your Name', 'Lebo Mokoena');
+  // The phone's own back leads there, too, and nothing typed is gone.
+  await page.waitForTimeout(400);
+  await page.goBack();
+  await see(page, 'Step 1 of 2');
+  await press(page, 'Continue');
+  expect(await page.getByLabel('Your Name').inputValue()).toBe('Lebo Mokoena');
   await type(page, 'City', 'Soweto');
   await page.getByRole('radio', { name: 'Woman' }).click();
   await page.getByRole('radio', { name: 'Verify email first' }).click();

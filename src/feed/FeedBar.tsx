@@ -22,6 +22,8 @@ import type { Feed } from './useFeed';
 const searchHistory = () => import('./search/SearchHistoryBar');
 
 const ROOMY = 480;
+/** A page enlarged to twice its size has room for the buttons alone. */
+const NARROW = 240;
 /** A tap on what was searched for before takes the cursor out of the field first. */
 const LEAVING_MS = 200;
 
@@ -87,7 +89,7 @@ export function FeedBar({
               <BrandLogo size={hasNews ? 32 : 36} showGlow />
             </View>
           )}
-          <View style={[styles.words, isTyping && styles.away]}>
+          <View style={[styles.words, (isTyping || space.width < NARROW) && styles.away]}>
             <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
               ZUZEZ
             </Text>

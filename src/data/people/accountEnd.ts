@@ -4,6 +4,7 @@ import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
+import { outdated } from '../kit/outdated';
 
 /** How long an account waits to be erased when that is not done at once. */
 export const REGRET_DAYS = 7;
@@ -44,8 +45,16 @@ export const AccountEnd = {
   },
 
   /** Everything is as it was, except for the bookings that were called off. */
-  keep: (userId: string): Promise<boolean> =>
-    callWrite('AccountEnd.keep', [() => backendClient.rpc('keep_account', { p_user_id: userId })], AGAIN),
+  async keep(userId: string): Promise<boolean> {
+    const keep = () => backendClient.rpc('keep_account', { p_user_id: userId });
+    const isKept = await callWrite('AccountEnd.keep', [keep], AGAIN);
+    // What was read since they signed in had none of it.
+    if (isKept) {
+      outdated('event', {});
+      outdated('ownEvents');
+    }
+    return isKept;
+  },
 
   /** Drafts, caches and whatever else this device keeps under the person's id. */
   async forgetOnDevice(userId: string) {

@@ -4,14 +4,19 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
+import { useWindow } from '../../ui/useWindow';
 import type { OfPage } from '../useEventPage';
 import { Cost } from './Cost';
 import { AnswerStep, NextStep, openAnswer } from './NextStep';
+
+/** A browser's page enlarged by half or more is narrower, and has room for what to press alone. */
+const PRICE_FROM = 300;
 
 /** Always in reach on a phone: what it costs, and what to press. */
 export function AnswerBar({ page }: OfPage) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
+  const { width } = useWindow();
   // There may be no signal left when it is asked for.
   useEffect(() => prepareDoor('rsvp'), []);
   const { event, userId, rights, standing, isSoldOut, isLanding } = page;
@@ -19,6 +24,7 @@ export function AnswerBar({ page }: OfPage) {
     <View
       style={[
         styles.bar,
+        isLanding && styles.wrapping,
         {
           backgroundColor: roles.background,
           borderTopColor: roles.edgeTop,
@@ -27,7 +33,11 @@ export function AnswerBar({ page }: OfPage) {
       ]}
     >
       {/* At the door both are asked for. */}
-      {isLanding ? <AnswerStep page={page} kind="secondary" style={styles.half} /> : <Cost page={page} />}
+      {isLanding ? (
+        <AnswerStep page={page} kind="secondary" style={styles.half} />
+      ) : (
+        width >= PRICE_FROM && <Cost page={page} />
+      )}
       {!!userId && hasDoor('eventChat') && (
         <IconButton
           icon="message-circle"
@@ -60,7 +70,8 @@ const styles = StyleSheet.create({
     paddingTop: 10,
     paddingHorizontal: GUTTER,
   },
+  wrapping: { flexWrap: 'wrap' },
   icon: { borderRadius: RADIUS.input },
-  half: { flex: 1, paddingHorizontal: SPACING.sm },
+  half: { flex: 1, minWidth: 96, paddingHorizontal: SPACING.sm },
   step: { width: 160, flexShrink: 1, paddingHorizontal: SPACING.sm },
 });

@@ -15,6 +15,7 @@ import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { NearView } from '../../ui/NearView';
 import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
 import { Perforation } from './Perforation';
 import { TicketQr } from './TicketQr';
 import { holderName, unpaidText } from './ticketText';
@@ -52,6 +53,8 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
   ];
   const { performs } = useMarks(event.id);
   const unpaid = state.opens && !performs && unpaidText(event, tier);
+  // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
+  const size = Math.min(CODE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
   const edge = isOnSheet ? undefined : roles.edge;
 
   return (
@@ -99,8 +102,8 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
         {state.opens && (
           <>
             <Text variant="over">{SHOW}</Text>
-            <NearView height={CODE * 1.2}>
-              <TicketQr ticket={rsvp && { rsvp, event }} size={CODE} label={SHOW} />
+            <NearView height={size * 1.2}>
+              <TicketQr ticket={rsvp && { rsvp, event }} size={size} label={SHOW} />
             </NearView>
           </>
         )}

@@ -4,6 +4,7 @@ import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useFade } from '../../ui/motion/useFade';
+import { useBackClose } from '../../ui/overlay/backStack';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
@@ -26,6 +27,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
   const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
   const isLong = mode === 'signup' && step === 2;
   const fading = useFade(tab === mode);
+  useBackClose(isLong, form.back);
 
   return (
     <Sheet
