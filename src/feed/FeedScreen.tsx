@@ -157,6 +157,11 @@ export default function FeedScreen(props: TabProps['feed']) {
       doors.onSelectEvent(event);
     },
     onScroll,
+    onToggleLayout() {
+      toggle();
+      // The other list begins at its top, and says nothing about it.
+      beginAtTop();
+    },
     onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
     onSeeAll: () => setOverlay({ kind: 'trending' }),
     onTop() {
@@ -230,12 +235,8 @@ export default function FeedScreen(props: TabProps['feed']) {
                     feed={feed}
                     space={space}
                     layout={layout}
-                    onToggleLayout={() => {
-                      toggle();
-                      // The other list begins at its top, and says nothing about it.
-                      beginAtTop();
-                    }}
-                    onRoulette={doors.openRoulette}
+                    onToggleLayout={handlers.onToggleLayout}
+                    onRoulette={handlers.openRoulette}
                     onPathMap={() => openDoor('pathMap', {})}
                   />
                 }
