@@ -36,6 +36,8 @@ interface Props {
   words?: (event: CardEvent, isPoster: boolean) => ReactNode;
 }
 
+const openEventLabel = ({ title }: CardEvent) => `Open event: ${title || 'event'}`;
+
 /** An event as a picture. Its place is kept from the start, the rest comes when it is near. */
 export function EventTile({ event: listed, ...given }: Props) {
   const { width, height } = given;
@@ -60,7 +62,7 @@ function Face({
   height,
   color,
   onSelectEvent,
-  labelOf = ({ title }) => `Open event: ${title || 'event'}`,
+  labelOf = openEventLabel,
   words,
 }: Props & { color: string }) {
   const picture = eventImageUrl(event);

@@ -1,7 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useLatest } from '../core/hooks/useLatest';
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
@@ -25,7 +24,7 @@ import { FeedHeader } from './FeedHeader';
 import { FeedList } from './FeedList';
 import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
 import { FeedContext, StripsContext } from './feedContext';
-import { feedSpace, hasRoomBeside } from './feedSpace';
+import { hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { stripsFor } from './strips';
@@ -56,8 +55,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const { onNavigateToServices, onNavigateToReels } = props;
   const scroller = useRef<FlashListRef<Row>>(null);
   const { scrolled, onScroll, beginAtTop } = useScrolled(scroller);
-  const { room, onLayout } = useFeedRoom(scrolled.isAtTop);
-  const space = feedSpace(room, useSafeAreaInsets().top);
+  const { room, space, onLayout } = useFeedRoom(scrolled.isAtTop);
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
   const { room: view, expect, reveal } = useSectionReveal(scroller);
 
@@ -159,6 +157,11 @@ export default function FeedScreen(props: TabProps['feed']) {
       doors.onSelectEvent(event);
     },
     onScroll,
+    onToggleLayout() {
+      toggle();
+      // The other list begins at its top, and says nothing about it.
+      beginAtTop();
+    },
     onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
     onSeeAll: () => setOverlay({ kind: 'trending' }),
     onTop() {
@@ -232,12 +235,8 @@ export default function FeedScreen(props: TabProps['feed']) {
                     feed={feed}
                     space={space}
                     layout={layout}
-                    onToggleLayout={() => {
-                      toggle();
-                      // The other list begins at its top, and says nothing about it.
-                      beginAtTop();
-                    }}
-                    onRoulette={doors.openRoulette}
+                    onToggleLayout={handlers.onToggleLayout}
+                    onRoulette={handlers.openRoulette}
                     onPathMap={() => openDoor('pathMap', {})}
                   />
                 }

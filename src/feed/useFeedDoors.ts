@@ -18,6 +18,8 @@ import { eventsForViewer } from './viewer';
 
 const PATIENCE_MS = 2000;
 
+const routes = () => import('../data/ranking/routeEngine');
+
 type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
 /** What opens from the feed, and what the feed takes over from there. */
@@ -106,7 +108,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
         .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
         .filter((event) => !isOff(event) && !isOver(event));
       if (!coming.length) return tell('Your pinned Yolvs are over or were called off.');
-      const { RouteEngine } = await import('../data/ranking/routeEngine');
+      const { RouteEngine } = await routes();
       const events = await RouteEngine.calculateOptimalPath(coming);
       if (!events.length) return tell('None of your pinned Yolvs has a day and a place yet.');
       openDoor('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });

@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import type { LayoutChangeEvent } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { tabBarHeight } from '../shell/tabBarHeight';
 import { useWindow } from '../ui/useWindow';
+import { feedSpace } from './feedSpace';
 
 const SIDEBAR = 220;
 
 /** What the feed has of the window. While somebody reads, only a new width changes it: cards keep their height. */
 export function useFeedRoom(isAtTop: boolean) {
   const window = useWindow();
+  const { top } = useSafeAreaInsets();
   const [measured, setMeasured] = useState<{ width: number; height: number } | null>(null);
   const room = measured ?? {
     width: window.width - (window.wide ? SIDEBAR : 0),
@@ -15,6 +18,7 @@ export function useFeedRoom(isAtTop: boolean) {
   };
   return {
     room,
+    space: feedSpace(room, top),
     onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
       const { width, height } = layout;
       if (!width || !height || (width === measured?.width && height === measured.height)) return;

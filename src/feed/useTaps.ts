@@ -42,8 +42,8 @@ export function useTaps({ feed: { userId }, open, vibe, showRing }: TapOptions) 
     onImageLongPress(event: CardEvent, touch?: GestureResponderEvent) {
       haptics.heavy();
       const { width, height } = Dimensions.get('window');
-      const { pageX = width / 2, pageY = height / 2 } = touch?.nativeEvent ?? {};
-      showRing({ event, x: pageX, y: pageY });
+      const { pageX, pageY } = touch?.nativeEvent ?? {};
+      showRing({ event, x: pageX ?? width / 2, y: pageY ?? height / 2 });
     },
   };
 }

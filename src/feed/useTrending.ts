@@ -8,6 +8,8 @@ import type { CardEvent } from '../eventkit/card/props';
 import { eventStore, useStanding } from '../eventkit/eventStore';
 import { eventsForViewer } from './viewer';
 
+const leadingCode = () => import('./trending');
+
 interface TrendingOptions {
   userId: string | null;
   isReady: boolean;
@@ -33,7 +35,7 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
     if (next.length) setRows(next);
     if (!needsEvents) return;
     const askedAt = Date.now();
-    const code = await import('./trending').catch(() => null);
+    const code = await leadingCode().catch(() => null);
     const leading = await code?.loadTrendingEvents(next, place);
     if (!leading) return;
     eventStore.learn(leading, askedAt);

@@ -10,13 +10,8 @@ export type SkeletonProps = {
 };
 
 /** The shape of something that is on its way. */
-export function Skeleton({
-  width = '100%',
-  height = 14,
-  radius = Math.min(8, height / 2),
-  style,
-}: SkeletonProps) {
-  return <Block style={[{ width, height, borderRadius: radius }, style]} />;
+export function Skeleton({ width = '100%', height = 14, radius, style }: SkeletonProps) {
+  return <Block style={[{ width, height, borderRadius: radius ?? Math.min(8, height / 2) }, style]} />;
 }
 
 /** Rows of people or things on their way. */

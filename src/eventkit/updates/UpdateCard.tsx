@@ -28,7 +28,8 @@ function saidAt(moment: string) {
 
 export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProps) => {
   const roles = useRoles();
-  const { icon, label, color = roles.primary } = updateType(update.update_type);
+  const { icon, label, ...type } = updateType(update.update_type);
+  const color = type.color ?? roles.primary;
   return (
     <FadeInView direction="right" duration={ARRIVE_MS} style={styles.card}>
       <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>

@@ -12,7 +12,6 @@ import { useLastVisit } from './useLastVisit';
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
 export function useFeedList(given: FeedListOptions) {
-  'use no memo'; // as in `useFeedPages`
   const { filter, userId, isReady } = given;
   const { mode } = filter;
   const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(given);

@@ -49,7 +49,6 @@ export function useFeedPages({
   refreshKey,
   keepsPlace,
 }: FeedListOptions) {
-  'use no memo'; // it draws nothing, and its code is there before the first card
   const [loaded, setLoaded] = useState(() => (isReady ? arrivedList(userId) : openingList(null)));
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);

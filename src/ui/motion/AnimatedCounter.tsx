@@ -28,11 +28,13 @@ export function AnimatedCounter({
     };
     if (reduced) return show(value);
     const start = Date.now();
-    let frame = requestAnimationFrame(function run() {
+    let frame = 0;
+    const run = () => {
       const left = 1 - Math.min((Date.now() - start) / MOTION.countUp, 1);
       show(left ? Math.round(from + (value - from) * (1 - left ** 3)) : value);
       if (left) frame = requestAnimationFrame(run);
-    });
+    };
+    frame = requestAnimationFrame(run);
     return () => cancelAnimationFrame(frame);
   }, [value, reduced]);
 

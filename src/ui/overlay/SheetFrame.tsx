@@ -33,7 +33,7 @@ export function SheetFrame({
   scroll = true,
   padded = true,
   width,
-  standsOnKeyboard = kind === 'panel',
+  standsOnKeyboard,
   closeButton = true,
   closeOnVeil = true,
   children,
@@ -126,7 +126,7 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
-      enabled={!standsOnKeyboard}
+      enabled={!(standsOnKeyboard ?? kind === 'panel')}
       pointerEvents="box-none"
       style={[
         styles.fill,
