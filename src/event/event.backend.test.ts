@@ -86,3 +86,23 @@ test('everybody cheers once for a guest, in the own name alone', async () => {
   await app.becomeGuest();
   expect(await readHype(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
 });
+
+test('a phone that knows only roughly where it is touches down without a place', async () => {
+  const { backend, app } = own;
+  const { LocationService } = await import('../device/locationService');
+  const { touchDown } = await import('./touchDown');
+  const [host, guest] = [await backend.person('rooftop'), await backend.person('rough')];
+  const [event] = await backend.sql(
+    `insert into events (author_id, title, event_date, lat, lon) values ($1, 'Rooftop', app.today(), -26.2, 28.05)
+     returning *, event_date::text`,
+    [host.id],
+  );
+  await app.signIn(guest);
+  const rough = { lat: -26.25, lon: 28.05 };
+  jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(rough);
+  jest.spyOn(LocationService, 'readExact').mockResolvedValue({ ...rough, offKm: 5 });
+  const applyLocationPrivacy = (lat: number, lon: number) => ({ lat, lon });
+  expect(await touchDown(event, guest.id, { identityMode: 'public', applyLocationPrivacy })).toBe('stored');
+  const stored = await backend.sql('select lat, lon from live_checkins where event_id = $1', [event.id]);
+  expect(stored).toEqual([{ lat: null, lon: null }]);
+});

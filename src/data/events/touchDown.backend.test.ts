@@ -298,24 +298,6 @@ test('who disappears is offline at once for those who saw them online', async ()
   end();
 });
 
-test('a phone that knows only roughly where it is touches down without a place', async () => {
-  const { LocationService } = await import('../../device/locationService');
-  const { touchDown } = await import('../../event/touchDown');
-  const id = await post('Rooftop', { lat: -26.2, lon: 28.05 });
-  const [event] = await world.backend.sql('select *, event_date::text from events where id = $1', [id]);
-  const rough = { lat: -26.25, lon: 28.05 };
-  const asked = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(rough);
-  const askedExactly = jest.spyOn(LocationService, 'readExact').mockResolvedValue({ ...rough, offKm: 5 });
-  const privacy = {
-    identityMode: 'public',
-    applyLocationPrivacy: (lat: number, lon: number) => ({ lat, lon }),
-  };
-  expect(await touchDown(event as never, me.id, privacy)).toBe('stored');
-  expect(await touchDowns(id)).toMatchObject([{ lat: null, lon: null }]);
-  asked.mockRestore();
-  askedExactly.mockRestore();
-});
-
 test('a guest whose code was read without an answer comes in by name, once', async () => {
   const { Door } = await import('./door');
   const event_id = await post('Rooftop', { author_id: me.id });
