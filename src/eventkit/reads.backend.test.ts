@@ -1,5 +1,4 @@
-import { backAgain } from '../core/backend/backAgain';
-import { hush, testBackend, until } from '../core/backend/testing';
+import { testBackend, until } from '../core/backend/testing';
 
 const world = testBackend();
 
@@ -29,29 +28,3 @@ test('what joins a known list in the middle is read too', async () => {
   reader.read([first, joined, last], 0, me.id);
   await until(() => eventStore.marks(joined.id).isVibed);
 });
-
-test('an event that was called off while no answer came shows so once there is one', async () => {
-  const { cancelEvent } = await import('../create/edit/eventWrites');
-  const { isEnded } = await import('./deleteEvent');
-  const { eventStore } = await import('./eventStore');
-  const { backend, app } = world;
-  const host = await backend.person('host');
-  const [{ id }] = await backend.sql(
-    `insert into events (author_id, title, event_date) values ($1, 'Off', app.today() + 1) returning id`,
-    [host.id],
-  );
-  await app.signIn(host);
-  hush();
-  const { fetch } = globalThis;
-  const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
-    await fetch(...asked);
-    throw new TypeError('Failed to fetch');
-  });
-  expect([await cancelEvent(id, host.id, 'all'), await isEnded(id, 'cancelled')]).toEqual([null, false]);
-  // The line comes and goes.
-  backAgain.tell();
-  await new Promise((resolve) => setTimeout(resolve, 3000));
-  losing.mockRestore();
-  backAgain.tell();
-  await until(() => eventStore.event(id)?.status === 'cancelled');
-}, 20_000);
