@@ -1,0 +1,30 @@
+import { backAgain } from '../../core/backend/backAgain';
+import { hush, testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+
+test('an event that was called off while no answer came shows so once there is one', async () => {
+  const { cancelEvent } = await import('./eventWrites');
+  const { isEnded } = await import('../../eventkit/deleteEvent');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { backend, app } = world;
+  const host = await backend.person('host');
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Off', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(host);
+  hush();
+  const { fetch } = globalThis;
+  const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
+    await fetch(...asked);
+    throw new TypeError('Failed to fetch');
+  });
+  expect([await cancelEvent(id, host.id, 'all'), await isEnded(id, 'cancelled')]).toEqual([null, false]);
+  // The line comes and goes.
+  backAgain.tell();
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  losing.mockRestore();
+  backAgain.tell();
+  await until(() => eventStore.event(id)?.status === 'cancelled');
+}, 20_000);
