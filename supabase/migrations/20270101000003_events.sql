@@ -1527,7 +1527,7 @@ begin
     in_vain := array(
       select w.user_id from public.event_waitlist w
       where w.event_id = new.id and w.left_at is null and w.tier_id = any (former) and w.tier_id <> all (present));
-    if in_vain <> '{}' and app.use_up(new.id::text, 'ends lines', '1 day') <= 10 then -- not all night long
+    if in_vain <> '{}' and app.use_up(new.id::text, 'ends lines', '1 day') <= 10 then -- not all night long, nor does opening it again (app.tell)
       perform app.tell('waitlist', new.id, null, in_vain);
     end if;
   end if;

@@ -633,7 +633,8 @@ begin
         case when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'Your waitlist has ended' else 'A spot opened up 🎟️' end,
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
           when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
-          else '%2$s at "%1$s" has a place for you. First come, first served.' end, e.title, (
+          else '%2$s at "%1$s" has a place for you. First come, first served.' end,
+          app.unless_blocked(e.author_id, w.user_id, e.title, 'an event'), (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
         jsonb_build_object('event_id', e.id)
       from public.event_waitlist w join public.events e on e.id = w.event_id
@@ -656,8 +657,11 @@ begin
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id);
     when 'session_starting' then return query
-      select f.user_id, null::uuid, s.event_id, '🎤 Starting Now', s.title || coalesce(' — ' || nullif(s.room, ''), ''), null::jsonb
-      from public.event_sessions s join public.event_followers f on f.event_id = s.event_id and f.notify_updates
+      select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
+        app.unless_blocked(e.author_id, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),
+        null::jsonb
+      from public.event_sessions s join public.events e on e.id = s.event_id
+      join public.event_followers f on f.event_id = s.event_id and f.notify_updates
       where s.id = p_subject and s.is_live and p_sender is null;
 
     -- About an incident of a match, or a match: by the database alone, and not to whoever typed it.
@@ -893,7 +897,7 @@ begin
     -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
-        e.title || ' is happening today. Check in when you arrive!', null::jsonb
+        app.unless_blocked(e.author_id, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
       from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
@@ -904,7 +908,8 @@ begin
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
       union all
-      select p_sender, null::uuid, e.id, '⏰ Coming up', e.title || coalesce(case e.event_date when app.today() then ' is today'
+      select p_sender, null::uuid, e.id, '⏰ Coming up',
+        app.unless_blocked(e.author_id, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
           else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
         null::jsonb
       from public.event_reminders r join public.events e on e.id = r.event_id
@@ -1035,6 +1040,7 @@ declare
       then now() - interval '1 hour'
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
   is_standing constant boolean := p_kind = any (app.standing_notices());
+  opens_all_night constant boolean := p_kind = 'waitlist' and app.used(p_subject::text, 'ends lines', '1 day') > 10;
   is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
   crowd constant text := app.crowd_of(p_kind);
   told integer;
@@ -1045,7 +1051,7 @@ begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
       heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
-        or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) as is_silent,
+        or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due

@@ -129,10 +129,10 @@ create function app.back_text(p_night events) returns text
 language sql stable
 return format('"%s" takes place after all%s.', p_night.title, to_char(p_night.event_date, '", on "Dy, FMDD Mon'));
 
--- For whoever has blocked the host: app.unless_blocked.
+-- For whoever has blocked the host: app.unless_blocked. Nights of one party differ after ", on " alone, so that they ring once (app.tell).
 create function app.day_text(p_night events) returns text
 language sql immutable
-return coalesce('About ' || to_char(p_night.event_date, 'Dy, FMDD Mon') || '. ', '') || 'Read more on its page.';
+return 'About your plans' || coalesce(to_char(p_night.event_date, '", on "Dy, FMDD Mon'), '') || '. Read more on its page.';
 
 -- It is called off too, or has another day. What was said of nights long past stays; each text is made once, for thousands who read it.
 create function app.correct_next_night() returns trigger

@@ -888,6 +888,15 @@ describe('places', () => {
         await close(false);
       }
       expect(await close(true)).toBe(0);
+      await done(
+        organiser.client
+          .from('events')
+          .update({ rsvp_tiers: [{ id: 'vip', capacity: 2 }] })
+          .eq('id', id),
+      );
+      expect(
+        await backend.sql('select title, is_silent from notifications where event_id = $1', [id]),
+      ).toEqual([{ title: 'A spot opened up 🎟️', is_silent: true }]);
     });
 
     test('a free place is told to the next in line, once', async () => {

@@ -395,21 +395,43 @@ describe('who is going hears', () => {
   });
 
   test('that there is news, and not their words, from a host whom one has blocked since', async () => {
-    const event = await post();
+    const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
     const guest = await backend.person('had_enough');
     await answer(event, guest);
+    const theirs = { event_id: event, user_id: guest.id };
+    await backend.insert('event_waitlist', { ...theirs, tier_id: 'vip' });
+    await backend.insert('event_followers', theirs);
+    await backend.insert('event_reminders', {
+      ...theirs,
+      remind_at: new Date(),
+      minutes_before: 60,
+      sent: true,
+    });
     await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
     const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
     await host.client
       .from('events')
-      .update({ title: 'I will find you', venue_name: 'Your door' })
+      .update({ title: 'I will find you', venue_name: 'Your door', rsvp_tiers: null })
       .eq('id', event);
     await host.client.from('event_updates').insert(word);
+    await host.client
+      .from('event_sessions')
+      .insert({ event_id: event, title: 'I will find you', is_live: true });
+    await backend.sql(`select app.tell('event_day', id, user_id) from event_reminders where event_id = $1`, [
+      event,
+    ]);
     const told = await heard(event, guest);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
     told.push(...(await heard(event, guest)));
     expect(new Set(told.map(({ type }) => type))).toEqual(
-      new Set(['event_changed', 'event_update', 'event_cancelled']),
+      new Set([
+        'event_changed',
+        'event_update',
+        'event_cancelled',
+        'waitlist',
+        'session_starting',
+        'event_day',
+      ]),
     );
     expect(JSON.stringify(told)).not.toMatch(/find you|door/);
   });
