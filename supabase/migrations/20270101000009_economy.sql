@@ -23,9 +23,10 @@ create table app.paid_deeds (
   primary key (user_id, figure, deed, ref, day)
 );
 
--- whose deeds were taken back, or stand again, since their figures were counted
+-- whose deeds were taken back, or stand again, or whose followers changed, since their figures were counted
 create table app.changed_deeds (
-  user_id uuid not null references profiles on delete cascade
+  user_id uuid not null references profiles on delete cascade,
+  due timestamptz not null default now()
 );
 create index on app.changed_deeds (user_id);
 
@@ -775,6 +776,21 @@ create trigger note_deed_gone after delete on event_gallery for each row execute
 create trigger note_deed_gone after delete on pulse_requests for each row execute function app.note_changed_deed('user_id');
 create trigger note_deed after update of status on service_bookings for each row when (old.status <> new.status)
 execute function app.note_changed_deed('provider_id');
+
+-- Once a minute at most, however many follow somebody famous. Last of the triggers: counting the followers has locked the profile, so
+-- that nobody is settling a note that still stands, and one is enough for all.
+create function app.note_followers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.changed_deeds (user_id, due)
+  select p.id, now() + interval '1 minute' from public.profiles p
+  where p.id in (select m.following_id from moved m) and not exists (select from app.changed_deeds c where c.user_id = p.id);
+  return null;
+end $$;
+create trigger z_note_followers after insert on follows referencing new table as moved
+for each statement execute function app.note_followers();
+create trigger z_note_followers_gone after delete on follows referencing old table as moved
+for each statement execute function app.note_followers();
 
 -- What was paid for a deed that is taken back goes again, and comes back with it. Coins that were spent meanwhile are owed.
 -- Guests keep what they have from an event that its host erased.

@@ -544,7 +544,7 @@ create function app.count_changed_scores() returns void
 language sql volatile security definer set search_path = '' as $$
   select app.count_score(changed.id)
   from (
-    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 50)
+    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c where c.due <= now() limit 50)
     order by p.id for no key update skip locked) changed
 $$;
 

@@ -315,6 +315,44 @@ describe('deeds are paid once', () => {
     expect((await profile(maker)).vibe_score).toBe(`${formula + 12 - 100}.00000000`);
   });
 
+  test('the score follows its followers within a minute, and is worked out once for all of them', async () => {
+    const [star, ...fans] = await Promise.all(
+      ['star', 'fan_a', 'fan_b', 'fan_c', 'fan_d'].map((name) => backend.person(`counted_${name}`)),
+    );
+    const notes = () => backend.sql('select due from app.changed_deeds where user_id = $1', [star.id]);
+    const score = async () => {
+      await backend.sql('select run_jobs()');
+      // Waits for a count that the server itself has begun.
+      const [row] = await backend.sql('select vibe_score from profiles where id = $1 for update', [star.id]);
+      return Number(row.vibe_score);
+    };
+    const aMinuteLater = async () => {
+      expect(await notes()).toHaveLength(1);
+      await backend.sql(`update app.changed_deeds set due = due - interval '1 minute'`);
+      return score();
+    };
+    const of = (followers: number) => Math.round(280 * Math.log(1 + followers));
+    const tie = (fan: Person) => ({ p_follower_id: fan.id, p_following_id: star.id });
+
+    await Promise.all(fans.map((fan) => fan.client.rpc('follow_user', tie(fan))));
+    expect(await score()).toBe(0);
+    expect(await aMinuteLater()).toBe(of(4));
+    await fans[0].client.rpc('follow_user', tie(fans[0]));
+    expect(await notes()).toEqual([]);
+
+    await fans[0].client.rpc('unfollow_user', tie(fans[0]));
+    expect(await score()).toBe(of(4));
+    await star.client.from('user_blocks').insert({ blocker_id: star.id, blocked_id: fans[1].id });
+    expect(await aMinuteLater()).toBe(of(2));
+    // Who was blocked before changes nothing by trying, nor does a block between strangers.
+    await fans[1].client.rpc('follow_user', tie(fans[1]));
+    await fans[0].client.from('user_blocks').insert({ blocker_id: fans[0].id, blocked_id: star.id });
+    expect(await notes()).toEqual([]);
+
+    await backend.sql('select erase_account($1)', [fans[2].id]);
+    expect(await aMinuteLater()).toBe(of(1));
+  });
+
   describe('and only while they stand', () => {
     const figures = async (who: Person) => {
       await backend.sql('select run_jobs()');
