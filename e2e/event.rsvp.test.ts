@@ -80,6 +80,19 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await expectCode(page, ticket);
 });
 
+test('an answer that waited for a connection has its ticket in the sheet where it was given', async () => {
+  await post('Piano on the Roof');
+  const page = await app.open({ as: await app.backend.person('lebo') });
+  await answer(page, 'Piano on the Roof');
+  await choose(page, 'Locked In');
+  await page.context().setOffline(true);
+  await button(page, 'Confirm RSVP').click();
+  await page.waitForTimeout(1000);
+  await page.context().setOffline(false);
+  await page.getByRole('dialog').getByRole('button', { name: 'Show Ticket' }).click();
+  await see(page, /^Ref: /);
+});
+
 test('the last place goes to one of two; the other can still say maybe', async () => {
   const id = await post('Deep End', { capacity: 1 });
   const people = [await app.backend.person('early'), await app.backend.person('eager')];

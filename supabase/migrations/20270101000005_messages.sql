@@ -630,7 +630,8 @@ begin
     -- About an event: to the next in line, or to a line that has ended, by the database alone.
     when 'waitlist' then return query
       select w.user_id, null::uuid, e.id,
-        case when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'Your waitlist has ended' else 'A spot opened up 🎟️' end,
+        case when w.tier_id is null or w.tier_id = any (app.open_tiers(e.rsvp_tiers)) then 'A spot opened up 🎟️'
+          else 'Your waitlist has ended' end,
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
           when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end,

@@ -913,6 +913,8 @@ describe('places', () => {
       // Another place is the next one's.
       await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
       expect(await told(id)).toEqual([2, 3]);
+      const titles = 'select distinct title from notifications where event_id = $1';
+      expect(await backend.sql(titles, [id])).toEqual([{ title: 'A spot opened up 🎟️' }]);
       // Who takes the place is out of the line; who came too late keeps the own place in it.
       await going(c, id);
       await going(a, id);

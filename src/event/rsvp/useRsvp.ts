@@ -75,7 +75,12 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const confirm = async () => {
     if (!userId) return signUpFor(event.id);
     if (!chosen) return;
-    if (isKept) return setSaved('going');
+    if (isKept) {
+      setSaved('going');
+      // An answer that waited for a connection was stored after this sheet had read.
+      if (rsvp?.status !== 'going') void findTicket();
+      return;
+    }
     if (!startSaving()) return;
     const isStored = await answer(event, userId, chosen, ANSWER_WORDS.inSheet);
     endSaving();
