@@ -124,6 +124,35 @@ test('a tap on the line below a reel leads to that place in it', async () => {
   await page.waitForFunction(isThere, null, { timeout: 3000 });
 });
 
+test.each([
+  ['finger', PHONE],
+  ['mouse', DESKTOP],
+])('a %s that drags the line below a reel leads to where it lets go', async (_, device) => {
+  await post('Only');
+  const page = await openReels({ device });
+  await plays(page, 'clip0 silent');
+  const line = page.locator('[style*=scaleX]').locator('..').filter({ visible: true }).first();
+  const { x, y, width } = (await line.boundingBox())!;
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at === undefined ? [] : [{ x: at, y }] });
+  const isMouse = device === DESKTOP;
+  const move = (at: number) => (isMouse ? page.mouse.move(at, y) : touch('touchMove', at));
+
+  if (isMouse) await page.mouse.move(x + 0.2 * width, y);
+  await (isMouse ? page.mouse.down() : touch('touchStart', x + 0.2 * width));
+  await page.waitForTimeout(150);
+  for (let part = 0.2; part < 0.8; part += 0.02) await move(x + part * width);
+  await (isMouse ? page.mouse.up() : touch('touchEnd'));
+  await page.waitForTimeout(300);
+  const part = await page.evaluate(() => {
+    const video = document.querySelector('video')!;
+    return video.currentTime / video.duration;
+  });
+  expect(part).toBeGreaterThan(0.65);
+  expect(page.url()).not.toContain('/profile/');
+});
+
 test('a guest who signs in to like a reel is back at it', async () => {
   await post('First', 'Second');
   const { email } = await app.member('zodwa');

@@ -4,6 +4,8 @@ import { PanResponder, type PanResponderGestureState } from 'react-native';
 interface Pan {
   /** Whether this movement is ours: everything else stays with the content, which it began on. */
   claims: (move: PanResponderGestureState, began: unknown) => boolean;
+  /** What it stands in would claim the same movement, and doesn't get it any more. */
+  keeps?: boolean;
   /** False leaves a mouse to what it does in a browser: selecting text. */
   mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
@@ -29,6 +31,7 @@ export function usePan(pan: Pan) {
       onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
       onPanResponderMove: (_, move) => latest.current.onMove?.(move),
       onPanResponderRelease: (_, move) => latest.current.onEnd?.(move),
+      onPanResponderTerminationRequest: () => !latest.current.keeps,
       onPanResponderTerminate: () => latest.current.onLost?.(),
     }),
   );

@@ -24,11 +24,14 @@ export function ProgressLine({ player }: { player: Player }) {
   };
   const from = useRef(0);
   const pan = usePan({
+    keeps: true,
     claims: ({ dx, dy }) => Math.abs(dx) > 3 && Math.abs(dx) > Math.abs(dy),
     onMove: ({ dx }) => setDragged(partAt(from.current * width.current + dx)),
     onEnd({ dx }) {
       setDragged(null);
-      seek(partAt(from.current * width.current + dx));
+      // A mouse that lets go clicks, too.
+      from.current = partAt(from.current * width.current + dx);
+      seek(from.current);
     },
   });
   const part = dragged ?? played;
