@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { isInSight, missing, press, see, write } from './hand';
@@ -29,6 +30,22 @@ test('a person', async () => {
     ['Settings > Blocked people', {}],
     ['Unblock @sipho', { blocks: 0 }, 'Nobody is blocked', 'Could not unblock'],
   ]);
+});
+
+test('a second tap takes back no block of whoever moves up under the finger', async () => {
+  const [me, ...pests] = await app.people('naledi', 'pest', 'stalker');
+  for (const { id: blocked_id } of pests)
+    await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });
+  const blocked = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
+  await app.open(me);
+  await press('Rera Vode > Settings > Blocked people > Unblock @pest');
+  await missing('Unblock @pest');
+  await press('Unblock @stalker');
+  await pause(700);
+  expect(await blocked()).toEqual([{ blocked_id: pests[1].id }]);
+  await press('Unblock @stalker');
+  await see('Nobody is blocked');
+  expect(await blocked()).toEqual([]);
 });
 
 test('an invitation, and a crew', async () => {
