@@ -81,9 +81,9 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
 });
 
 test('an answer that waited for a connection has its ticket in the sheet where it was given', async () => {
-  await post('Piano on the Roof');
+  await post('Slow Line');
   const page = await app.open({ as: await app.backend.person('patient') });
-  await answer(page, 'Piano on the Roof');
+  await answer(page, 'Slow Line');
   await choose(page, 'Locked In');
   await page.context().setOffline(true);
   await button(page, 'Confirm RSVP').click();
