@@ -32,22 +32,6 @@ test('a person', async () => {
   ]);
 });
 
-test('a second tap takes back no block of whoever moves up under the finger', async () => {
-  const [me, ...pests] = await app.people('naledi', 'pest', 'stalker');
-  for (const { id: blocked_id } of pests)
-    await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });
-  const blocked = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
-  await app.open(me);
-  await press('Rera Vode > Settings > Blocked people > Unblock @pest');
-  await missing('Unblock @pest');
-  await press('Unblock @stalker');
-  await pause(700);
-  expect(await blocked()).toEqual([{ blocked_id: pests[1].id }]);
-  await press('Unblock @stalker');
-  await see('Nobody is blocked');
-  expect(await blocked()).toEqual([]);
-});
-
 test('an invitation, and a crew', async () => {
   const [me, owner, friend] = await app.people('zola', 'nomsa', 'kopano');
   await owner.client.rpc('create_crew', { p_name: 'Night Shift' });
@@ -152,4 +136,20 @@ test('whom one follows and who hides is counted, and not called nobody', async (
   await app.pressEach(app.row('select id from profiles where id = $1', me.id), [
     ['Rera Vode > See following list, 1', {}, 'Whoever is hiding stands in no list.'],
   ]);
+});
+
+test('a second tap takes back no block of whoever moves up under the finger', async () => {
+  const [me, ...pests] = await app.people('naledi', 'pest', 'stalker');
+  for (const { id: blocked_id } of pests)
+    await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });
+  const blocked = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
+  await app.open(me);
+  await press('Rera Vode > Settings > Blocked people > Unblock @pest');
+  await missing('Unblock @pest');
+  await press('Unblock @stalker');
+  await pause(700);
+  expect(await blocked()).toEqual([{ blocked_id: pests[1].id }]);
+  await press('Unblock @stalker');
+  await see('Nobody is blocked');
+  expect(await blocked()).toEqual([]);
 });
