@@ -8,6 +8,7 @@ import { avatarColor, initial } from './letterAvatar';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 import { TextField } from './TextField';
+import { useAim } from './useAim';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
 jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
@@ -35,6 +36,18 @@ function Choices() {
       <Text testID="chosen">{JSON.stringify([one, day, many])}</Text>
     </>
   );
+}
+
+function LeavingRow({ name, onLeave }: { name: string; onLeave: () => void }) {
+  const isMeant = useAim(name);
+  return <Text onPress={() => isMeant() && onLeave()}>{name}</Text>;
+}
+
+function Leaving() {
+  const [names, setNames] = useState(['one', 'two', 'three']);
+  return names.map((name) => (
+    <LeavingRow key={name} name={name} onLeave={() => setNames(names.filter((other) => other !== name))} />
+  ));
 }
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
@@ -161,4 +174,18 @@ test('what is chosen in a list stays when its next reading fails, and when one s
     rerender(list(state));
     expect(screen.getByTestId('chosen').props.children).toBe(chosen);
   }
+});
+
+test('a second tap takes away no row that moved up under the finger', () => {
+  jest.useFakeTimers();
+  render(<Leaving />);
+  const tap = (name: string) => fireEvent.press(screen.getByText(name));
+  tap('one');
+  expect(screen.queryByText('one')).toBeNull();
+  tap('two');
+  jest.advanceTimersByTime(700);
+  tap('two');
+  expect(screen.queryByText('two')).toBeNull();
+  screen.getByText('three');
+  jest.useRealTimers();
 });

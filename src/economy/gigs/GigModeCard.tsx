@@ -11,6 +11,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useAim } from '../../ui/useAim';
 import { whenText } from '../bookings/booking';
 import { gigCategory } from './gigCategories';
 
@@ -27,13 +28,14 @@ interface Props {
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const roles = useRoles();
   const [isAccepting, setAccepting] = useState(false);
+  const isMeant = useAim(gig.id);
   const { color, icon } = gigCategory(gig.category);
   const isOwn = gig.takers !== null;
   const isAccepted = gig.is_accepted || isAccepting;
   const ink = roles.softInk(color);
 
   async function accept() {
-    if (isAccepted) return;
+    if (isAccepted || !isMeant(false)) return;
     setAccepting(true);
     if (!(await onAccept(gig))) setAccepting(false);
   }
@@ -125,7 +127,12 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
           {money(gig.pay_rands ?? 0)}
         </Text>
         {isOwn ? (
-          <Button kind="secondary" label="Close Gig" onPress={() => onClose(gig)} style={styles.button} />
+          <Button
+            kind="secondary"
+            label="Close Gig"
+            onPress={() => isMeant() && onClose(gig)}
+            style={styles.button}
+          />
         ) : (
           <Button
             kind="soft"

@@ -8,6 +8,7 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useAim } from '../../ui/useAim';
 import { votesText } from '../polls/share';
 import { Cover } from './Cover';
 
@@ -47,6 +48,7 @@ export function PlaylistTrackRow({
   onRemove,
 }: PlaylistTrackRowProps) {
   const roles = useRoles();
+  const isMeant = useAim(track.id);
   const { title, artist, username, dedication, duration_ms, platform, track_id, thumbnail } = track;
   const isPlayed = track.status === 'played';
   const ink = voted ? 'primaryInk' : isPlayed ? 'muted' : 'text';
@@ -96,7 +98,7 @@ export function PlaylistTrackRow({
           size={36}
           label={`Remove ${title}`}
           color={roles.ink(roles.danger)}
-          onPress={onRemove}
+          onPress={() => isMeant() && onRemove()}
         />
       ) : (
         <View style={styles.report}>

@@ -4,6 +4,7 @@ import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
+import { useAim } from '../../ui/useAim';
 import { RoleBadge } from './RoleBadge';
 
 interface CurrentTeamProps {
@@ -14,33 +15,50 @@ interface CurrentTeamProps {
 }
 
 export function CurrentTeam({ team, changing, onRevoke }: CurrentTeamProps) {
-  const roles = useRoles();
   if (!team.length) return null;
   return (
     <View style={styles.team}>
       <Text variant="over" accessibilityRole="header">{`Current team (${team.length})`}</Text>
       {team.map((member) => (
-        <PersonRow
+        <Member
           key={member.id}
-          avatar={{ name: member.username, url: member.avatar_url, size: 40 }}
-          title={`@${member.username}`}
-          side={<RoleBadge role={member.role} />}
-          end={
-            changing === member.user_id ? (
-              <ActivityIndicator size={20} color={roles.primaryInk} style={styles.busy} />
-            ) : (
-              <IconButton
-                icon="x"
-                kind="plain"
-                color={roles.ink(roles.danger)}
-                label={`Revoke the role of @${member.username}`}
-                onPress={() => onRevoke(member)}
-              />
-            )
-          }
+          member={member}
+          isChanging={changing === member.user_id}
+          onRevoke={() => onRevoke(member)}
         />
       ))}
     </View>
+  );
+}
+
+interface MemberProps {
+  member: TeamMember;
+  isChanging: boolean;
+  onRevoke: () => void;
+}
+
+function Member({ member, isChanging, onRevoke }: MemberProps) {
+  const roles = useRoles();
+  const isMeant = useAim(member.id);
+  return (
+    <PersonRow
+      avatar={{ name: member.username, url: member.avatar_url, size: 40 }}
+      title={`@${member.username}`}
+      side={<RoleBadge role={member.role} />}
+      end={
+        isChanging ? (
+          <ActivityIndicator size={20} color={roles.primaryInk} style={styles.busy} />
+        ) : (
+          <IconButton
+            icon="x"
+            kind="plain"
+            color={roles.ink(roles.danger)}
+            label={`Revoke the role of @${member.username}`}
+            onPress={() => isMeant() && onRevoke()}
+          />
+        )
+      }
+    />
   );
 }
 

@@ -6,6 +6,7 @@ import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, useRoles } from '../../theme'
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useAim } from '../../ui/useAim';
 import { CrewTile } from './CrewTile';
 import { useCrewLook } from './look';
 
@@ -15,9 +16,10 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
   const { crews: crew, inviter } = invite;
   const look = useCrewLook(crew);
   const [isBusy, startWork, endWork] = useBusy();
+  const isMeant = useAim(invite.id);
 
   const answer = async (accepts: boolean) => {
-    if (!startWork()) return;
+    if (!isMeant() || !startWork()) return;
     try {
       await CrewManager.respondInvite(invite.id, accepts);
       tell(accepts ? `Joined ${crew.name}` : 'Invite declined', accepts ? 'success' : 'info');

@@ -7,6 +7,7 @@ import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
+import { useAim } from '../../ui/useAim';
 import { crestOf } from './crest';
 import type { Invitation } from './useClubs';
 import { whyNot } from './whyNot';
@@ -17,8 +18,10 @@ export function InvitationCard({ invitation }: { invitation: Invitation }) {
   const { id, role, message, clubs: club, profiles: inviter } = invitation;
   const name = club?.name ?? 'this club';
   const [busy, setBusy] = useState<'accept' | 'decline' | null>(null);
+  const isMeant = useAim(id);
 
   const answer = async (accepts: boolean) => {
+    if (!isMeant()) return;
     setBusy(accepts ? 'accept' : 'decline');
     try {
       await MembershipManager.respondToInvitation(id, accepts);

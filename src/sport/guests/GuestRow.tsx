@@ -3,6 +3,7 @@ import { capital, guestName, ratingText } from '../../data/sport/talentConfig';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
+import { useAim } from '../../ui/useAim';
 import { MarksForm } from './MarksForm';
 import type { Guest, Marks } from './useEventGuests';
 
@@ -17,6 +18,7 @@ interface GuestRowProps {
 /** Somebody on the list; what they achieved opens below. */
 export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRowProps) {
   const roles = useRoles();
+  const isMeant = useAim(guest.id);
   const { player, profile, role, team_side, award, rating } = guest;
   const name = guestName(guest);
   return (
@@ -49,7 +51,7 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
               iconSize={18}
               label={`Remove ${name}`}
               color={roles.ink(roles.danger)}
-              onPress={onRemove}
+              onPress={() => isMeant() && onRemove()}
             />
           </View>
         }
