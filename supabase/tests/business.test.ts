@@ -110,7 +110,8 @@ describe('business tools', () => {
       who.client.from('ad_campaigns').upsert(row).select('*').single();
     const shown = async (who: { rpc: Person['client']['rpc'] }, phase = 'pre_event') =>
       (await who.rpc('event_missions', { p_phase: phase })).data as { id: string; headline: string }[];
-    const day = (away: number) => new Date(Date.now() + away * 86_400_000).toISOString().slice(0, 10);
+    const day = (away: number) =>
+      new Date(Date.now() + 7_200_000 + away * 86_400_000).toISOString().slice(0, 10);
     beforeEach(() => backend.sql('delete from ad_campaigns'));
 
     test('a showing or tap counts once a person and day, never for the owner, and no single one is read', async () => {

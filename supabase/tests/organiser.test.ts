@@ -19,7 +19,7 @@ const post = (author: Person, title: string) =>
   backend.insert('events', {
     author_id: author.id,
     title,
-    event_date: new Date().toISOString().slice(0, 10),
+    event_date: new Date(Date.now() + 7_200_000).toISOString().slice(0, 10),
   });
 
 beforeAll(async () => {

@@ -9,9 +9,10 @@ let stranger: Person;
 let fans: Person[];
 let gig: string;
 
-const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+const HERE = 7_200_000; // South Africa is two hours ahead
+const day = (days: number) => new Date(Date.now() + HERE + days * 86_400_000).toISOString().slice(0, 10);
 const born = (years: number, days = 0) => {
-  const now = new Date();
+  const now = new Date(Date.now() + HERE);
   return new Date(Date.UTC(now.getUTCFullYear() - years, now.getUTCMonth(), now.getUTCDate() + days))
     .toISOString()
     .slice(0, 10);
