@@ -10,17 +10,15 @@ let host: Awaited<ReturnType<typeof app.backend.person>>;
 const post = (title: string, hoursAhead: number, row: object = {}) => {
   const start = Date.now() + hoursAhead * HOUR;
   const at = { event_date: localDay(start), event_time: clockText(start) };
-  return host.client
-    .from('events')
-    .insert({
-      title,
-      ...at,
-      end_time: clockText(start + HOUR),
-      venue_name: 'The Yard',
-      category: 'music',
-      ...row,
-    })
-    .throwOnError();
+  return app.backend.insert('events', {
+    author_id: host.id,
+    title,
+    ...at,
+    end_time: clockText(start + HOUR),
+    venue_name: 'The Yard',
+    category: 'music',
+    ...row,
+  });
 };
 
 /** A finger that is gone before the browser tells that something scrolls. */

@@ -88,6 +88,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
 
 test('under a card the gallery opens by its button, and says what to do while it is empty', async () => {
   const host = await app.backend.person('card_host');
+  await app.backend.sql('delete from events'); // last night's may still be on
   await app.backend.insert('events', {
     author_id: host.id,
     title: 'Soon',
