@@ -19,11 +19,16 @@ export async function readEvent(eventId: string) {
 
 /** A line that was lost for less than this may come back without anybody noticing. */
 const AGAIN_MS = 15_000;
+/** Events that are read as soon as that is possible. */
+const awaited = new Set<string>();
 
 /** The same after a change that got no clear answer. It may stand, and its guests have heard of it: its host does once anybody can say. */
 export async function readChanged(eventId: string): Promise<boolean> {
   if (await readEvent(eventId)) return true;
+  if (awaited.has(eventId)) return false;
+  awaited.add(eventId);
   const again = () => {
+    awaited.delete(eventId);
     end();
     clearTimeout(timer);
     void readChanged(eventId);

@@ -1,5 +1,5 @@
 import { shortDate } from '../../core/time/dates';
-import { HOUR, localDay } from '../../core/time/time';
+import { localDay, nightOf } from '../../core/time/time';
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { MissionStatus } from '../../data/business/campaignManager';
 import { gendersOf } from '../../data/business/missionWords';
@@ -61,8 +61,7 @@ export function missionState(mission: AdCampaign, now = Date.now()): MissionStat
     line,
   });
   if (isTakenDown) return state('removed', 'A moderator took it down. Nobody sees it.');
-  if (end && end < localDay(now - 5 * HOUR))
-    return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
+  if (end && end < nightOf(now)) return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
   if (status === 'ended') return state('ended', 'Nobody sees it now.');
   if (status === 'paused') return state('paused', 'Nobody sees it now.');
   if (status !== 'active') return state('draft', 'Nobody sees it yet.');

@@ -24,6 +24,9 @@ export const clockAt = (instant: Instant = new Date()) => new Date(new Date(inst
 /** The calendar day there, "YYYY-MM-DD". */
 export const localDay = (instant: Instant = new Date()) => utcDay(clockAt(instant));
 
+/** The day to which a night belongs: until five in the morning the one on which it began. */
+export const nightOf = (instant: Instant = new Date()) => localDay(new Date(instant).getTime() - 5 * HOUR);
+
 /** The calendar day in UTC, "YYYY-MM-DD". */
 export const utcDay = (instant: Instant = new Date()) => new Date(instant).toISOString().slice(0, 10);
 

@@ -1,4 +1,4 @@
-import { addDays, dateAt, HOUR, localDay, DAY as ONE_DAY, weekdayOf } from '../../core/time/time';
+import { addDays, dateAt, localDay, nightOf, DAY as ONE_DAY, weekdayOf } from '../../core/time/time';
 import { without } from './text';
 
 /** From January on, in English, Afrikaans and isiZulu. */
@@ -64,7 +64,7 @@ function realDay(year: string | undefined, month: number, day: number, now: Date
     return isReal(written) ? written : null;
   }
   // Until dawn, last night's party is on.
-  const first = localDay(now.getTime() - 5 * HOUR);
+  const first = nightOf(now);
   const thisYear = Number(first.slice(0, 4));
   return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= first && isReal(text)) ?? null;
 }

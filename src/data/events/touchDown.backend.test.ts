@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { testBackend, until } from '../../core/backend/testing';
+import { loseAnswers, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -306,13 +306,8 @@ test('a guest whose code was read without an answer comes in by name, once', asy
   const byCode = () => Door.byTicket(event_id, host.id, ticket);
   const byName = () => Door.byName(event_id, 'dj_sipho');
 
-  const { fetch } = globalThis;
-  const losing = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...asked) => {
-    await fetch(...asked);
-    throw new TypeError('fetch failed');
-  });
+  loseAnswers('/rpc/');
   expect(await byCode()).toBe('unanswered');
-  losing.mockRestore();
 
   const answer = await byName();
   expect(answer).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, Vibration, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { HOUR, localDay } from '../../core/time/time';
+import { nightOf } from '../../core/time/time';
 import { type Arrival, Door } from '../../data/events/door';
 import { readTicketCode } from '../../data/events/ticketCode';
 import { haptics } from '../../device/haptics';
@@ -39,7 +39,7 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
   const readsFrom = useRef(0);
 
   const handle = async (userId: string, text: string) => {
-    const mark = `${localDay(Date.now() - 5 * HOUR)} ${userId}`;
+    const mark = `${nightOf()} ${userId}`;
     const username = marks.current.get(mark);
     if (username) return show({ ok: false, msg: 'Already checked in at this door.', username });
     const ask = () => Door.byTicket(eventId, userId, text);
