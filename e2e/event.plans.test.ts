@@ -119,7 +119,8 @@ test('a weekly party that moves for one night is announced at its own place agai
   // The last one is off by itself: this one is still to come.
   const last = await app.open({ as: host, at: `/event/${next.id}` });
   await (await edit(last)).getByRole('button', { name: 'Cancel Event' }).click();
-  await button(last, 'Cancel Event').click();
+  const question = last.getByRole('alertdialog').or(last.getByRole('dialog', { name: 'Cancel Event' }));
+  await question.getByRole('button', { name: 'Cancel Event' }).click();
   await see(last, /^Event cancelled/);
   expect([(await stored(id)).status, (await stored(next.id)).status]).toEqual(['published', 'cancelled']);
 

@@ -115,6 +115,7 @@ begin
 
   perform demo.move_campaign_days(p_days);
   perform demo.set_days();
+  perform app.draw_match_card(e.id) from public.events e where e.match_card is not null;
 end $$;
 
 create function demo.set_tours() returns void language sql as $$

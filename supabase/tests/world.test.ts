@@ -92,7 +92,7 @@ test('after days away the city is still about today, and nothing lies in the fut
   await expectTrueCounters();
   expect(
     await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id
-      where m.scheduled_at <> app.event_start(e)`),
+      where m.scheduled_at <> app.event_start(e) or (match_card ->> 'scheduled_at')::timestamptz <> m.scheduled_at`),
   ).toEqual([]);
   expect(
     await backend.sql(`select title from events e join live_checkins c on c.event_id = e.id
