@@ -55,6 +55,7 @@ test('colours chosen without signal stay, and reach the profile later', async ()
   const page = await app.open({ as: me, at: '/profile' });
   const vaporwave = (checked?: boolean) => page.getByRole('radio', { name: 'Vaporwave', checked });
   await button(page, 'Settings').first().click();
+  await vaporwave().waitFor();
   await page.context().setOffline(true);
   await vaporwave().click();
   await vaporwave(true).waitFor();
