@@ -846,7 +846,8 @@ begin
   return coalesce(earned, '{}');
 end $$;
 
--- What somebody did and didn't take back, and on top what was credited to them less what they burnt.
+-- What somebody did and didn't take back, and on top what was credited to them less what they burnt. Of the nights at events that their
+-- hosts have erased the stamps are left.
 create function app.count_score(p_user uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -854,7 +855,13 @@ declare
 begin
   perform app.settle_deeds(p_user);
   update public.profiles p set own_score = greatest(0, round(
-    180 * ln(1 + done.events) + 20 * ln(1 + done.vibes) + 50 * ln(1 + done.answers) + 300 * ln(1 + done.touchdowns)
+    180 * ln(1 + done.events) + 20 * ln(1 + done.vibes) + 50 * ln(1 + done.answers) + 300 * ln(1 + done.touchdowns + (
+      select coalesce(sum(least(night.stamps, 3)), 0)
+      from (
+        select count(*) as stamps from public.event_stamps s
+        where s.user_id = p_user and s.touched_down_at is not null
+          and not exists (select from public.events e where e.id = s.event_id and e.author_id <> app.nobody())
+        group by app.night(s.touched_down_at)) night))
     + 280 * ln(1 + p.followers_count) + 800 * ln(1 + done.clients)
     + 8 * (select count(*) from app.paid_deeds d where d.user_id = p_user and d.figure = 'score' and d.counts)
     + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)

@@ -417,6 +417,20 @@ describe('deeds are paid once', () => {
       expect(await figures(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
     });
 
+    test('but a night stays whose event went with its host’s account', async () => {
+      const [host, regular] = await Promise.all(
+        ['host_who_goes', 'regular'].map((name) => backend.person(name)),
+      );
+      const night = { author_id: host.id, title: 'Gone', event_date: await today() };
+      const event_id = await backend.insert('events', night);
+      await regular.client.from('live_checkins').insert({ event_id, user_id: regular.id });
+      await regular.client.rpc('recompute_vibe_score', { p_user_id: regular.id });
+      const before = await figures(regular);
+      expect(before.score).toBe(Math.round(300 * Math.log(2)));
+      await backend.sql('select erase_account($1)', [host.id]);
+      expect(await figures(regular)).toEqual(before);
+    });
+
     test('one picture at every event of the week', async () => {
       const poster = await backend.person('wallpaper');
       const url = poster.file('same.jpg');
