@@ -770,6 +770,25 @@ begin
   from heirs h where c.id = h.club_id;
 end $$;
 
+-- And a league, with its offices and votes: whoever its clubs have elected has it then, the head organiser first, else the owner of the
+-- club that voted first. Who runs one stands in public as well.
+create function app.hand_over_competitions(p_user uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  with heirs as (
+    select distinct on (c.id) c.id as competition_id, p.id as user_id
+    from public.competitions c cross join lateral (
+      select o.user_id, case o.role when 'head_organizer' then 1 else 2 end as rank, o.elected_at as since
+      from public.tournament_officials o where o.competition_id = c.id
+      union all
+      select club.owner_id, 3, v.created_at
+      from public.tournament_role_votes v join public.clubs club on club.id = v.voter_club_id where v.competition_id = c.id) part
+    join public.profiles p on p.id = part.user_id and p.id <> p_user and p.deleted_at is null and p.is_discoverable
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    where c.organizer_id = p_user and not app.counts_as_child(p.id)
+    order by c.id, part.rank, part.since, p.id)
+  update public.competitions c set organizer_id = h.user_id from heirs h where c.id = h.competition_id
+$$;
+
 -- Whom a moderator has removed runs nothing any more. Like whoever leaves they have a week, in which it may turn out to be a mistake.
 create function app.replace_removed_founders() returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -779,17 +798,19 @@ begin
   for founder in
     select r.user_id from app.removed_people r
     where r.removed_at < now() - interval '7 days' and (
-      exists (select from public.crews c where c.owner_id = r.user_id) or exists (select from public.clubs c where c.owner_id = r.user_id))
+      exists (select from public.crews c where c.owner_id = r.user_id) or exists (select from public.clubs c where c.owner_id = r.user_id)
+      or exists (select from public.competitions c where c.organizer_id = r.user_id))
   loop
     perform app.hand_over_crews(founder);
     perform app.hand_over_clubs(founder);
+    perform app.hand_over_competitions(founder);
     update public.crew_members m set role = 'member' from public.crews c
     where m.user_id = founder and m.role = 'owner' and c.id = m.crew_id and c.owner_id <> founder;
     update public.club_memberships m set role = 'player' from public.clubs c
     where m.user_id = founder and m.role = 'owner' and c.id = m.club_id and c.owner_id <> founder;
   end loop;
 end $$;
-revoke execute on function app.hand_over_crews, app.hand_over_clubs, app.replace_removed_founders from public;
+revoke execute on function app.hand_over_crews, app.hand_over_clubs, app.hand_over_competitions, app.replace_removed_founders from public;
 
 -- What is about somebody without going with their account. An identity that they claimed would else be free for the next one
 -- to claim, with its date of birth. Results of a competition stay, without leading to the person.
@@ -798,8 +819,16 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.hand_over_crews(p_user);
   perform app.hand_over_clubs(p_user);
+  perform app.hand_over_competitions(p_user);
   -- Before what hangs on them is changed: a row changed and taken along in one go is missed by its own references.
   delete from public.events e where e.author_id = p_user;
+  -- What they announced and judged in the team of others is the event's: guests go by it, and teams are ranked by it.
+  update public.event_updates u set author_id = e.author_id, media_url = null
+  from public.events e where u.author_id = p_user and e.id = u.event_id and not u.withheld;
+  update public.sport_live_commentary c set author_id = e.author_id
+  from public.events e where c.author_id = p_user and e.id = c.event_id and not c.withheld;
+  update public.event_judge_scores s set judge_id = e.author_id, judge_name = 'Judge'
+  from public.events e where s.judge_id = p_user and e.id = s.event_id;
   delete from public.event_guests g where g.user_id = p_user;
   update public.sport_athletes a set player_id = null, photo_url = null where a.user_id = p_user;
   -- A team keeps a copy of its club's members.

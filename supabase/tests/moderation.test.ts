@@ -280,10 +280,16 @@ test('lifts and gigs that others were told are off stay so when a moderator lets
   expect(left).toEqual([{ lifts: 0, gigs: 0 }]);
 });
 
-test('a crew and a club whose founder stays removed have somebody else to run them after a week', async () => {
+test('a crew, a club and a league whose founder stays removed have somebody else to run them after a week', async () => {
   const [founder, heir] = await Promise.all([backend.person('banned_founder'), backend.person('heir')]);
   const crew_id = await backend.insert('crews', { name: 'Night shift', owner_id: founder.id });
   const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: founder.id });
+  const competition_id = await backend.insert('competitions', {
+    name: 'Night Cup',
+    organizer_id: founder.id,
+  });
+  const office = { competition_id, role: 'log_keeper', user_id: heir.id };
+  await backend.insert('tournament_officials', office);
   for (const [user_id, role] of [
     [founder.id, 'owner'],
     [heir.id, 'member'],
@@ -303,18 +309,19 @@ test('a crew and a club whose founder stays removed have somebody else to run th
     await backend.sql('select app.replace_removed_founders()');
     const [row] = await backend.sql(
       `select (select owner_id from crews where id = $1) as crew, (select owner_id from clubs where id = $2) as club,
-        (select string_agg(role, ' ') from crew_members where user_id = $3) as role`,
-      [crew_id, club_id, founder.id],
+        (select string_agg(role, ' ') from crew_members where user_id = $3) as role,
+        (select organizer_id from competitions where id = $4) as league`,
+      [crew_id, club_id, founder.id, competition_id],
     );
     return row;
   };
   await removePerson(founder);
-  expect(await owners()).toEqual({ crew: founder.id, club: founder.id, role: 'owner' });
+  expect(await owners()).toEqual({ crew: founder.id, club: founder.id, role: 'owner', league: founder.id });
   await backend.sql(
     `update app.removed_people set removed_at = now() - interval '8 days' where user_id = $1`,
     [founder.id],
   );
-  expect(await owners()).toEqual({ crew: heir.id, club: heir.id, role: 'member' });
+  expect(await owners()).toEqual({ crew: heir.id, club: heir.id, role: 'member', league: heir.id });
 });
 
 test('an event’s team takes down all that one person wrote there, and nobody else does', async () => {

@@ -1485,6 +1485,76 @@ test('a club outlives its founder with the longest member who may stand in publi
   expect(edited.data).toEqual([{ bio: 'On we go' }]);
 });
 
+test('a league outlives its founder with the head organiser its clubs elected, else with who voted first', async () => {
+  const [founder, keeper, head, hidden, voter] = await Promise.all(
+    ['league_founder', 'log_keeper', 'head_organiser', 'hidden_voter', 'first_voter'].map((name) =>
+      backend.person(name),
+    ),
+  );
+  await change(hidden, { is_discoverable: false });
+  const league = (name: string) => backend.insert('competitions', { name, organizer_id: founder.id });
+  const [elected, voted, empty] = [
+    await league('Kasi League'),
+    await league('Sunday Cup'),
+    await league('Just me'),
+  ];
+  for (const [role, { id: user_id }] of [
+    ['log_keeper', keeper],
+    ['head_organizer', head],
+  ] as const)
+    await backend.insert('tournament_officials', { competition_id: elected, role, user_id });
+  for (const owner of [founder, hidden, voter]) {
+    const voter_club_id = await backend.insert('clubs', { owner_id: owner.id, name: 'Rovers' });
+    const vote = { role: 'log_keeper', candidate_id: hidden.id, voter_club_id };
+    await backend.insert('tournament_role_votes', { competition_id: voted, ...vote });
+  }
+  await backend.sql('select erase_account($1)', [founder.id]);
+  const left = await backend.sql('select id, organizer_id from competitions where id = any ($1)', [
+    [elected, voted, empty],
+  ]);
+  expect(new Map(left.map((one) => [one.id, one.organizer_id]))).toEqual(
+    new Map([
+      [elected, head.id],
+      [voted, voter.id],
+    ]),
+  );
+  const night = { author_id: head.id, title: 'Matchday 7', competition_id: elected };
+  expect((await head.client.from('events').insert(night)).error).toBeNull();
+});
+
+test('what a co-host announced and judged stays with the event when their account goes', async () => {
+  const [host, cohost] = await Promise.all(['main_host', 'gone_cohost'].map((name) => backend.person(name)));
+  const event_id = await addEvent(host);
+  await backend.insert('event_roles', { event_id, user_id: cohost.id, role: 'co_host' });
+  const participant_id = await backend.insert('event_teams', { event_id, name: 'Coders' });
+  const match_id = await backend.insert('sport_matches', { event_id });
+  const said = [
+    await cohost.client
+      .from('event_updates')
+      .insert({ event_id, author_id: cohost.id, message: 'Use gate B', update_type: 'change' }),
+    await cohost.client
+      .from('event_judge_scores')
+      .insert({ event_id, judge_id: cohost.id, participant_id, category: 'Idea', score: 9 }),
+    await cohost.client
+      .from('sport_live_commentary')
+      .insert({ event_id, match_id, author_id: cohost.id, text: 'What a save' }),
+  ];
+  expect(said.map(({ error }) => error)).toEqual([null, null, null]);
+  await backend.sql('select erase_account($1)', [cohost.id]);
+  expect((await backend.guest().rpc('updates_at', { p_event_id: event_id })).data).toMatchObject([
+    { message: 'Use gate B', profiles: { username: 'main_host' } },
+  ]);
+  expect((await backend.guest().rpc('team_scores', { p_event_id: event_id })).data).toMatchObject([
+    { team_id: participant_id, judged: 1, percent: 90 },
+  ]);
+  expect(await backend.sql('select text from sport_live_commentary where match_id = $1', [match_id])).toEqual(
+    [{ text: 'What a save' }],
+  );
+  expect(
+    await backend.sql('select judge_name from event_judge_scores where event_id = $1', [event_id]),
+  ).toEqual([{ judge_name: 'Judge' }]);
+});
+
 test('a host can leave while a guest changes an answer', async () => {
   const [host, visitor] = await Promise.all(
     ['leaving_host', 'slow_guest'].map((name) => backend.person(name)),
