@@ -505,6 +505,16 @@ begin
 end $$;
 revoke execute on function app.unless_blocked from public;
 
+-- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
+create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_fan is distinct from auth.uid() and not exists (
+    select from public.user_blocks b join public.events e on e.id = p_event
+    where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
+end $$;
+revoke execute on function app.hears_of_match from public;
+
 -- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
 -- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
 -- or the app itself; without a sender only the backend causes it.
@@ -665,14 +675,14 @@ begin
       join public.event_followers f on f.event_id = s.event_id and f.notify_updates
       where s.id = p_subject and s.is_live and p_sender is null;
 
-    -- About an incident of a match, or a match: by the database alone, and not to whoever typed it.
+    -- About an incident of a match, or a match: by the database alone.
     when 'sport_goal' then return query
       select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
         app.score_line(m, g.score_home, g.score_away), null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
-      where g.id = p_subject and p_sender is null and f.user_id is distinct from auth.uid();
+      where g.id = p_subject and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
     when 'sport_result' then return query
       select f.user_id, null::uuid, m.event_id, '🏁 Full Time: ' || case m.result
           when 'home_win' then app.side_name(m.home_team_id, m.home_athlete_id) || ' win'
@@ -680,14 +690,14 @@ begin
           else 'Draw' end,
         app.score_line(m, m.home_score, m.away_score), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_results
-      where m.id = p_subject and m.status = 'completed' and p_sender is null and f.user_id is distinct from auth.uid();
+      where m.id = p_subject and m.status = 'completed' and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
     when 'sport_fixture' then return query
       select f.user_id, null::uuid, m.event_id, format('📅 Fixture: %s vs %s',
           app.side_name(m.home_team_id, m.home_athlete_id), app.side_name(m.away_team_id, m.away_athlete_id)),
         coalesce('Scheduled for ' || to_char(m.scheduled_at at time zone 'Africa/Johannesburg', 'DD Mon, HH24:MI'),
           'New fixture added'), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_fixtures
-      where m.id = p_subject and m.status = 'scheduled' and p_sender is null and f.user_id is distinct from auth.uid();
+      where m.id = p_subject and m.status = 'scheduled' and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
 
     -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
     when 'event_role', 'role_over' then return query
