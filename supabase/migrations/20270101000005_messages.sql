@@ -818,28 +818,31 @@ begin
     when 'lift_seat' then return query
       select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
         case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
-        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', e.title)
-          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, e.title), c.departure_area,
+        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', shown.title)
+          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, shown.title), c.departure_area,
             to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
-          else format('The lift you asked for has no seat for you. Look for another way to "%s".', e.title) end,
+          else format('The lift you asked for has no seat for you. Look for another way to "%s".', shown.title) end,
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id
       join public.profiles driver on driver.id = c.driver_id
+      cross join lateral (
+        select app.unless_blocked(e.author_id, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
       where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
     -- And to whoever waits for the other one in vain, until everybody is home.
     when 'lift_off' then return query
       select side.id, null::uuid, e.id,
         case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
         format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
-          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, e.title),
+          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and e.deleted_at is null
       join public.profiles host on host.id = e.author_id
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
         and (app.event_end(e) > now() - interval '6 hours') is not false
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
@@ -847,13 +850,14 @@ begin
     -- They may still ride together: the two settle that.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
-        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, e.title),
+        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
+      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
