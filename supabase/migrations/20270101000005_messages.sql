@@ -505,6 +505,16 @@ begin
 end $$;
 revoke execute on function app.unless_blocked from public;
 
+-- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
+create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_fan is distinct from auth.uid() and not exists (
+    select from public.user_blocks b join public.events e on e.id = p_event
+    where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
+end $$;
+revoke execute on function app.hears_of_match from public;
+
 -- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
 -- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
 -- or the app itself; without a sender only the backend causes it.
@@ -665,14 +675,14 @@ begin
       join public.event_followers f on f.event_id = s.event_id and f.notify_updates
       where s.id = p_subject and s.is_live and p_sender is null;
 
-    -- About an incident of a match, or a match: by the database alone, and not to whoever typed it.
+    -- About an incident of a match, or a match: by the database alone.
     when 'sport_goal' then return query
       select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
         app.score_line(m, g.score_home, g.score_away), null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
-      where g.id = p_subject and p_sender is null and f.user_id is distinct from auth.uid();
+      where g.id = p_subject and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
     when 'sport_result' then return query
       select f.user_id, null::uuid, m.event_id, '🏁 Full Time: ' || case m.result
           when 'home_win' then app.side_name(m.home_team_id, m.home_athlete_id) || ' win'
@@ -680,14 +690,14 @@ begin
           else 'Draw' end,
         app.score_line(m, m.home_score, m.away_score), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_results
-      where m.id = p_subject and m.status = 'completed' and p_sender is null and f.user_id is distinct from auth.uid();
+      where m.id = p_subject and m.status = 'completed' and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
     when 'sport_fixture' then return query
       select f.user_id, null::uuid, m.event_id, format('📅 Fixture: %s vs %s',
           app.side_name(m.home_team_id, m.home_athlete_id), app.side_name(m.away_team_id, m.away_athlete_id)),
         coalesce('Scheduled for ' || to_char(m.scheduled_at at time zone 'Africa/Johannesburg', 'DD Mon, HH24:MI'),
           'New fixture added'), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_fixtures
-      where m.id = p_subject and m.status = 'scheduled' and p_sender is null and f.user_id is distinct from auth.uid();
+      where m.id = p_subject and m.status = 'scheduled' and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
 
     -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
     when 'event_role', 'role_over' then return query
@@ -808,28 +818,31 @@ begin
     when 'lift_seat' then return query
       select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
         case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
-        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', e.title)
-          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, e.title), c.departure_area,
+        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', shown.title)
+          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, shown.title), c.departure_area,
             to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
-          else format('The lift you asked for has no seat for you. Look for another way to "%s".', e.title) end,
+          else format('The lift you asked for has no seat for you. Look for another way to "%s".', shown.title) end,
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id
       join public.profiles driver on driver.id = c.driver_id
+      cross join lateral (
+        select app.unless_blocked(e.author_id, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
       where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
     -- And to whoever waits for the other one in vain, until everybody is home.
     when 'lift_off' then return query
       select side.id, null::uuid, e.id,
         case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
         format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
-          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, e.title),
+          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and e.deleted_at is null
       join public.profiles host on host.id = e.author_id
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
         and (app.event_end(e) > now() - interval '6 hours') is not false
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
@@ -837,13 +850,14 @@ begin
     -- They may still ride together: the two settle that.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
-        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, e.title),
+        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
+      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 

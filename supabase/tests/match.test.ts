@@ -382,6 +382,18 @@ test('nobody but the database writes a card, and nobody but the team a match', a
       expect((await who.client.rpc('send_notification', { p_type: kind, p_subject_id: match })).data).toBe(0);
 });
 
+test('a host names no side, and tells no score, on the phone of whoever has blocked them', async () => {
+  const { event, teams } = await matchDay('soccer', ['I will find you', 'Bulls']);
+  const wary = await backend.person('wary_fan');
+  await backend.insert('sport_event_followers', { event_id: event, user_id: wary.id });
+  await wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: coach.id }).throwOnError();
+  const match = await fixture(event, teams);
+  await save(match, { status: 'live', home_score: 1 }, cohost);
+  await save(match, { status: 'completed' });
+  expect(await toldOf(event)).toHaveLength(3);
+  expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
+});
+
 test('after the last whistle no call counts', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);

@@ -407,6 +407,10 @@ describe('who is going hears', () => {
       minutes_before: 60,
       sent: true,
     });
+    const ride = { event_id: event, driver_id: anna.id, seats_available: 3, departure_area: 'CBD' };
+    const lift = await backend.insert('event_carpools', ride);
+    const seat = { event_id: event, carpool_id: lift, rider_id: guest.id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
     await backend.insert('user_blocks', { blocker_id: guest.id, blocked_id: host.id });
     const word = { event_id: event, author_id: host.id, update_type: 'safety', message: 'I will find you' };
     await host.client
@@ -420,6 +424,7 @@ describe('who is going hears', () => {
     await backend.sql(`select app.tell('event_day', id, user_id) from event_reminders where event_id = $1`, [
       event,
     ]);
+    await anna.client.from('event_carpools').delete().eq('id', lift).throwOnError();
     const told = await heard(event, guest);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
     told.push(...(await heard(event, guest)));
@@ -431,6 +436,7 @@ describe('who is going hears', () => {
         'waitlist',
         'session_starting',
         'event_day',
+        'lift_off',
       ]),
     );
     expect(JSON.stringify(told)).not.toMatch(/find you|door/);
