@@ -70,6 +70,7 @@ test('who holds a tier keeps it when the host takes it off; one date of a series
   await sheet.getByRole('button', { name: 'Remove VIP' }).click();
   await sheet.getByText(/Sold out · 1 guest keeps it/).waitFor();
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByRole('menuitem', { name: /^All dates/ }).click();
   await see(page, 'Event updated!');
   expect(await stored(id)).toMatchObject({
     price: '{"general":"150"}',

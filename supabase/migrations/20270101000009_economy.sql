@@ -23,7 +23,7 @@ create table app.paid_deeds (
   primary key (user_id, figure, deed, ref, day)
 );
 
--- whose deeds were taken back, or stand again, or whose followers changed, since their figures were counted
+-- who posted an event, whose deeds were taken back, or stand again, or whose followers changed, since their figures were counted
 create table app.changed_deeds (
   user_id uuid not null references profiles on delete cascade,
   due timestamptz not null default now()
@@ -760,9 +760,12 @@ create function app.note_changed_deed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.changed_deeds (user_id)
-  select p.id from public.profiles p where p.id = (to_jsonb(old) ->> tg_argv[0])::uuid;
+  select p.id from public.profiles p where p.id = (to_jsonb(coalesce(old, new)) ->> tg_argv[0])::uuid;
   return null;
 end $$;
+-- By its host, or as the next night of one.
+create trigger note_deed_done after insert on events for each row when (app.is_client() or new.first_date is not null)
+execute function app.note_changed_deed('author_id');
 create trigger note_deed after update of status, deleted_at on events for each row
 when ((old.status, old.deleted_at) is distinct from (new.status, new.deleted_at))
 execute function app.note_changed_deed('author_id');

@@ -371,7 +371,7 @@ describe('deeds are paid once', () => {
         return data!.id as string;
       };
       const posted = [await post(), await post(), await post(), await post()];
-      expect(await profile(poster)).toMatchObject({ xp: 400, vibe_score: '50.00000000' });
+      expect(await figures(poster)).toEqual({ score: Math.round(180 * Math.log(5) + 50), coins: 0, xp: 400 });
       await poster.client.from('events').update({ status: 'deleted' }).in('id', posted.slice(0, 2));
       await poster.client.from('events').delete().eq('id', posted[2]);
       const one = { score: Math.round(180 * Math.log(2) + 12.5), coins: 0, xp: 100 };

@@ -53,3 +53,17 @@ test('saving what was deleted on another device', async () => {
   await press('Save Changes');
   await see('This event was deleted meanwhile.');
 });
+
+test('a guest DJ of one night is not announced for the next', async () => {
+  const [me] = await app.people('weekly_host');
+  const night = { author_id: me.id, title: 'Kwaito Friday', event_date: localDay(), event_time: '23:59' };
+  await app.backend.insert('events', { ...night, is_recurring: true, recurrence_type: 'weekly' });
+  await app.open(me);
+  await press('Rera Vode > Edit or delete Kwaito Friday > Edit');
+  await write('Title', 'Kwaito Friday with Oskido');
+  await press('Save Changes > Only this date');
+  await see('Event updated!');
+  expect(
+    await app.backend.sql('select title from events where author_id = $1 order by event_date', [me.id]),
+  ).toEqual([{ title: 'Kwaito Friday with Oskido' }, { title: 'Kwaito Friday' }]);
+});

@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { see } from './hand';
+import { isInSight, missing, see } from './hand';
 
 const app = drawnApp();
 
@@ -114,4 +114,31 @@ test('lifts, polls and songs of others can be reported', async () => {
     ['Done > Playlist', {}],
     [`Report Rude song > ${sent}`, { kinds: 'lift poll song', right: 3 }],
   ]);
+});
+
+test('what has no day yet goes into no calendar before it has one', async () => {
+  const [me, host] = await app.people('neo', 'later');
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Some day' });
+  await app.open(me, `/event/${event_id}`);
+  await see('Touch Down');
+  expect(isInSight('Add to Calendar')).toBe(false);
+  await host.client.from('events').update({ event_date: '2099-03-07' }).eq('id', event_id).throwOnError();
+  await see('Add to Calendar');
+});
+
+test('the page asks no price that only a full tier has', async () => {
+  const [me, host, early] = await app.people('zola', 'seller', 'early');
+  const tiers = [
+    { id: 'early', name: 'Early Bird', price: 80, capacity: 1 },
+    { id: 'general', name: 'General', price: 150 },
+  ];
+  const event = { author_id: host.id, title: 'Late Show', event_date: '2099-03-07' };
+  const event_id = await app.backend.insert('events', { ...event, rsvp_tiers: JSON.stringify(tiers) });
+  await app.open(me, `/event/${event_id}`);
+  await see('From R 80');
+  await early.client
+    .from('event_rsvps')
+    .insert({ event_id, user_id: early.id, status: 'going', tier_id: 'early' })
+    .throwOnError();
+  await missing('From R 80');
 });

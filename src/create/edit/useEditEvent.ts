@@ -82,7 +82,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (fault) return tell(fault, 'error');
     // A tier that was typed belongs to what is saved, also when its own button was not pressed.
     const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
-    const changes = changedColumns(event, whole, null);
+    const changes = changedColumns(event, whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))
       return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
     const dates = await askWhichChange(now, changes);

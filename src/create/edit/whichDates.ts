@@ -5,8 +5,20 @@ import { eventStore } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import { chooseFrom } from '../../ui/overlay/ask';
 
-/** What may be meant for one night alone, as when it rains: the next date would be announced at the wrong door. */
-const PLANS = ['address', 'city', 'event_time', 'end_time'] as const;
+/**
+ * What may be meant for one night alone, as when it rains or a guest plays: the next date would be announced at the wrong
+ * door, or with somebody who isn't there.
+ */
+const PLANS = [
+  'address',
+  'city',
+  'event_time',
+  'end_time',
+  'title',
+  'description',
+  'cover_url',
+  'price',
+] as const;
 
 /** Without days of its own, a schedule counts from its first night: when that one moves, all do. */
 const isCounted = ({ first_date, recurrence_days, recurrence_type }: Event) =>

@@ -29,7 +29,7 @@ export function VisitRow({ page }: OfPage) {
           <GlitterBurst trigger={visit.landed} size={160} />
         </Quiet>
       )}
-      {coming && !isOver && (
+      {coming && !isOver && !!event.event_date && (
         <Quiet
           label={isInCalendar ? 'In Calendar' : 'Calendar'}
           accessibilityLabel={isInCalendar ? undefined : 'Add to Calendar'}
@@ -44,7 +44,7 @@ export function VisitRow({ page }: OfPage) {
 }
 
 /** Being reminded, until there is a Touch Down to make. Who is going finds that at the page's foot. */
-function comingOf({ standing, visit, landing, isLanding, hasStarted, isOver }: OfPage['page']) {
+function comingOf({ standing, visit, landing, isLanding, start, hasStarted, isOver }: OfPage['page']) {
   const { isHere, hasReminder } = standing;
   // Without crossed paths to show, it says what is done.
   if (isHere)
@@ -58,8 +58,8 @@ function comingOf({ standing, visit, landing, isLanding, hasStarted, isOver }: O
   return {
     label: hasReminder ? 'Reminder On' : 'Remind Me',
     selected: hasReminder,
-    // Nobody is reminded of what has begun.
-    disabled: visit.isBusy('reminder') || (hasStarted && !hasReminder),
+    // Nobody is reminded of what has begun, or has no day yet.
+    disabled: visit.isBusy('reminder') || ((!start || hasStarted) && !hasReminder),
     onPress: visit.remind,
   };
 }

@@ -37,7 +37,7 @@ export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProp
   if (!counts) return failed || <ActivityIndicator color={roles.primaryInk} style={styles.waiting} />;
   const { going, door, vibes, messages } = counts;
   const rate = going ? Math.round((door / going) * 100) : 0;
-  const revenue = revenueOf(event.price, going);
+  const revenue = revenueOf(event, going);
   const success = roles.ink(SIGNAL.success);
   return (
     <View style={styles.parts}>

@@ -1,3 +1,4 @@
+import type { Event } from '../../data/records';
 import { revenueOf } from './revenue';
 
 test.each([
@@ -11,5 +12,14 @@ test.each([
   [{ Presale: '50', Door: '80', other: '10 tables' }, 'R 600', '12 × R 50'],
   [{ general: '', vip: '99.50' }, 'R 1,194', '12 × R 99.50'],
 ])('twelve guests at %j', (price, value, note) => {
-  expect(revenueOf(price, 12)).toEqual({ value, note });
+  expect(revenueOf({ price } as Event, 12)).toEqual({ value, note });
+});
+
+test.each([
+  ['FREE', [900, 50], '12 × R 50'],
+  ['FREE', [900, 0], 'No entry fee'],
+  ['150', [900, 50], '12 × R 150'],
+])('twelve guests at %j with tiers of %j', (price, prices, note) => {
+  const rsvp_tiers = prices.map((one) => ({ id: `${one}`, name: `${one}`, price: one }));
+  expect(revenueOf({ price, rsvp_tiers } as Event, 12).note).toBe(note);
 });

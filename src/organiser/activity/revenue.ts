@@ -1,4 +1,5 @@
 import { money } from '../../core/money/currency';
+import type { Event } from '../../data/records';
 import { ticketPrices } from '../../eventkit/eventText';
 
 const amountOf = (price: unknown) => Math.max(0, Number.parseFloat(String(price)) || 0);
@@ -14,9 +15,13 @@ export function pricePerHead(price: unknown): number {
   return paid.length ? Math.min(...paid) : 0;
 }
 
-/** What the guests who are going bring in, and how that is reckoned. */
-export function revenueOf(price: unknown, going: number) {
-  const each = pricePerHead(price);
+/**
+ * What the guests who are going bring in, and how that is reckoned. Without a price of its own, an event costs what its
+ * cheapest tier does.
+ */
+export function revenueOf({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>, going: number) {
+  const ofTiers = rsvp_tiers?.length ? Math.min(...rsvp_tiers.map((tier) => amountOf(tier.price))) : 0;
+  const each = pricePerHead(price) || ofTiers;
   return each
     ? { value: money(going * each), note: `${going} × ${money(each)}` }
     : { value: 'Free', note: 'No entry fee' };
