@@ -151,6 +151,16 @@ test.each([
   });
   expect(part).toBeGreaterThan(0.65);
   expect(page.url()).not.toContain('/profile/');
+  if (isMouse) return;
+
+  // The phone takes the finger over for its own way back: the line shows where the reel is.
+  await touch('touchStart', x + 0.6 * width);
+  for (let part = 0.6; part > 0.1; part -= 0.02) await touch('touchMove', x + part * width);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] });
+  await page.waitForFunction(() => {
+    const played = document.querySelector<HTMLElement>('[style*=scaleX]')!;
+    return Number(/scaleX\((.+)\)/.exec(played.style.transform)![1]) > 0.65;
+  });
 });
 
 test('a guest who signs in to like a reel is back at it', async () => {
