@@ -113,6 +113,23 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   ).toBe(true);
 });
 
+test('a reel under a finger that the phone takes over, for its own way home, lies where it was', async () => {
+  await post('First', 'Second');
+  const page = await openReels();
+  await plays(page, 'clip0 silent');
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', y?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] });
+  const top = async () => (await reel(page, 'First').boundingBox())?.y;
+  const before = await top();
+  await touch('touchStart', 600);
+  for (let y = 580; y > 300; y -= 20) await touch('touchMove', y);
+  expect(await top()).toBeLessThan(before! - 100);
+  await touch('touchCancel');
+  await page.waitForTimeout(700);
+  expect(await top()).toBe(before);
+});
+
 test('a tap on the line below a reel leads to that place in it', async () => {
   await post('Only');
   const page = await openReels();
