@@ -113,6 +113,23 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   ).toBe(true);
 });
 
+test('a reel under a finger that the phone takes over, for its own way home, lies where it was', async () => {
+  await post('First', 'Second');
+  const page = await openReels();
+  await plays(page, 'clip0 silent');
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchCancel', y?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 195, y }] });
+  const top = async () => (await reel(page, 'First').boundingBox())?.y;
+  const before = await top();
+  await touch('touchStart', 600);
+  for (let y = 580; y > 300; y -= 20) await touch('touchMove', y);
+  expect(await top()).toBeLessThan(before! - 100);
+  await touch('touchCancel');
+  await page.waitForTimeout(700);
+  expect(await top()).toBe(before);
+});
+
 test('a tap on the line below a reel leads to that place in it', async () => {
   await post('Only');
   const page = await openReels();
@@ -151,6 +168,16 @@ test.each([
   });
   expect(part).toBeGreaterThan(0.65);
   expect(page.url()).not.toContain('/profile/');
+  if (isMouse) return;
+
+  // The phone takes the finger over for its own way back: the line shows where the reel is.
+  await touch('touchStart', x + 0.6 * width);
+  for (let part = 0.6; part > 0.1; part -= 0.02) await touch('touchMove', x + part * width);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchCancel', touchPoints: [] });
+  await page.waitForFunction(() => {
+    const played = document.querySelector<HTMLElement>('[style*=scaleX]')!;
+    return Number(/scaleX\((.+)\)/.exec(played.style.transform)![1]) > 0.65;
+  });
 });
 
 test('a guest who signs in to like a reel is back at it', async () => {

@@ -59,6 +59,30 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
 });
 
+test('a host who takes back a change that seemed to have failed finds their event as it was', async () => {
+  const host = await app.backend.person('unsure');
+  const event = { title: 'Deep End', description: 'A night out', venue_name: 'The Yard' };
+  const at = { event_date: daysAhead(1), event_time: '21:00', end_time: '23:00' };
+  const id = await app.backend.insert('events', { author_id: host.id, ...event, ...at });
+  const page = await app.open({ as: host, at: `/event/${id}`, device: DESKTOP });
+  await button(page, 'Edit this event').click();
+  const sheet = page.getByRole('dialog', { name: 'Edit Event' });
+  const save = async (title: string, says: string) => {
+    await sheet.getByLabel(/Title/).first().fill(title);
+    await sheet.getByRole('button', { name: /Save/ }).click();
+    await page.getByText(says).first().waitFor();
+    return (await app.backend.sql('select title from events where id = $1', [id]))[0].title;
+  };
+  const everything = /\/rest\/v1\//;
+  await page.route(everything, async (route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  expect(await save('Shallow End', 'Failed to save changes')).toBe('Shallow End');
+  await page.unroute(everything);
+  expect(await save('Deep End', 'Event updated!')).toBe('Deep End');
+});
+
 test('an event page that could not even read shows what is stored once it can', async () => {
   const [host, fan] = await Promise.all([app.backend.person('dj_two'), app.backend.person('fan_two')]);
   const event_date = daysAhead(1);

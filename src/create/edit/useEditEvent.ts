@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
@@ -39,6 +39,12 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const [problem, setProblem] = useState<EditProblem | null>(null);
   const { id } = event;
   const now = useEvent(event);
+  /** What was sent and got no clear answer: it may stand, and whoever takes it back changes it again. */
+  const unsure = useRef<Partial<Event>>({});
+  const changesIn = (whole: EditForm, url: string | null) => ({
+    ...changedColumns({ ...event, ...unsure.current }, whole, url),
+    ...changedColumns(event, whole, url),
+  });
 
   const change = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
   const set = (changes: Partial<EditForm>) => {
@@ -82,7 +88,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (fault) return tell(fault, 'error');
     // A tier that was typed belongs to what is saved, also when its own button was not pressed.
     const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
-    const changes = changedColumns(event, whole, cover?.uri ?? null);
+    const changes = changesIn(whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))
       return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
     const dates = await askWhichChange(now, changes);
@@ -93,15 +99,17 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     } catch (error) {
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
-    const columns = changedColumns(event, overLatest(now, event, await findPlace(whole)), url);
+    const columns = changesIn(overLatest(now, event, await findPlace(whole)), url);
     const { isStored, reason } = await saveEvent(id, columns, dates);
     if (!isStored && (await isEnded(id, 'deleted'))) {
       void followEnd(id, 'deleted');
       tell('This event was deleted meanwhile.');
       return leaveDeleted();
     }
-    if (!isStored)
+    if (!isStored) {
+      if (!reason) unsure.current = { ...unsure.current, ...columns };
       return tell(reason ? `Failed to save changes: ${reason}` : 'Failed to save changes', 'error');
+    }
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
     tell(`Event updated!${others}`, 'success');

@@ -217,24 +217,28 @@ describe('events', () => {
     expect(page).toEqual({ events: [], total: 0, page: 0, hasMore: false, failed: true });
   });
 
-  test('a line that breaks for a moment takes no host, end or festival away', async () => {
+  test('a line that breaks or a backend that is crowded for a moment takes no host, end or festival away', async () => {
     const { FeedManager } = await import('./feedManager');
     jest.spyOn(console, 'error').mockImplementation(() => {});
     const { fetch } = globalThis;
     const line = jest.spyOn(globalThis, 'fetch');
-    const breakLine = () => {
+    const breakLine = (answer?: () => Response) => {
       let asked = 0;
       line.mockImplementation(async (...request) => {
-        if (++asked <= 3) throw new TypeError('Failed to fetch');
-        return fetch(...request);
+        if (++asked > 3) return fetch(...request);
+        if (answer) return answer();
+        throw new TypeError('Failed to fetch');
       });
     };
-    breakLine();
-    const { events } = await FeedManager.fetchPage({ userId: me.id, mode: 'upcoming', refresh: true });
-    expect(events.find(({ id }) => id === ids.Festival)).toMatchObject({
-      end_date: day(1),
-      profiles: { username: 'dj_sipho' },
-    });
+    const crowded = () => Response.json({ code: 'PGRST003', message: 'Timed out' }, { status: 504 });
+    for (const answer of [undefined, crowded]) {
+      breakLine(answer);
+      const { events } = await FeedManager.fetchPage({ userId: me.id, mode: 'upcoming', refresh: true });
+      expect(events.find(({ id }) => id === ids.Festival)).toMatchObject({
+        end_date: day(1),
+        profiles: { username: 'dj_sipho' },
+      });
+    }
     FeedManager.invalidate(ids.Cancelled);
     breakLine();
     expect(await FeedManager.fetchSingle(ids.Cancelled)).toMatchObject({ status: 'cancelled' });

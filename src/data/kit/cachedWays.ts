@@ -16,15 +16,19 @@ export async function answerAs<D, T>(
 
 type Way<D> = () => Promise<Answer<D>>;
 
+/** On a crowded evening the backend finds no free connection to its database. */
+const CROWDED = /^(PGRST0|53)/;
+
 /**
  * Reads something whole, or else with fewer columns, which then show as "unknown" and "none". That is for a backend that
- * says no to all of it: what a line swallowed is asked for whole again.
+ * says no to all of it: what a line swallowed, or nobody had time for, is asked for whole again.
  */
 export function wholeOrFewer<D>(whole: Way<D>, ...fewer: Way<D>[]): Way<D>[] {
   let isRefused = false;
   const readWhole = async () => {
     const answer = await whole();
-    isRefused = !!answer.error?.code;
+    const code = answer.error?.code;
+    isRefused = !!code && !CROWDED.test(code);
     return answer;
   };
   return [readWhole, ...fewer.map((way) => () => (isRefused ? way() : readWhole()))];

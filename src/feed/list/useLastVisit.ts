@@ -16,7 +16,7 @@ interface LastVisitOptions {
 
 /** Keeps the opening list for the next visit, and tells the one of the last: it holds what this person may see. */
 export function useLastVisit({ userId, isReady, events, onFound }: LastVisitOptions) {
-  'use no memo'; // as in `useFeedPages`
+  'use no memo'; // it draws nothing, and its code is there before the first card
   const tell = useEffectEvent(onFound);
   useEffect(() => {
     if (!isReady) return;

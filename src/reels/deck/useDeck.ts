@@ -57,6 +57,7 @@ export function useDeck({ turn, height, canTurn, onTurn, onAside, onPull }: Deck
       if (dy > PULL && !canTurn(-1)) onPull();
       settle(turn);
     },
+    onLost: () => settle(turn),
   });
   return { pan, at };
 }

@@ -91,15 +91,17 @@ export function Trimmer({ trim, onChange, seconds, position, frames }: TrimmerPr
 function Handle({ x, isEnd, onMove }: { x: number; isEnd?: boolean; onMove: (x: number) => void }) {
   const roles = useRoles();
   const from = useRef<number | null>(null);
+  const letGo = () => {
+    from.current = null;
+  };
   const pan = usePan({
     claims: ({ dx }) => Math.abs(dx) > 2,
     onMove({ dx }) {
       from.current ??= x;
       onMove(from.current + dx);
     },
-    onEnd() {
-      from.current = null;
-    },
+    onEnd: letGo,
+    onLost: letGo,
   });
   return (
     <View {...pan} style={[styles.reach, { left: x - REACH / 2 + (isEnd ? -HANDLE / 2 : HANDLE / 2) }]}>

@@ -33,6 +33,7 @@ export function ProgressLine({ player }: { player: Player }) {
       from.current = partAt(from.current * width.current + dx);
       seek(from.current);
     },
+    onLost: () => setDragged(null),
   });
   const part = dragged ?? played;
   return (
