@@ -48,6 +48,13 @@ export const GeoUtils = {
 /** "1.8 km", "15 km": how the app writes every distance. */
 export const kmText = (km: number) => `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
 
+/** So near, whoever is looked for is in sight. */
+const IN_SIGHT_KM = 0.1;
+
+/** "give or take 0.4 km", for whoever goes there; empty where that makes no difference. */
+export const doubtText = ({ offKm = 0 }: Partial<FoundSpot>) =>
+  offKm < IN_SIGHT_KM ? '' : `give or take ${kmText(offKm)}`;
+
 /** Under this name a device keeps roughly where its owner is; the page looks there too, before the app runs. */
 export const PLACE_KEY = '@zuzez_place';
 

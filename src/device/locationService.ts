@@ -1,6 +1,6 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callWrite } from '../core/backend/requests';
-import type { Spot } from '../core/geo';
+import type { FoundSpot, Spot } from '../core/geo';
 import { hiding } from '../core/store/hiding';
 import { keptPosition } from './here';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
@@ -8,7 +8,7 @@ import { viewerPlace } from './viewerPlace';
 
 export type LocationFix = Spot;
 
-let reading: Promise<LocationFix | null> | null = null;
+let reading: Promise<FoundSpot | null> | null = null;
 
 const orNull = <T>(answer: Promise<T | null>) => answer.catch(() => null);
 
@@ -17,11 +17,11 @@ export const LocationService = {
   isAllowed: () => positionAllowed().catch(() => false),
 
   /** Reads the position, after the permission question when it is open; null when there is none. */
-  requestAndGet(): Promise<LocationFix | null> {
+  requestAndGet(): Promise<FoundSpot | null> {
     reading ??= orNull(readPosition()).then((fix) => {
       reading = null;
       if (fix) {
-        keptPosition.set(fix);
+        keptPosition.set({ lat: fix.lat, lon: fix.lon });
         viewerPlace.isAt(fix);
       }
       return fix;

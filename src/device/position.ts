@@ -20,11 +20,10 @@ export const positionAllowed = async () =>
   (await (await location()).getForegroundPermissionsAsync()).status === 'granted';
 
 /** Asks for the permission when it is open; null when it is refused. */
-export async function readPosition(): Promise<LocationFix | null> {
+export async function readPosition(): Promise<FoundSpot | null> {
   const { requestForegroundPermissionsAsync } = await location();
   if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  const { lat, lon } = await find('Balanced');
-  return { lat, lon };
+  return find('Balanced');
 }
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */

@@ -2,6 +2,12 @@ import type { FoundSpot } from '../core/geo';
 import type { LocationFix } from './locationService';
 import type { Place } from './position';
 
+const found = ({ coords }: GeolocationPosition): FoundSpot => ({
+  lat: coords.latitude,
+  lon: coords.longitude,
+  offKm: coords.accuracy / 1000,
+});
+
 export async function positionAllowed() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' });
   return permission?.state === 'granted';
@@ -9,10 +15,10 @@ export async function positionAllowed() {
 
 /** The browser asks for the permission when it is open; null when it is refused. */
 export const readPosition = () =>
-  new Promise<LocationFix | null>((resolve) => {
+  new Promise<FoundSpot | null>((resolve) => {
     if (!navigator.geolocation) return resolve(null);
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude }),
+      (position) => resolve(found(position)),
       () => resolve(null),
       { timeout: 15_000, maximumAge: 60_000 },
     );
@@ -23,7 +29,7 @@ export const readExactPosition = () =>
   new Promise<FoundSpot | null>((resolve, reject) => {
     if (!navigator.geolocation) return reject(new Error('no position here'));
     navigator.geolocation.getCurrentPosition(
-      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude, offKm: coords.accuracy / 1000 }),
+      (position) => resolve(found(position)),
       (error) => (error.code === error.PERMISSION_DENIED ? resolve(null) : reject(error)),
       { enableHighAccuracy: true, timeout: 15_000 },
     );

@@ -37,7 +37,7 @@ export async function touchDown(
   const closed = whyClosed(event) ?? notYet(event);
   if (closed) return { refusal: closed };
   let position: FoundSpot | null = await LocationService.requestAndGet();
-  if (farFrom(event, position)) {
+  if (farFrom(event, position && { ...position, offKm: 0 })) {
     // It may be a minute old: from before they arrived.
     position = (await LocationService.readExact().catch(() => null)) ?? position;
     const refusal = farFrom(event, position);

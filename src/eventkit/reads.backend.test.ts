@@ -28,3 +28,23 @@ test('what joins a known list in the middle is read too', async () => {
   reader.read([first, joined, last], 0, me.id);
   await until(() => eventStore.marks(joined.id).isVibed);
 });
+
+test('several events are read in one request, and what is gone is known to be off', async () => {
+  const { eventStore } = await import('./eventStore');
+  const { readEvents } = await import('./reads');
+  const { backend, app } = world;
+  const host = await backend.person('host');
+  const [moved, gone] = await Promise.all(
+    ['Moved', 'Gone'].map((title) => backend.insert('events', { author_id: host.id, title })),
+  );
+  await backend.sql(`update events set venue_name = 'Old Mill' where id = $1`, [moved]);
+  await backend.sql('delete from events where id = $1', [gone]);
+  await app.becomeGuest();
+  const asked = jest.spyOn(globalThis, 'fetch');
+  await readEvents([moved, gone]);
+  expect(asked).toHaveBeenCalledTimes(1);
+  expect([eventStore.event(moved)?.venue_name, eventStore.event(gone)?.status]).toEqual([
+    'Old Mill',
+    'deleted',
+  ]);
+});

@@ -1,9 +1,12 @@
+import { backendClient } from '../core/backend/backendClient';
+import { readTwice } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
 import { readStandings } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feedManager';
+import { normalizeEvents } from '../data/events/normalizeEvent';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
-import type { Event } from '../data/records';
+import { EVENT_WITH_AUTHOR, type Event } from '../data/records';
 import { whenBack } from '../device/connection';
 import { eventStore } from './eventStore';
 
@@ -15,6 +18,25 @@ export async function readEvent(eventId: string) {
   if (row) eventStore.learn([row], askedAt);
   else if (row === null) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
   return row !== undefined;
+}
+
+/** More ids do not fit into an address. */
+const MAX_READ = 100;
+
+/** The same for several, in one request. */
+export async function readEvents(eventIds: string[]): Promise<void> {
+  const ids = eventIds.slice(0, MAX_READ);
+  const further = eventIds.length > MAX_READ && readEvents(eventIds.slice(MAX_READ));
+  const askedAt = Date.now();
+  const rows = await readTwice('readEvents', () =>
+    backendClient.from('events').select(EVENT_WITH_AUTHOR).in('id', ids),
+  );
+  if (rows) {
+    eventStore.learn(normalizeEvents(rows), askedAt);
+    const gone = ids.filter((id) => !rows.some((row) => row.id === id));
+    eventStore.learn(gone.map((id) => ({ id, status: 'deleted' }) as Event));
+  }
+  await further;
 }
 
 /** A line that was lost for less than this may come back without anybody noticing. */

@@ -8,7 +8,7 @@ import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
 import { isOff, OFF } from '../eventkit/isOff';
-import { readEvent } from '../eventkit/reads';
+import { readEvents } from '../eventkit/reads';
 import { signUpFor } from '../eventkit/signInFor';
 import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
@@ -102,8 +102,8 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     /** The pinned events on a map, in the order of the best way. */
     async openJourney(pinned: Event[]) {
       // Some may have moved since they were pinned, or be off. Without a connection they stand as they are known.
-      const reads = Promise.all(pinned.map(({ id }) => readEvent(id)));
-      await withTimeout(reads, PATIENCE_MS, 'Journey').catch(() => {});
+      const read = readEvents(pinned.map(({ id }) => id));
+      await withTimeout(read, PATIENCE_MS, 'Journey').catch(() => {});
       const coming = pinned
         .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
         .filter((event) => !isOff(event) && !isOver(event));

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { AppState, StyleSheet, View } from 'react-native';
-import { backAgain } from '../core/backend/backAgain';
-import { hasAnswered } from '../core/backend/backendClient';
+import { backAgain, shortBreak } from '../core/backend/backAgain';
+import { hasAnswered, hasBroken } from '../core/backend/backendClient';
 import { watchConnection } from '../device/networkState';
 import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
@@ -12,6 +12,8 @@ const FIRST_MS = 2000;
 const EVERY_MS = 15_000;
 const BACK_MS = 2500;
 const LISTEN_MS = 1000;
+/** What breaks each time is asked for no more often. */
+const REST_MS = 60_000;
 
 /** Says when the backend can't be reached, and when it is there again. */
 function useConnection() {
@@ -23,13 +25,22 @@ function useConnection() {
     let every: ReturnType<typeof setInterval> | undefined;
     let ending: ReturnType<typeof setTimeout> | undefined;
     let listening: ReturnType<typeof setInterval> | undefined;
+    let mendedAt = Date.now();
+    let restsUntil = 0;
+    // Each page at its own next look: after a break for all they don't ask at the same moment.
+    const mend = () => {
+      if (!hasBroken(mendedAt) || Date.now() < restsUntil) return;
+      mendedAt = Date.now();
+      restsUntil = mendedAt + REST_MS;
+      shortBreak.tell();
+    };
     const settle = (reachable: boolean) => {
       if (wasOffline.current && reachable) {
         setBack(true);
         backAgain.tell();
         clearTimeout(ending);
         ending = setTimeout(() => setBack(false), BACK_MS);
-      }
+      } else if (reachable) mend();
       wasOffline.current = !reachable;
       setOffline(!reachable);
       clearInterval(listening);

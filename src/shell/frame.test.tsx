@@ -2,7 +2,9 @@ import { act, fireEvent, renderHook, screen } from '@testing-library/react-nativ
 import { useEffect, useState } from 'react';
 import { BackHandler, View } from 'react-native';
 import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
+import { useRead } from '../data/kit/useRead';
 import { Button } from '../ui/Button';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
@@ -82,6 +84,23 @@ test('on a slow line that answers late, the strip says "offline" only until some
   await act(async () => void (await backendClient.from('events').select('id')));
   await pass(1000);
   expect(screen.queryByText('No internet connection')).toBeNull();
+  fetches.mockRestore();
+  jest.useRealTimers();
+});
+
+test('what a short break has cost is read again, though nothing ever said "offline"', async () => {
+  jest.useFakeTimers();
+  const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response('[]'));
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+  await renderInApp(<OfflineBanner />);
+  await pass(5000);
+  fetches.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const read = () => callRead('read', () => backendClient.from('events').select('id'));
+  const { result } = renderHook(() => useRead('events', read));
+  await pass(1000);
+  expect(result.current.state).toBe('error');
+  await pass(15_000);
+  expect(result.current.state).toBe('ready');
   fetches.mockRestore();
   jest.useRealTimers();
 });

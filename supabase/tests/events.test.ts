@@ -1510,6 +1510,8 @@ describe('the door', () => {
     expect([one, two]).toContain(first);
     expect(answers[1].admission_id).toBe(first);
     expect(answers[0]).toMatchObject({ username: anna.username, status: 'going', refusal: null });
+    // The time tells the other door that they may be sent on from the first.
+    expect(Date.now() - Date.parse(answers[1].admitted_at)).toBeLessThan(60_000);
     expect((await done(scan(scanner, anna, ticket, party, first))).admission_id).toBe(first);
     expect((await done(letIn(scanner, anna.username, party))).admission_id).toBe(first);
     expect(await rows('event_checkins', party)).toBe(1);

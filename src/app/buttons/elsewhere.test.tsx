@@ -125,3 +125,20 @@ test('at the door the next guest who is tapped takes the place of what was said 
   await missing('@first_guest checked in!');
   unmount();
 });
+
+test('whoever disappears is no longer online in the open list of chats', async () => {
+  const { isOnline } = await import('../../data/people/isOnline');
+  const { useConversations } = await import('../../messages/chats/useConversations');
+  const { backend, app } = world;
+  const [me, friend] = await Promise.all([backend.person('lerato'), backend.person('in_danger')]);
+  await backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'I am off' });
+  await friend.client.rpc('stay_online').throwOnError();
+  await app.signIn(me);
+  const { result, unmount } = renderHook(() => useConversations(me.id));
+  const isSeen = () => isOnline(result.current.rows[0]?.partner);
+  await until(isSeen);
+  await app.listening();
+  await friend.client.rpc('panic_disappear').throwOnError();
+  await until(() => !isSeen());
+  unmount();
+});

@@ -1,12 +1,18 @@
-const listeners = new Set<() => void>();
+function createSignal() {
+  const listeners = new Set<() => void>();
+  return {
+    watch(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    tell() {
+      for (const listener of [...listeners]) listener();
+    },
+  };
+}
 
 /** The backend answers after it did not, though the device may have been connected all along. */
-export const backAgain = {
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
-  tell() {
-    for (const listener of listeners) listener();
-  },
-};
+export const backAgain = createSignal();
+
+/** The same after a break so short that requests alone noticed it: what could not be read is read now. */
+export const shortBreak = createSignal();

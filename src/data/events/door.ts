@@ -14,6 +14,7 @@ export interface Arrival {
   status: string;
   /** The row that let them in, now or before. */
   admission_id: string | null;
+  admitted_at: string | null;
   /** Why somebody who is going was not let in. */
   refusal: string | null;
   /** How many are in. */

@@ -5,6 +5,7 @@ import { keptUnder } from '../../data/kit/keptUnder';
 import { usePages } from '../../data/kit/usePages';
 import { type Conversation, MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
+import { useSignals } from '../../data/people/useSignals';
 import type { DirectMessage } from '../../data/records';
 import { withFurther } from '../withFurther';
 import { BY_NEWEST, isUnread, partnerOf, search, withMessage } from './conversations';
@@ -37,6 +38,14 @@ export function useConversations(userId: string) {
   );
   const wanted = (rows: Conversation[]) => search(rows, text).filter((one) => !isUnreadOnly || isUnread(one));
   const found = withFurther(list, wanted(list.rows), further, BY_NEWEST.idOf);
+
+  const partners = list.rows.map(({ partnerId }) => partnerId);
+  useSignals('chat_partners', partners, ({ user_id, is_online, last_seen }) => {
+    for (const { change } of [list, further])
+      change((one) =>
+        one.partnerId === user_id ? { ...one, partner: { ...one.partner, is_online, last_seen } } : one,
+      );
+  });
 
   const reload = useEffectEvent(isFurther ? found.reload : list.reload);
   const hear = useEffectEvent((message: Partial<DirectMessage>) => {

@@ -7,7 +7,7 @@ export type RequestState = 'none' | 'pending' | 'accepted' | 'incoming_request' 
 /** What is sent besides plain text. */
 export type Attachment =
   | { kind: 'photo'; uri: string; mimeType?: string; fileName?: string }
-  | { kind: 'location'; latitude: number; longitude: number }
+  | { kind: 'location'; latitude: number; longitude: number; doubt: string }
   | { kind: 'event'; eventId: string }
   | { kind: 'vibe_card'; text: string };
 

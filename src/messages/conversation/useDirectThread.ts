@@ -14,6 +14,7 @@ import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import { closeConversation, type Doors } from '../../shell/doors';
 import { isConversationInFront } from '../../shell/inFront';
+import { SHARED_PLACE } from '../thread/message/Place';
 import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
 import type { DirectThread, RequestState } from './directThread';
 import { outbox, post } from './outbox';
@@ -188,7 +189,7 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
       else
         write({
           message_type: 'location',
-          body: 'Shared location',
+          body: given.doubt ? `My location, ${given.doubt}` : SHARED_PLACE,
           latitude: given.latitude,
           longitude: given.longitude,
         });

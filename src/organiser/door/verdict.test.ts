@@ -1,3 +1,4 @@
+import { clockText } from '../../core/time/time';
 import type { Arrival, DoorAnswer } from '../../data/events/door';
 import { SCANNED, TYPED, verdictOf } from './verdict';
 
@@ -8,9 +9,11 @@ const naledi: Arrival = {
   vibe_score: 700,
   status: 'going',
   admission_id: 'a1',
+  admitted_at: new Date(Date.now() - 3 * 60_000).toISOString(),
   refusal: null,
   door: 1,
 };
+const since = `\nLet in at ${clockText(naledi.admitted_at ?? '')}, 3m ago`;
 const outside = { ...naledi, admission_id: null };
 
 test.each<[string, DoorAnswer, boolean, string, string]>([
@@ -19,8 +22,8 @@ test.each<[string, DoorAnswer, boolean, string, string]>([
     'is in already, whatever they answered since',
     { arrival: { ...naledi, status: 'maybe' }, isNew: false },
     false,
-    'Already checked in (DB).',
-    '@naledi is already checked in.',
+    `Already checked in (DB).${since}`,
+    `@naledi is already checked in.${since}`,
   ],
   [
     'may come',

@@ -1,3 +1,5 @@
+import { timeAgo } from '../../core/time/ago';
+import { clockText } from '../../core/time/time';
 import type { Arrival, DoorAnswer } from '../../data/events/door';
 import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
@@ -44,10 +46,13 @@ export const OTHER_EVENT: CheckInVerdict = { ok: false, msg: 'This ticket is for
 
 /** The backend's words to whoever is not in the door's team. */
 const NOT_YOURS = 'Not your door.';
+/** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
+const cameAt = ({ admitted_at }: Arrival) =>
+  admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at)}` : '';
 /** Whoever is in stays in, whatever they answered since. */
 function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean }, words: Words) {
   if (isNew) return null;
-  if (arrival.admission_id) return words.already(arrival);
+  if (arrival.admission_id) return words.already(arrival) + cameAt(arrival);
   if (arrival.status !== 'going') return words.notGoing(arrival);
   return refusalText({ message: arrival.refusal }) ?? 'Could not check in. Try again.';
 }

@@ -1,17 +1,14 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useRowFeed } from '../../core/backend/useRowFeed';
 import { usePause } from '../../core/hooks/usePause';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
 import { type Crew, CrewManager, type CrewMember, type CrewPerson } from '../../data/people/crewManager';
-import type { Row } from '../../data/records';
+import { useSignals } from '../../data/people/useSignals';
 import { confirm } from '../../ui/overlay/ask';
 import { hasName, nameIn } from '../finding/describe';
 
 /** More candidates than these are searched, not looked through. */
 const MANY = 8;
-/** More can't be listened to at once. */
-const MOST_HEARD = 100;
 
 interface CrewOptions {
   crew: Crew;
@@ -50,17 +47,10 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
     [crew.id],
   );
   const others = members.map(({ id }) => id).filter((id) => id !== userId);
-  useRowFeed(others.length ? `crew_people:${crew.id}` : null, [
-    {
-      table: 'profile_signals',
-      filter: `user_id=in.(${others.slice(0, MOST_HEARD).sort().join()})`,
-      onRow({ new: row }) {
-        const { is_online, last_seen } = row as Row<'profile_signals'>;
-        // Somebody who can be seen no longer: they may have vanished.
-        if (is_online === false && !last_seen) reload();
-      },
-    },
-  ]);
+  useSignals(`crew_people:${crew.id}`, others, ({ is_online, last_seen }) => {
+    // Somebody who can be seen no longer: they may have vanished.
+    if (!is_online && !last_seen) reload();
+  });
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState<string | null>(null);
 

@@ -1,11 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { useRowFeed } from '../../core/backend/useRowFeed';
-import type { Profile, Row } from '../../data/records';
+import { useSignals } from '../../data/people/useSignals';
+import type { Profile } from '../../data/records';
 
 type Heard = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
 
-/** More can't be listened to at once. */
-const MOST = 100;
 const DRAWN_MS = 1000;
 
 /** The people as they were read, with who came or went since, drawn once a second at most; `onHidden` hears who hides. */
@@ -30,20 +28,12 @@ export function usePresences<P extends { id: string }>(
     [],
   );
 
-  const ids = people.slice(0, MOST).map(({ id }) => id);
-  useRowFeed(userId && ids.length ? 'discover_presence' : null, [
-    {
-      table: 'profile_signals',
-      filter: `user_id=in.(${ids.sort().join(',')})`,
-      onRow: ({ new: row }) => {
-        const { user_id, is_online, last_seen, is_farewell } = row as Row<'profile_signals'>;
-        if (!user_id) return;
-        if (is_farewell) return onHidden(user_id);
-        waiting.current.heard[user_id] = { is_online, last_seen };
-        waiting.current.timer ??= setTimeout(draw, DRAWN_MS);
-      },
-    },
-  ]);
+  const ids = userId ? people.map(({ id }) => id) : [];
+  useSignals('discover_presence', ids, ({ user_id, is_online, last_seen, is_farewell }) => {
+    if (is_farewell) return onHidden(user_id);
+    waiting.current.heard[user_id] = { is_online, last_seen };
+    waiting.current.timer ??= setTimeout(draw, DRAWN_MS);
+  });
 
   if (shown.of !== people) return people;
   return people.map((person) => ({ ...person, ...shown.heard[person.id] }));

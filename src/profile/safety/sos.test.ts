@@ -7,6 +7,10 @@ test.each([
     { fromName: 'lebo', lat: 0, lon: 28.05 },
     '🆘 lebo needs help.\n📍 My location: https://maps.google.com?q=0,28.05\nSent from Dav Orozo.',
   ],
+  [
+    { lat: -26.2, lon: 28.05, offKm: 0.42 },
+    '🆘 I need help.\n📍 My location: https://maps.google.com?q=-26.2,28.05 (give or take 0.4 km)\nSent from Dav Orozo.',
+  ],
 ])('an SOS from %j', (sender, text) => expect(buildSosMessage(sender)).toBe(text));
 
 test.each([

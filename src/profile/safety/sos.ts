@@ -1,3 +1,4 @@
+import { doubtText } from '../../core/geo';
 import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
 import { openAddress } from '../../core/text/openAddress';
 import { NetworkMonitor } from '../../device/networkMonitor';
@@ -6,13 +7,15 @@ interface Sender {
   fromName?: string | null;
   lat?: number | null;
   lon?: number | null;
+  offKm?: number;
 }
 
-export function buildSosMessage({ fromName, lat, lon }: Sender = {}): string {
+export function buildSosMessage({ fromName, lat, lon, offKm }: Sender = {}): string {
   const isPlaced = Number.isFinite(lat) && Number.isFinite(lon);
+  const doubt = doubtText({ offKm });
   return [
     `🆘 ${fromName ? `${fromName} needs help` : 'I need help'}.`,
-    isPlaced && `📍 My location: ${MAPS_URL}?q=${lat},${lon}`,
+    isPlaced && `📍 My location: ${MAPS_URL}?q=${lat},${lon}${doubt && ` (${doubt})`}`,
     'Sent from Dav Orozo.',
   ]
     .filter(Boolean)

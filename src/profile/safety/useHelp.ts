@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { readOwnRow } from '../../core/backend/ownRow';
-import type { Spot } from '../../core/geo';
+import { doubtText, type FoundSpot } from '../../core/geo';
 import { tell } from '../../core/tell';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { LocationService } from '../../device/locationService';
@@ -12,18 +12,21 @@ const FRESH_MS = 60_000;
 
 /** Where the user is, looked up as soon as somebody may ask for help. */
 function useFreshPosition() {
-  const reading = useRef<{ at: number; spot: Promise<Spot | null> } | null>(null);
+  const reading = useRef<{ at: number; spot: Promise<FoundSpot | null> } | null>(null);
   const [isFound, setFound] = useState(true);
   const read = () => {
     if (reading.current && Date.now() - reading.current.at < FRESH_MS) return reading.current.spot;
-    const spot = LocationService.requestAndGet();
-    reading.current = { at: Date.now(), spot };
-    // Where nothing was found it is looked for again: they may have moved, or allowed it since.
-    void spot.then((found) => {
+    const now = { at: Date.now(), spot: LocationService.requestAndGet() };
+    reading.current = now;
+    void now.spot.then(async (found) => {
       setFound(!!found);
-      if (!found && reading.current?.spot === spot) reading.current = null;
+      // Where nothing was found it is looked for again: they may have moved, or allowed it since.
+      if (!found && reading.current === now) reading.current = null;
+      // What is found at once may be streets away.
+      const exact = found && doubtText(found) && (await LocationService.readExact().catch(() => null));
+      if (exact) now.spot = Promise.resolve(exact);
     });
-    return spot;
+    return now.spot;
   };
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), []);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { readOwnRow } from '../../../core/backend/ownRow';
+import { doubtText } from '../../../core/geo';
 import { LocationService } from '../../../device/locationService';
 import { pickMedia } from '../../../device/pickMedia';
 import { GUTTER, SPACING } from '../../../theme';
@@ -40,7 +41,7 @@ export function AttachMenu({ thread: { me, partner, attach }, onClose }: Props) 
     setLocating(true);
     const fix = await LocationService.readExact().catch(() => null);
     setLocating(false);
-    if (fix) attach({ kind: 'location', latitude: fix.lat, longitude: fix.lon });
+    if (fix) attach({ kind: 'location', latitude: fix.lat, longitude: fix.lon, doubt: doubtText(fix) });
     else toast.show('Could not get your location. Enable location services.', 'error');
   };
 

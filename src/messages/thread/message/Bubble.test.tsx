@@ -75,4 +75,9 @@ test('a place without coordinates stays the words that came with it', async () =
   screen.unmount();
   await show({ ...place, latitude: -26.2, longitude: 28 });
   expect(screen.getByLabelText(/Tap to view/)).toBeTruthy();
+  expect(screen.queryByLabelText('Shared location')).toBeNull();
+  screen.unmount();
+  // Whoever goes there has to know that it may be a few streets further on.
+  await show({ ...place, body: 'My location, give or take 0.4 km', latitude: -26.2, longitude: 28 });
+  expect(screen.getByLabelText('My location, give or take 0.4 km')).toBeTruthy();
 });

@@ -11,7 +11,7 @@ import { menuKeys, noPicking } from './menuKeys';
 import { openShared } from './openShared';
 import { ownLift } from './ownLift';
 import { Photo } from './Photo';
-import { Place } from './Place';
+import { Place, SHARED_PLACE } from './Place';
 import { ReplyQuote } from './ReplyQuote';
 import { SharedEventCard } from './SharedEventCard';
 import { spoken } from './spoken';
@@ -79,7 +79,7 @@ export function Bubble({ row }: { row: MessageRow }) {
         {isPlace && <Place {...{ latitude, longitude, isMine }} />}
         {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
         <View style={[styles.words, !!reaction && styles.free]}>
-          {!!body && !isPlace && !isCard && (
+          {!!body && !isCard && !(isPlace && body === SHARED_PLACE) && (
             <MessageWords
               text={body}
               writingStyle={writer?.writingStyle}

@@ -9,6 +9,9 @@ import { Text } from '../../../ui/Text';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
 import { HoldContext } from './ThreadScene';
 
+/** What stands there for a place alone. */
+export const SHARED_PLACE = 'Shared location';
+
 interface Props {
   latitude: number;
   longitude: number;

@@ -1,14 +1,9 @@
 import { useEffect } from 'react';
-import { backendClient } from '../../../core/backend/backendClient';
-import { callRead } from '../../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../../core/store/keyed';
-import { normalizeEvents } from '../../../data/events/normalizeEvent';
-import { EVENT_WITH_AUTHOR, type Event } from '../../../data/records';
 import { eventStore, useKnownEvent } from '../../../eventkit/eventStore';
 import { useLiveEvents } from '../../../eventkit/liveEvents';
+import { readEvents } from '../../../eventkit/reads';
 
-/** More ids do not fit into an address. */
-const MAX_IDS = 100;
 /** What was read longer ago may have moved since, while no screen heard of it. */
 const FRESH_MS = 60_000;
 
@@ -20,21 +15,10 @@ const reading = new Set<string>();
 const isKnown = (id: string) => !!eventStore.event(id)?.title;
 
 async function readWanted() {
-  const ids = [...wanted].slice(0, MAX_IDS);
-  for (const id of ids) {
-    wanted.delete(id);
-    reading.add(id);
-  }
-  if (wanted.size) void readWanted();
-  const askedAt = Date.now();
-  const rows = await callRead('readSharedEvents', () =>
-    backendClient.from('events').select(EVENT_WITH_AUTHOR).in('id', ids),
-  );
-  if (rows) {
-    eventStore.learn(normalizeEvents(rows), askedAt);
-    const gone = ids.filter((id) => isKnown(id) && !rows.some((row) => row.id === id));
-    eventStore.learn(gone.map((id) => ({ id, status: 'deleted' }) as Event));
-  }
+  const ids = [...wanted];
+  wanted.clear();
+  for (const id of ids) reading.add(id);
+  await readEvents(ids);
   for (const id of ids) {
     reading.delete(id);
     answered.set(id, true);
