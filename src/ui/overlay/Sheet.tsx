@@ -72,8 +72,9 @@ export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = fa
     endAsking();
   };
   const close = isUnsaved ? () => void askToClose() : onClose;
-  // A press of back uses up its place there: a sheet that stays takes a new one.
+  // A press of back uses up its place there: without a new one at once, the next press would close what lies below.
   useBackClose(visible && !isAsking, close);
+  useBackClose(visible && isAsking);
   if (!visible) return null;
   const beside = (kind === 'panel' || kind === 'full') && window.wide;
   return (
