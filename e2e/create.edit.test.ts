@@ -139,6 +139,9 @@ test('from the page of the event: a change and its end arrive though their answe
   });
   const sheet = page.getByRole('dialog', { name: 'Edit Event' });
   await sheet.getByLabel('Capacity', { exact: true }).fill('80');
+  // Nothing of it goes unasked.
+  await sheet.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Keep', exact: true }).click();
   await sheet.getByRole('button', { name: 'Add Tier' }).click();
   await sheet.getByLabel('Tier name').fill('Booth');
   await sheet.getByRole('button', { name: 'Save Changes' }).click();

@@ -92,6 +92,9 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   await button(his, 'Share Your Moment').waitFor();
   await button(hers, 'Share Your Moment').click();
   const sheet = hers.getByRole('dialog', { name: 'Add a Moment' });
+  await sheet.getByLabel('Caption').fill('Everybody sings');
+  await button(sheet, 'Close').click();
+  await button(hers, 'Keep').click();
   const chooser = hers.waitForEvent('filechooser');
   await button(sheet, 'Tap to pick photo or video').click();
   await (await chooser).setFiles('assets/favicon.png');
@@ -109,6 +112,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
 
   await button(his, 'Moment by naledi_moments').click();
   await his.getByText('@naledi_moments').waitFor();
+  await his.getByText('Everybody sings').waitFor();
   // The menu holds the clock.
   await button(his, 'More').last().click();
   await button(hers, 'Your Moment').click();

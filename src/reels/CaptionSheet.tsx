@@ -18,6 +18,7 @@ export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetPro
   const [caption, setCaption] = useState(reel.caption ?? '');
   const [isSaving, startSaving, endSaving] = useBusy();
   const most = MOST['reels.caption'];
+  const isChanged = caption !== (reel.caption ?? '');
 
   const save = async () => {
     const text = caption.trim();
@@ -32,7 +33,8 @@ export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetPro
   return (
     <Sheet
       title="Edit Caption"
-      closeOnVeil={caption === (reel.caption ?? '')}
+      closeOnVeil={!isChanged}
+      isUnsaved={isChanged && !isSaving}
       onClose={onClose}
       footer={
         <Button

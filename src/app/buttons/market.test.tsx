@@ -111,7 +111,7 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
   await write('Pay (Rands) *', '50');
   await press('POST GIG');
   await see('⚠️ Services and gigs are for people of 18 and over.');
-  await press('Close > Gig Mode ON > Back');
+  await press('Close > Discard > Gig Mode ON > Back');
 });
 
 test('what can’t be read is never told as nothing', async () => {

@@ -33,6 +33,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
     <Sheet
       title="Edit Event"
       closeOnVeil={false}
+      isUnsaved={edit.isUnsaved}
       scroll={false}
       padded={false}
       onClose={props.onClose}

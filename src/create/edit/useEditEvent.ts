@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
@@ -45,6 +46,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     ...changedColumns({ ...event, ...unsure.current }, whole, url),
     ...changedColumns(event, whole, url),
   });
+  // A tier that was typed belongs to what is saved, also when its own button was not pressed.
+  const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
 
   const change = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
   const set = (changes: Partial<EditForm>) => {
@@ -86,8 +89,6 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (found) return;
     const fault = openTier && tierFault(openTier);
     if (fault) return tell(fault, 'error');
-    // A tier that was typed belongs to what is saved, also when its own button was not pressed.
-    const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
     const changes = changesIn(whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))
       return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
@@ -157,6 +158,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     },
     geocoding,
     busy,
+    // The position is found without anybody's doing.
+    isUnsaved: !busy && (!!cover || !isSame(whole, { ...formOf(event), lat: form.lat, lon: form.lon })),
     save: () => void during('save', save),
     async askToCancel() {
       const dates = await askWhichDates(now, {

@@ -49,6 +49,7 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
       title="RATE SERVICE"
       onClose={onClose}
       closeOnVeil={!comment}
+      isUnsaved={!!comment && !isSubmitting}
       footer={
         <>
           <MessageBox error={error} />

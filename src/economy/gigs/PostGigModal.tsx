@@ -75,6 +75,7 @@ export function PostGigModal({ onClose, onPostSuccess }: Props) {
       title="POST A GIG"
       onClose={onClose}
       closeOnVeil={!typed.title && !typed.description}
+      isUnsaved={!!(typed.title || typed.description) && !isPosting}
       footer={
         <>
           <MessageBox error={fault?.text} />

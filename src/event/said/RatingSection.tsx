@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { EventRatings } from '../../data/events/eventRatings';
 import { isOver } from '../../data/events/whyClosed';
@@ -36,6 +37,11 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
     reload,
   } = useRead(`${event.id} ${userId}`, async () => (userId ? EventRatings.read(event.id, userId) : null));
   const [typed, setTyped] = useState<Partial<Stars> & { review?: string }>({});
+  const { clearDraft } = useDraft(
+    userId && `draft:rating:${event.id}:${userId}`,
+    () => typed,
+    (kept) => setTyped((now) => ({ ...kept, ...now })),
+  );
   const { review = given?.review ?? '', ...tapped } = typed;
   const stars: Stars = { overall: given?.rating ?? 0, atmosphere: 0, organisation: 0, ...tapped };
   const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
@@ -48,6 +54,7 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
     setStep('submitting');
     const isStored = await EventRatings.submit(event.id, userId, ratingOf(stars), review.trim() || null);
     setStep(isStored ? 'submitted' : 'form');
+    if (isStored) clearDraft();
     if (isStored) tell('Yolv rated! Thanks for the feedback 🌟', 'success');
     else tell('Failed to submit rating.', 'error');
   };

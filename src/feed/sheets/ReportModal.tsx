@@ -49,6 +49,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
       title={title}
       onClose={onClose}
       closeOnVeil={!details}
+      isUnsaved={!!details && state !== 'sending'}
       footer={
         <>
           {state === 'failed' && <InlineError title={`Your report was not sent. ${why}`} />}

@@ -61,6 +61,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
       title="Add a Moment"
       caption="Disappears in 24 hours"
       closeOnVeil={!file && !caption}
+      isUnsaved={!!(file || caption) && !leaving}
       onClose={close}
       footer={
         <Button

@@ -48,6 +48,7 @@ export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollMo
       title="Create a poll"
       caption={slot ? `for ${slot.time || '—'} — ${slot.title || slot.performer || ''}` : undefined}
       closeOnVeil={false}
+      isUnsaved={!!(question + options.join('')) && !isSending}
       onClose={() => onClose(false)}
       footer={<Button wide label="Launch poll 🗳️" busy={isSending} onPress={() => void create()} />}
     >

@@ -52,6 +52,7 @@ export default function CreateCrewModal({ onCreated, onClose }: Props) {
     <Sheet
       title="New Crew"
       closeOnVeil={!name && !description}
+      isUnsaved={!!(name || description) && !isBusy}
       onClose={onClose}
       footer={<Button label="Create Crew" busy={isBusy} onPress={() => void create()} />}
     >

@@ -24,6 +24,7 @@ export function ClubCreateModal({ club, onClose, onStored }: ClubCreateModalProp
     <Sheet
       title={club ? 'Edit Club' : 'Create Club'}
       closeOnVeil={!form.isBegun}
+      isUnsaved={form.isBegun && !form.isBusy}
       onClose={onClose}
       footer={
         <Button

@@ -35,6 +35,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
     <Sheet
       title="⚔️ My Clubs"
       closeOnVeil={!form.isBegun}
+      isUnsaved={form.isBegun && !form.isBusy}
       onClose={onClose}
       footer={
         tab === 'create' && (

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { tooLong } from '../../core/text/limits';
 import { dateAt, localDay } from '../../core/time/time';
@@ -55,7 +56,7 @@ const isBirthDate = (text: string) => text.length === 10 && !!dateAt(text) && te
 
 /** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
 export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {
-  const [form, setForm] = useState<Record<Field, string>>(() => ({
+  const [start] = useState<Record<Field, string>>(() => ({
     full_name: player.full_name,
     known_as: player.known_as ?? '',
     headline: player.headline ?? '',
@@ -64,6 +65,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     nationality: player.nationality ?? '',
     region: player.region ?? '',
   }));
+  const [form, setForm] = useState(start);
   const [category, setCategory] = useState(player.category);
   const [photo, setPhoto] = useState(player.photo_url);
   const [isSaving, startSaving, endSaving] = useBusy();
@@ -99,6 +101,7 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     <Sheet
       title="Edit Profile"
       closeOnVeil={false}
+      isUnsaved={!isSame(form, start) && !isSaving}
       onClose={onClose}
       footer={<Button label="Save" busy={isSaving} disabled={isTooLong} onPress={() => void save()} />}
     >

@@ -47,6 +47,7 @@ export function RowSheet({ editor, title, saveLabel = 'Save', publish, below = {
       title={title}
       maxHeight={0.88}
       closeOnVeil={false}
+      isUnsaved={editor.isUnsaved}
       onClose={close}
       footer={
         <View style={styles.line}>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { askConfirm, type Question } from '../../core/confirm';
+import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
@@ -50,6 +51,8 @@ interface Opened {
   row?: object;
   /** Stays while the sheet leaves, and for whoever comes back to a save that failed. */
   form: AnyForm;
+  /** The form as it was opened. */
+  start: AnyForm;
   isOpen: boolean;
   isStored?: boolean;
 }
@@ -72,10 +75,10 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
   /** A save failed: it may have arrived, and only its answer not. */
   const [isUnsure, setUnsure] = useState(false);
 
-  const open = (next: Omit<Opened, 'isOpen'>) => {
+  const open = (next: Pick<Opened, 'id' | 'row' | 'form'>) => {
     setFault(null);
     setUnsure(false);
-    setOpened({ ...next, isOpen: true });
+    setOpened({ ...next, start: next.form, isOpen: true });
   };
   /** A slow save may end when another row stands in the sheet already. */
   const changeSheet = (id: string, changes: Partial<Opened>) =>
@@ -129,6 +132,8 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     isOpen: !!opened?.isOpen,
     isNew: !!opened && !opened.row,
     isSaving: !!opened && saving === opened.id,
+    isUnsaved:
+      !!opened && saving !== opened.id && !isSame(opened.form, opened.start) && (!!opened.row || !keepsForm),
     removing,
     add() {
       const isKept = opened && !opened.isStored && keepsForm?.(opened.id);

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useWindow } from '../useWindow';
+import { confirm } from './ask';
 import { useBackClose } from './backStack';
 import { Frame } from './Frame';
 import { Layered } from './Layered';
@@ -48,18 +50,36 @@ export type SheetProps = {
   closeButton?: boolean;
   /** False where a tap beside it would lose what was typed. */
   closeOnVeil?: boolean;
+  /** It holds what was typed and stands nowhere else: back, a pull and the close button ask first. */
+  isUnsaved?: boolean;
   children?: ReactNode;
 };
 
+const DISCARD = {
+  title: 'Discard what you entered?',
+  action: 'Discard',
+  cancel: 'Keep',
+  danger: true,
+};
+
 /** Wherever it is written, it is drawn above everything that opened before it. */
-export function Sheet({ visible = true, onClose, kind = 'bottom', ...rest }: SheetProps) {
+export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = false, ...rest }: SheetProps) {
   const window = useWindow();
-  useBackClose(visible, onClose);
+  const [isAsking, startAsking, endAsking] = useBusy();
+  const askToClose = async () => {
+    if (!startAsking()) return;
+    if (await confirm(DISCARD)) onClose();
+    endAsking();
+  };
+  const close = isUnsaved ? () => void askToClose() : onClose;
+  // A press of back uses up its place there: without a new one at once, the next press would close what lies below.
+  useBackClose(visible && !isAsking, close);
+  useBackClose(visible && isAsking);
   if (!visible) return null;
   const beside = (kind === 'panel' || kind === 'full') && window.wide;
   return (
     <Layered modal={!beside} covers={kind === 'full' || (kind === 'panel' && !window.wide)}>
-      <Frame {...rest} kind={kind} onClose={onClose} />
+      <Frame {...rest} kind={kind} onClose={close} />
     </Layered>
   );
 }

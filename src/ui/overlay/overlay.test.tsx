@@ -60,6 +60,35 @@ test('sheets lie in the order they opened, and back closes the newest alone', as
   expect(await back()).toBe(false);
 });
 
+function Writing({ onClose }: { onClose: () => void }) {
+  const [text, setText] = useState('');
+  return (
+    <Sheet title="Report" isUnsaved={!!text} onClose={onClose}>
+      <Button label="Type" onPress={() => setText('He followed us')} />
+    </Sheet>
+  );
+}
+
+test('a sheet with words that stand nowhere else asks each time before it goes', async () => {
+  const close = jest.fn();
+  await renderInApp(<Writing onClose={close} />);
+  await later(400);
+  await act(async () => fireEvent.press(screen.getByText('Type')));
+  for (const leave of [back, async () => fireEvent.press(screen.getByLabelText('Close'))]) {
+    await act(async () => void (await leave()));
+    await later(400);
+    // Back answers the question, and not the sheet below it.
+    expect(await back()).toBe(true);
+    expect(screen.queryByText('Discard', { includeHiddenElements: true })).toBeNull();
+    await later(400);
+  }
+  expect(close).not.toHaveBeenCalled();
+  expect(await back()).toBe(true);
+  await later(400);
+  await act(async () => fireEvent.press(screen.getByText('Discard')));
+  expect(close).toHaveBeenCalledTimes(1);
+});
+
 test('a closed sheet leaves the back stack, and a failing close action still counts', async () => {
   const remove = backStack.push(() => {});
   const fails = jest.fn(() => {
