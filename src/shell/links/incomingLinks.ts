@@ -1,12 +1,13 @@
 import { Linking } from 'react-native';
+import { untilHeard } from '../../core/untilHeard';
 
-/** Links that the device hands to the app. */
-export const incomingLinks = {
-  /** The one that started the app. */
-  first: () => Linking.getInitialURL(),
-  /** Every later one. Answers its own end. */
-  watch(onLink: (link: string) => void) {
-    const listener = Linking.addEventListener('url', ({ url }) => onLink(url));
-    return () => listener.remove();
-  },
-};
+const links = untilHeard<string>();
+// Once: the system goes on naming the one that started the app.
+Linking.getInitialURL().then(
+  (first) => first && links.put(first),
+  () => {},
+);
+Linking.addEventListener('url', ({ url }) => links.put(url));
+
+/** Links that the device hands to the app, also the one that started it. */
+export const incomingLinks = { watch: links.watch };

@@ -1,5 +1,2 @@
 /** A browser opens links by loading the page anew: the address itself says what to open. */
-export const incomingLinks = {
-  first: async (): Promise<string | null> => null,
-  watch: (_onLink: (link: string) => void) => () => {},
-};
+export const incomingLinks = { watch: (_onLink: (link: string) => void) => () => {} };

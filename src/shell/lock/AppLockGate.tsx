@@ -9,9 +9,9 @@ import { LockScreen } from './LockScreen';
 
 /**
  * Shows the app, or the lock screen in its place while the owner of the phone has not been confirmed.
- * Stands around everything that could show something of the app, open sheets included.
+ * Stands around everything that could show something of the app, open sheets included; `whileLocked` shows nothing.
  */
-export function AppLockGate({ children }: { children: ReactNode }) {
+export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
   const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [label, setLabel] = useState('Biometrics');
   const [isAsking, setAsking] = useState(false);
@@ -50,5 +50,11 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   }, []);
 
   if (shows === 'nothing') return null;
-  return shows === 'app' ? children : <LockScreen label={label} busy={isAsking} onUnlock={unlock} />;
+  if (shows === 'app') return children;
+  return (
+    <>
+      <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
+      {whileLocked}
+    </>
+  );
 }
