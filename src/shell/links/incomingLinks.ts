@@ -1,13 +1,12 @@
 import { Linking } from 'react-native';
 import { untilHeard } from '../../core/untilHeard';
 
-const links = untilHeard<string>();
+/** Links that the device hands to the app, also the one that started it, and those within it that only the navigator opens. */
+export const incomingLinks = untilHeard<string>();
+
 // Once: the system goes on naming the one that started the app.
 Linking.getInitialURL().then(
-  (first) => first && links.put(first),
+  (first) => first && incomingLinks.put(first),
   () => {},
 );
-Linking.addEventListener('url', ({ url }) => links.put(url));
-
-/** Links that the device hands to the app, also the one that started it. */
-export const incomingLinks = { watch: links.watch };
+Linking.addEventListener('url', ({ url }) => incomingLinks.put(url));
