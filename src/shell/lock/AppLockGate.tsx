@@ -5,6 +5,7 @@ import { haptics } from '../../device/haptics';
 import { isOuting } from '../../device/outing';
 import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
+import { hearLinks } from '../links/incomingLinks';
 import { LockScreen } from './LockScreen';
 
 /**
@@ -41,6 +42,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     setLabel(await Biometric.label());
   });
 
+  useEffect(hearLinks, []);
   useEffect(() => {
     void start();
     const { remove } = AppState.addEventListener('change', (state) => {
