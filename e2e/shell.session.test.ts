@@ -179,7 +179,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await mode(phone, 'Ghost');
   await isStored('ghost false');
   const guest = await app.open({ at: '/profile/ghosty' });
-  await see(guest, 'There is nobody called @ghosty.');
+  await see(guest, 'Nobody called @ghosty can be seen without signing in.');
 
   await choose(desk, 'Incognito');
   await mode(phone, 'Incognito');

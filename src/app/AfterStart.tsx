@@ -8,7 +8,7 @@ import { isLinkId } from '../shell/links/readLink';
 import { useHomeShortcuts } from '../shell/links/useHomeShortcuts';
 import { useInvitation } from '../shell/links/useInvitation';
 import { partnerIn } from '../shell/push/tapped';
-import { useNotifications } from '../shell/push/usePush';
+import { useAnswers, useNotifications } from '../shell/push/usePush';
 import { useAuth } from '../shell/session/useAuth';
 import { useStartUp } from '../shell/start/useStartUp';
 import { useStreak } from '../shell/start/useStreak';
@@ -22,6 +22,17 @@ interface AfterStartProps {
   /** An event of a link is seen first; what the tabs need can wait. */
   isAlone: boolean;
   onUnread: (unread: Unread) => void;
+}
+
+async function sendLater(userId: string, recipientId: string, reply: { id: string; body: string }) {
+  const { post } = await import('../messages/conversation/outbox');
+  post(userId, recipientId, reply);
+}
+
+/** Whoever answers a message under its notice doesn't unlock the app for it. */
+export function LockedAnswers() {
+  useAnswers({ onUnsent: sendLater });
+  return null;
 }
 
 /** What the app does by itself while it is open. The first screen needs none of it, so its code comes afterwards. */
@@ -43,10 +54,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
       const partnerId = target === 'chats' && partnerIn(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });
     },
-    async onUnsent(userId, recipientId, reply) {
-      const { post } = await import('../messages/conversation/outbox');
-      post(userId, recipientId, reply);
-    },
+    onUnsent: sendLater,
   });
 
   const unreadCount = useUnreadCount(navigation.tab === 'notifications');

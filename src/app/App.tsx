@@ -23,6 +23,7 @@ validateEnv();
 setDoors(doors);
 addSlots(slots);
 
+const lockedAnswers = () => import('./AfterStart').then(({ LockedAnswers }) => ({ default: LockedAnswers }));
 const newSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 
@@ -37,7 +38,7 @@ export function App() {
                 <TutorialProvider>
                   <ToastProvider>
                     <ErrorBoundary>
-                      <AppLockGate>
+                      <AppLockGate whileLocked={<Late load={lockedAnswers} given={{}} />}>
                         <OverlayHost>
                           {KitPage && pageHistory.now().page === '/kit' ? (
                             <Suspense>

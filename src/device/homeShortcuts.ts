@@ -1,11 +1,9 @@
 import { addListener, initial } from 'expo-quick-actions';
+import { untilHeard } from '../core/untilHeard';
 
-let isFirstTold = false;
+const chosen = untilHeard<string>();
+if (initial) chosen.put(initial.id);
+addListener(({ id }) => chosen.put(id));
 
 /** Tells what is chosen in the menu of the app's icon, also what started the app. Answers the end of it. */
-export function watchHomeShortcuts(onChosen: (type: string) => void) {
-  if (initial && !isFirstTold) onChosen(initial.id);
-  isFirstTold = true;
-  const listener = addListener(({ id }) => onChosen(id));
-  return () => listener.remove();
-}
+export const watchHomeShortcuts = chosen.watch;

@@ -1,4 +1,5 @@
 import { backendClient } from '../core/backend/backendClient';
+import { keptSession } from '../core/backend/ownSession';
 import { readTwice } from '../core/backend/requests';
 import { tell } from '../core/tell';
 import { openProfile } from './doors';
@@ -15,11 +16,10 @@ export async function openPerson(person: { id?: string; username?: string }): Pr
   if (!person.username) return false;
   const found = await findByName(person.username);
   if (found) return openProfile(found.id, { id: found.id, username: found.username });
-  tell(
-    found === null
-      ? `There is nobody called @${person.username}.`
-      : 'This profile could not be opened. Check your connection and try again.',
-    found === null ? 'info' : 'error',
-  );
+  if (found === undefined)
+    tell('This profile could not be opened. Check your connection and try again.', 'error');
+  // Children are shown to members alone.
+  else if (await keptSession()) tell(`There is nobody called @${person.username}.`);
+  else tell(`Nobody called @${person.username} can be seen without signing in.`);
   return false;
 }

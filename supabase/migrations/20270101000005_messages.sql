@@ -556,7 +556,9 @@ begin
       join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
-        and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id));
+        and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id))
+        -- Nobody is invited who is too young to come.
+        and (app.years(guest.birth_date, guest.age, guest.birth_year) < app.asked_age(e)) is not true;
     when 'event_cancelled', 'event_back' then
       next_night := case p_kind when 'event_cancelled' then public.next_date(p_subject) end;
       return query

@@ -325,7 +325,22 @@ create trigger name_partner before insert or update of status on business_partne
 -- Sponsored cards and reach boosts
 
 alter table contextual_ads enable row level security;
-create policy "everybody sees running cards" on contextual_ads for select using (active);
+-- Nobody is sent to a night that is off, over or not for them.
+create function app.may_send_to(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+      -- The page of a night that is over leads to the next one.
+      and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) and app.asked_age(e) <= app.viewer_age()
+      and e.author_id <> all (app.blocked_ids()));
+end $$;
+revoke all on function app.may_send_to from public;
+grant execute on function app.may_send_to to anon, authenticated, service_role;
+
+create policy "everybody sees running cards" on contextual_ads
+  for select using (active and (event_id is null or app.may_send_to(event_id)));
 create policy "admins enter cards" on contextual_ads for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
 

@@ -209,7 +209,11 @@ test('messages and invitations reach them from people they follow alone', async 
   const invite = async (from: Person) => {
     const crew = (await from.client.rpc('create_crew', { p_name: 'Squad' })).data;
     const club = await backend.insert('clubs', { name: `Club of ${from.id}`, owner_id: from.id });
-    const event = await backend.insert('events', { author_id: from.id, title: 'Trials' });
+    const events = await Promise.all(
+      [null, 18].map((min_age) => backend.insert('events', { author_id: from.id, title: 'Trials', min_age })),
+    );
+    const toEvent = async (event: string) =>
+      (await from.client.rpc('invite_to_event', { p_event_id: event, p_user_ids: [kid.id] })).data;
     return [
       await refusalOf(
         from.client
@@ -221,13 +225,14 @@ test('messages and invitations reach them from people they follow alone', async 
           .from('club_invitations')
           .insert({ club_id: club, inviter_id: from.id, invitee_id: kid.id }),
       ),
-      (await from.client.rpc('invite_to_event', { p_event_id: event, p_user_ids: [kid.id] })).data,
+      await toEvent(events[0]),
+      await toEvent(events[1]),
     ];
   };
   const no = expect.stringMatching(/not possible with this person/);
   expect([await invite(stranger), await invite(coach)]).toEqual([
-    [no, no, 0],
-    [undefined, undefined, 1],
+    [no, no, 0, 0],
+    [undefined, undefined, 1, 0],
   ]);
 });
 

@@ -605,6 +605,26 @@ describe('coins and diamonds', () => {
   });
 });
 
+test('a sponsored card leads nobody to a night that is off, over or not for them', async () => {
+  const night = (more: object) =>
+    backend.insert('events', { author_id: trader.id, title: 'Night', event_date: '2099-03-06', ...more });
+  const nights = {
+    on: await night({}),
+    off: await night({ status: 'cancelled' }),
+    over: await night({ event_date: '2020-03-06' }),
+    adults: await night({ age_restriction: 18 }),
+  };
+  for (const [headline, event_id] of Object.entries(nights))
+    await backend.insert('contextual_ads', { headline, event_id });
+  const shownTo = async ({ client: db }: Person) => {
+    const { data } = await db.from('contextual_ads').select('headline').in('event_id', Object.values(nights));
+    return data?.map(({ headline }) => headline).sort();
+  };
+  expect(await shownTo(client)).toEqual(['on']);
+  await backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [stranger.id]);
+  expect(await shownTo(stranger)).toEqual(['adults', 'on']);
+});
+
 test('what the app sends again is stored once', async () => {
   const { data: own } = await trader.client
     .from('business_profiles')

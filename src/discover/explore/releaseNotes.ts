@@ -51,7 +51,7 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
     version: '2.0.2',
     released_at: '2026-05-26',
     title: 'Events from a poster',
-    description: 'Add a picture of the poster, or paste its text, and the form fills itself in.',
+    description: 'Add a picture of the poster, paste its text, and the form fills itself in.',
   },
   {
     id: '15',

@@ -1,5 +1,4 @@
-/** A browser opens links by loading the page anew: the address itself says what to open. */
-export const incomingLinks = {
-  first: async (): Promise<string | null> => null,
-  watch: (_onLink: (link: string) => void) => () => {},
-};
+import { untilHeard } from '../../core/untilHeard';
+
+/** Links to screens of the app that only the navigator opens. Those from outside load the page anew: the address says what to open. */
+export const incomingLinks = untilHeard<string>();

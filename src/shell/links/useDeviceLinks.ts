@@ -4,15 +4,9 @@ import { type Link, readLink } from './readLink';
 
 /** Follows the link that started the app, and every later one. */
 export function useDeviceLinks(openLink: (link: Link) => void) {
-  const follow = useEffectEvent((address: string | null) => {
+  const follow = useEffectEvent((address: string) => {
     const link = readLink(address);
     if (link) openLink(link);
   });
-  useEffect(() => {
-    incomingLinks.first().then(
-      (address) => follow(address),
-      () => {},
-    );
-    return incomingLinks.watch((address) => follow(address));
-  }, []);
+  useEffect(() => incomingLinks.watch((address) => follow(address)), []);
 }

@@ -1,4 +1,3 @@
-import { act } from '@testing-library/react-native';
 import { addListener } from 'expo-quick-actions';
 import { expo } from '../../../app.json';
 import { renderInApp } from '../../ui/testing';
@@ -22,6 +21,7 @@ jest.mock('../doors', () => ({
 let mockAuth: { user: { id: string } | null; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
+const [choose] = (addListener as jest.Mock).mock.lastCall!;
 const leadTo = jest.fn();
 function Navigator() {
   useHomeShortcuts({ leadTo });
@@ -38,8 +38,9 @@ test.each([
   '%s on the home screen leads there once it is known who is signed in: %j',
   async (title, user, isThere) => {
     mockAuth = { user: null, loading: true };
+    // The app is still locked.
+    choose({ id: types[title] });
     const { rerender } = await renderInApp(<Navigator />);
-    await act(async () => (addListener as jest.Mock).mock.lastCall?.[0]({ id: types[title] }));
     for (const way of [leadTo, openDoor, openSignIn]) expect(way).not.toHaveBeenCalled();
     mockAuth = { user, loading: false };
     await rerender(<Navigator />);

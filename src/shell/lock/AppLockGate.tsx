@@ -5,13 +5,14 @@ import { haptics } from '../../device/haptics';
 import { isOuting } from '../../device/outing';
 import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
+import { hearLinks } from '../links/incomingLinks';
 import { LockScreen } from './LockScreen';
 
 /**
  * Shows the app, or the lock screen in its place while the owner of the phone has not been confirmed.
- * Stands around everything that could show something of the app, open sheets included.
+ * Stands around everything that could show something of the app, open sheets included; `whileLocked` shows nothing.
  */
-export function AppLockGate({ children }: { children: ReactNode }) {
+export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
   const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [label, setLabel] = useState('Biometrics');
   const [isAsking, setAsking] = useState(false);
@@ -41,6 +42,7 @@ export function AppLockGate({ children }: { children: ReactNode }) {
     setLabel(await Biometric.label());
   });
 
+  useEffect(hearLinks, []);
   useEffect(() => {
     void start();
     const { remove } = AppState.addEventListener('change', (state) => {
@@ -50,5 +52,11 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   }, []);
 
   if (shows === 'nothing') return null;
-  return shows === 'app' ? children : <LockScreen label={label} busy={isAsking} onUnlock={unlock} />;
+  if (shows === 'app') return children;
+  return (
+    <>
+      <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
+      {whileLocked}
+    </>
+  );
 }

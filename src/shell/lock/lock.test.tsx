@@ -31,7 +31,7 @@ afterEach(() => jest.restoreAllMocks());
 
 const open = () =>
   renderInApp(
-    <AppLockGate>
+    <AppLockGate whileLocked={<Text>Answers go out</Text>}>
       <Text>Tonight</Text>
     </AppLockGate>,
   );
@@ -48,12 +48,14 @@ test('shows nothing of the app before its owner is confirmed, however often that
   await open();
   expect(isOpen()).toBe(false);
   expect(screen.getByText('Unlock with Fingerprint to continue.')).toBeTruthy();
+  expect(screen.getByText('Answers go out')).toBeTruthy();
   expect(screen.getByRole('button', { name: 'Verifying…' })).toBeDisabled();
   await act(async () => answer({ success: false }));
   expect(isOpen()).toBe(false);
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
   await act(async () => answer({ success: true }));
   expect(isOpen()).toBe(true);
+  expect(screen.queryByText('Answers go out')).toBeNull();
 });
 
 test('a question that was left open is answered with no, not waiting behind the lock', async () => {

@@ -1,4 +1,4 @@
-import { act, screen } from '@testing-library/react-native';
+import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
@@ -6,7 +6,7 @@ import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { renderInApp } from '../../ui/testing';
 import { openConversation, openDoors, setDoors } from '../doors';
-import { useNotifications } from './usePush';
+import { useAnswers, useNotifications } from './usePush';
 
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
@@ -81,6 +81,18 @@ test('a tap that started the app waits until it is known who is here; the device
   expect(register).toHaveBeenCalledTimes(1);
   act(() => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
   expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+});
+
+test('behind the lock an answer is sent, and what was tapped opens after it', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  send.mockResolvedValue({} as never);
+  const locked = await renderHook(() => useAnswers({}));
+  await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  expect(send).toHaveBeenCalledWith('lebo', 'thabo', 'Gate B', expect.anything());
+  await act(async () => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
+  await act(async () => locked.unmount());
+  await renderInApp(<Navigator />);
+  expect(opened.mock.calls).toEqual([['event', { event_id: 'e1' }]]);
 });
 
 test('a message is heard once, and not at all in its open conversation', async () => {

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { untilHeard } from '../../core/untilHeard';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
@@ -35,7 +36,8 @@ interface Options {
 const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
-export function useNotifications({ onNavigate, onUnsent }: Options) {
+export function useNotifications(options: Options) {
+  useAnswers(options);
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
 
@@ -88,6 +90,15 @@ export function useNotifications({ onNavigate, onUnsent }: Options) {
   useEffect(() => {
     if (userId) return ownNotices.watch(userId, { onRow: (notice, isNew) => isNew && hear(notice) });
   }, [userId]);
+}
+
+/** What is tapped while the app is locked opens once it is unlocked. */
+const taps = untilHeard<NoticeData>();
+
+/** Sends what somebody writes under a notice, and opens what they tap where there is a way to it. */
+export function useAnswers({ onNavigate, onUnsent }: Options) {
+  const { user, loading } = useAuth();
+  const userId = user?.id ?? null;
 
   const reply = async (recipientId: unknown, text: string) => {
     if (typeof recipientId !== 'string' || !userId) return;
@@ -106,7 +117,7 @@ export function useNotifications({ onNavigate, onUnsent }: Options) {
     const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
     if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
     else if (text) void reply(data.sender_id, text);
-    else onNavigate?.(...whereTo(data));
+    else taps.put(data);
   });
 
   // An answer that started the app waits until it is known who is here.
@@ -114,4 +125,10 @@ export function useNotifications({ onNavigate, onUnsent }: Options) {
   useEffect(() => {
     if (isKnown) return watchPushes((given) => answer(given));
   }, [isKnown]);
+
+  const canOpen = !!onNavigate;
+  const open = useEffectEvent((data: NoticeData) => onNavigate?.(...whereTo(data)));
+  useEffect(() => {
+    if (canOpen) return taps.watch((data) => open(data));
+  }, [canOpen]);
 }

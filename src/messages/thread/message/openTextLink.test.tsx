@@ -1,0 +1,14 @@
+import { incomingLinks } from '../../../shell/links/incomingLinks';
+import { openTextLink } from './openTextLink';
+
+jest.mock('../../../core/settings/settings', () => ({
+  ...jest.requireActual('../../../core/settings/settings'),
+  APP_WEB_URL: 'https://zuzez.example',
+}));
+
+test('a reel that a friend sends opens in the app', async () => {
+  const follow = jest.fn();
+  incomingLinks.watch(follow);
+  await openTextLink('https://zuzez.example/?reel=r9');
+  expect(follow).toHaveBeenCalledWith('https://zuzez.example/?reel=r9');
+});
