@@ -171,12 +171,13 @@ create policy "recipients mark" on notifications for update to authenticated
 create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 
--- What was told once is asked again at every look: who hides or blocks somebody takes the own tracks along.
+-- What was told once is asked again at every look: who hides or blocks somebody takes the own tracks along. A reel leads to the event
+-- where they are.
 create function app.may_still_hear(p_action text, p_actor uuid) returns boolean
 language sql stable
 return case
   when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
-  when p_action = 'vibe_sent' then app.shows_name(p_actor)
+  when p_action in ('vibe_sent', 'new_reel') then app.shows_name(p_actor)
   else not app.is_blocked(p_actor, auth.uid()) end;
 grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;

@@ -913,7 +913,18 @@ create policy "everybody sees season figures of adults" on player_season_stats f
   using (app.shows_career(player_id));
 
 alter table player_career_stats enable row level security;
-create policy "figures are seen with the name of their player" on player_career_stats for select using (app.shows_name(user_id));
+-- Compared with the cards of the young, they would say whose account it is.
+create function app.shows_figures(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.shows_name(p_user) and (
+    coalesce(p_user = auth.uid(), false)
+    or app.follow_each_other(p_user, auth.uid())
+    or not exists (select from public.players p where p.user_id = p_user and p.is_young));
+end $$;
+grant execute on function app.shows_figures to anon, authenticated;
+create policy "figures are seen with the name of their player" on player_career_stats for select
+  using (app.shows_figures(user_id));
 
 -- Guests and awards of an event
 
@@ -1195,6 +1206,9 @@ declare
       and lower(coalesce(nullif(e.sport_type, ''), c.sport_type, e.category)) = lower(p_sport_type));
   figures public.player_career_stats;
 begin
+  if not app.shows_figures(p_user_id) then
+    return null;
+  end if;
   select p_user_id, p_sport_type,
     count(*) filter (where i.event_type in ('goal', 'try')),
     count(*) filter (where i.event_type = 'assist'),

@@ -85,7 +85,8 @@ test('as new counts what its reader finds in the list', async () => {
   await follow(friend, me);
   const event_id = await addEvent(host, 'News');
   await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
-  expect((await ask(me)).unread).toBe(1);
+  await backend.insert('reels', { event_id, user_id: friend.id, media_url: friend.file('clip.mp4') });
+  expect((await ask(me)).unread).toBe(2);
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
   expect([(await ask(me)).unread, (await me.client.from('activity_feed').select('id')).data]).toEqual([
     0,

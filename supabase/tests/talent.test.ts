@@ -381,6 +381,13 @@ test('of the young, others learn name, age and figures', async () => {
   ];
   expect(await owner(stranger)).toEqual([[{ claimer_id: null, is_claimed: true }], null]);
   expect((await owner(kid))[1]).toBe(child);
+  await backend.insert('event_sport_config', { event_id: gig, sport_type: 'soccer' });
+  const figures = async ({ client }: Person) => [
+    (await client.rpc('recompute_career_stats', { p_user_id: kid.id, p_sport_type: 'soccer' })).data?.user_id,
+    (await client.from('player_career_stats').select('user_id').eq('user_id', kid.id)).data?.length,
+  ];
+  expect(await figures(kid)).toEqual([kid.id, 1]);
+  expect(await figures(stranger)).toEqual([null, 0]);
   await backend.sql('update players set user_id = null where id = $1', [child]);
   const own = { p_player_id: child };
   expect((await organiser.client.rpc('own_player', own)).data).toMatchObject([{ region: 'Soweto' }]);
