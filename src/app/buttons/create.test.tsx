@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { press, see, write } from './hand';
+import { press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -54,16 +54,24 @@ test('saving what was deleted on another device', async () => {
   await see('This event was deleted meanwhile.');
 });
 
-test('a guest DJ of one night is not announced for the next', async () => {
-  const [me] = await app.people('weekly_host');
+test.each([
+  ['guest DJ', 'Title', 'Kwaito Friday with Oskido', 'title', 'Kwaito Friday'],
+  ['dearer tier', 'Tier price', '250', "rsvp_tiers #>> '{0,price}'", '90'],
+])('a %s of one night is not announced for the next', async (what, field, text, column, regular) => {
+  const [me] = await app.people(what.replace(' ', '_'));
   const night = { author_id: me.id, title: 'Kwaito Friday', event_date: localDay(), event_time: '23:59' };
-  await app.backend.insert('events', { ...night, is_recurring: true, recurrence_type: 'weekly' });
+  const rsvp_tiers = '[{"id":"booth","name":"Booth","price":90}]';
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  await app.backend.insert('events', { ...night, ...weekly, rsvp_tiers });
   await app.open(me);
-  await press('Rera Vode > Edit or delete Kwaito Friday > Edit');
-  await write('Title', 'Kwaito Friday with Oskido');
+  await press('Rera Vode > Edit or delete Kwaito Friday > Edit > Edit Booth');
+  await write(field, text);
   await press('Save Changes > Only this date');
   await see('Event updated!');
+  await readToast();
   expect(
-    await app.backend.sql('select title from events where author_id = $1 order by event_date', [me.id]),
-  ).toEqual([{ title: 'Kwaito Friday with Oskido' }, { title: 'Kwaito Friday' }]);
+    await app.backend.sql(`select ${column} as said from events where author_id = $1 order by event_date`, [
+      me.id,
+    ]),
+  ).toEqual([{ said: text }, { said: regular }]);
 });

@@ -237,6 +237,7 @@ test('a tier keeps its id, colour and place when it changes, and needs a name', 
     table,
   ]);
   expect(withTier([vip], { ...openTier(table), name: ' ' })).toEqual([vip]);
+  expect(withTier([vip], openTier(vip))).toEqual([vip]);
   expect(withTier([vip], openTier(table)).map(({ id }) => id)).toEqual(['vip', 'table']);
   const closed = withoutTier([vip, table], vip, 3);
   expect(closed).toEqual([{ ...vip, sold_out: true }, table]);

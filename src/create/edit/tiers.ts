@@ -1,3 +1,4 @@
+import { isSame } from '../../core/isSame';
 import { isPrice, noPrice, plainAmount } from '../../core/money/amount';
 import type { RsvpTier } from '../../data/records';
 
@@ -44,13 +45,11 @@ export function tierFault({ name, description, price, capacity }: OpenTier) {
   return isNameless ? 'Give the VIP tier a name, or cancel it.' : null;
 }
 
-/** The list with the typed tier in its place, or at the end; the same list while the tier has no name. */
-export function withTier(
-  tiers: RsvpTier[],
-  { id, name, description, price, capacity }: OpenTier,
-): RsvpTier[] {
-  if (!name.trim()) return tiers;
+/** The list with the typed tier in its place, or at the end; the same list while the tier has no name, or was only looked at. */
+export function withTier(tiers: RsvpTier[], open: OpenTier): RsvpTier[] {
+  const { id, name, description, price, capacity } = open;
   const known = tiers.find((tier) => tier.id === id);
+  if (!name.trim() || (known && isSame(openTier(known), open))) return tiers;
   const tier: RsvpTier = {
     ...known,
     id,

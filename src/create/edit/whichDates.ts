@@ -18,6 +18,7 @@ const PLANS = [
   'description',
   'cover_url',
   'price',
+  'rsvp_tiers',
 ] as const;
 
 /** Without days of its own, a schedule counts from its first night: when that one moves, all do. */

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
-import { useBusy } from '../../core/hooks/useBusy';
 import { useWindow } from '../useWindow';
 import { confirm } from './ask';
-import { useBackClose } from './backStack';
+import { STAYS, useBackClose } from './backStack';
 import { Frame } from './Frame';
 import { Layered } from './Layered';
 
@@ -65,16 +64,12 @@ const DISCARD = {
 /** Wherever it is written, it is drawn above everything that opened before it. */
 export function Sheet({ visible = true, onClose, kind = 'bottom', isUnsaved = false, ...rest }: SheetProps) {
   const window = useWindow();
-  const [isAsking, startAsking, endAsking] = useBusy();
-  const askToClose = async () => {
-    if (!startAsking()) return;
-    if (await confirm(DISCARD)) onClose();
-    endAsking();
+  const ask = () => {
+    void confirm(DISCARD).then((yes) => yes && onClose());
+    return STAYS;
   };
-  const close = isUnsaved ? () => void askToClose() : onClose;
-  // A press of back uses up its place there: without a new one at once, the next press would close what lies below.
-  useBackClose(visible && !isAsking, close);
-  useBackClose(visible && isAsking);
+  const close = isUnsaved ? ask : onClose;
+  useBackClose(visible, close);
   if (!visible) return null;
   const beside = (kind === 'panel' || kind === 'full') && window.wide;
   return (

@@ -1,7 +1,10 @@
 import { useEffectEvent } from 'react';
 import { useLasting } from './resting';
 
-export type BackEntry = { closeFn: () => void; openedAt: number };
+export type BackEntry = { closeFn: () => unknown; openedAt: number };
+
+/** What a close action answers that asks first: it keeps its place, and what lies below it stays open too. */
+export const STAYS = Symbol('stays');
 
 /** A press this soon after a sheet opened was meant for what lay there before. */
 const SETTLE_MS = 300;
@@ -12,10 +15,23 @@ const changed = () => {
   for (const listener of listeners) listener();
 };
 
+/** Answers whether something went. */
+function closeNewest() {
+  const newest = entries.pop();
+  if (!newest) return false;
+  try {
+    if (newest.closeFn() !== STAYS) return true;
+    entries.push(newest);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
 /** The close actions of what is open, newest last. */
 export const backStack = {
   /** Answers a remover. */
-  push(closeFn: () => void) {
+  push(closeFn: () => unknown) {
     const entry = { closeFn, openedAt: Date.now() };
     entries.push(entry);
     changed();
@@ -32,21 +48,14 @@ export const backStack = {
     const newest = entries.at(-1);
     if (!newest) return false;
     if (Math.abs(Date.now() - newest.openedAt) < SETTLE_MS) return true;
-    entries.pop();
-    try {
-      newest.closeFn();
-    } catch {}
+    closeNewest();
     changed();
     return true;
   },
 
   /** Closes everything, the newest first: the way to another tab. */
   closeAll() {
-    for (const { closeFn } of entries.splice(0).reverse()) {
-      try {
-        closeFn();
-      } catch {}
-    }
+    while (closeNewest());
     changed();
   },
 
@@ -67,7 +76,7 @@ export const backStack = {
 };
 
 /** While visible, a back press closes it before anything below it. */
-export function useBackClose(visible: boolean, onClose?: () => void) {
+export function useBackClose(visible: boolean, onClose?: () => unknown) {
   const close = useEffectEvent(() => onClose?.());
   useLasting(visible, () => backStack.push(() => close()));
 }

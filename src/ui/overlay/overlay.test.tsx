@@ -89,6 +89,20 @@ test('a sheet with words that stand nowhere else asks each time before it goes',
   expect(close).toHaveBeenCalledTimes(1);
 });
 
+test('a notice that leads elsewhere leaves a form with words where it is, and the page that holds it', async () => {
+  const [page, close, next] = [jest.fn(), jest.fn(), jest.fn()];
+  const remove = backStack.push(page);
+  await renderInApp(<Writing onClose={close} />);
+  await act(async () => fireEvent.press(screen.getByText('Type')));
+  await act(async () => backStack.closeAll());
+  backStack.push(next);
+  await later(400);
+  await act(async () => fireEvent.press(screen.getByText('Keep')));
+  await back();
+  expect([page, close, next].map((one) => one.mock.calls.length)).toEqual([0, 0, 1]);
+  remove();
+});
+
 test('a closed sheet leaves the back stack, and a failing close action still counts', async () => {
   const remove = backStack.push(() => {});
   const fails = jest.fn(() => {
