@@ -1239,6 +1239,7 @@ begin
       select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
     'body', s.body,
     'data', jsonb_strip_nulls(jsonb_build_object(
+      'notice_id', s.id,
       'type', s.type,
       'recipient_id', s.recipient_id,
       'event_id', s.event_id,

@@ -923,7 +923,7 @@ describe('places', () => {
       await backend.sql('update notifications set read = true where event_id = $1', [id]);
       await leave(b, id);
       expect(await told(id)).toEqual([2, 3, 3]);
-      // A tap on the phone's notice leaves it unread: whoever came too late hears of the next place all the same.
+      // Who saw it on a locked phone and came too late has not read it in the app.
       await going(b, id);
       await backend.sql(
         `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
