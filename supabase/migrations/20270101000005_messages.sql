@@ -1042,10 +1042,11 @@ create function app.crowd_of(p_type text) returns text
 language sql immutable
 return case when p_type = 'message' then 'written' when p_type in ('booking', 'gig_taken') then 'booked' else 'rung' end;
 
--- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be
--- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
--- is another free place for who has read of the last one; one person or event rings ten times a minute with the same kind at most, and
--- with one invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence:
+-- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be seen
+-- and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so is
+-- another free place for who has read of the last one, or heard of it ten minutes ago and came too late; one person or event rings
+-- ten times a minute with the same kind at most, and with one invitation a day, others stand in silence. How an event stands is
+-- told in any case, if need be in silence:
 -- whoever goes to three nights of a party that ends for good, or is on again, is rung once. Each kind
 -- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate", nor ten lines of talk a role. People whom
 -- somebody hasn't let in ring them ten times an hour, all of them together (app.crowd_of), then twenty more stand in silence; newcomers among them
@@ -1094,7 +1095,7 @@ begin
       cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
-        and (p_kind <> 'waitlist' or not n.read) as here) same) heard
+        and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) heard
     cross join lateral (
       select by_stranger.here,
         -- Who chats with friends goes on hearing of others.
@@ -1241,6 +1242,7 @@ begin
       select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
     'body', s.body,
     'data', jsonb_strip_nulls(jsonb_build_object(
+      'notice_id', s.id,
       'type', s.type,
       'recipient_id', s.recipient_id,
       'event_id', s.event_id,

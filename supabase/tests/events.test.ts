@@ -923,6 +923,14 @@ describe('places', () => {
       await backend.sql('update notifications set read = true where event_id = $1', [id]);
       await leave(b, id);
       expect(await told(id)).toEqual([2, 3, 3]);
+      // Who saw it on a locked phone and came too late has not read it in the app.
+      await going(b, id);
+      await backend.sql(
+        `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
+        [id],
+      );
+      await leave(b, id);
+      expect(await told(id)).toEqual([2, 3, 3, 3]);
     });
 
     test('nobody waits behind whoever has left the app or cannot come any more', async () => {

@@ -484,6 +484,7 @@ describe('notices', () => {
         body: 'Hi',
         category: 'message_reply',
         data: {
+          notice_id: expect.any(String),
           type: 'message',
           recipient_id: withPhone.id,
           sender_id: thandi.id,

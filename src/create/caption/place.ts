@@ -131,13 +131,16 @@ const SIGNS: [sign: RegExp, mostWords: number][] = [
   [LOCATIVE, SHORT],
 ];
 
+/** "The Rooftop New Year's Eve Party" says what happens there. */
+const OCCASION = /\b(?:party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
+
 /** Where it is. The title may hold a venue's word and is no venue. */
 export function parseVenue(lines: string[], heading?: { line: string; title: string }) {
   const found = marked(lines, PIN) ?? marked(lines, LABEL) ?? marked(lines, AT);
   if (found) return found;
-  const places = lines.flatMap((line) =>
-    placesIn(line === heading?.line ? line.replace(heading.title, '') : line),
-  );
+  const places = lines
+    .flatMap((line) => placesIn(line === heading?.line ? line.replace(heading.title, '') : line))
+    .filter((place) => !OCCASION.test(place));
   for (const [sign, mostWords] of SIGNS) {
     const place = places.find((one) => sign.test(one) && one.split(' ').length <= mostWords);
     if (place) return place;

@@ -1,6 +1,7 @@
 import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
+import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
@@ -93,6 +94,19 @@ test('behind the lock an answer is sent, and what was tapped opens after it', as
   await act(async () => locked.unmount());
   await renderInApp(<Navigator />);
   expect(opened.mock.calls).toEqual([['event', { event_id: 'e1' }]]);
+});
+
+test.each([
+  ['who taps a notice has read it', 'lebo', 1],
+  ['one for another account stays unread', 'ann', 0],
+])('%s', async (_, recipient_id, times) => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  const markRead = jest.spyOn(NotificationManager, 'markRead').mockResolvedValue(true);
+  await renderInApp(<Navigator />);
+  const data = { notice_id: 'n1', event_id: 'e1', recipient_id };
+  act(() => watch.mock.lastCall[0]({ reply: null, data }));
+  expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+  expect(markRead.mock.calls).toEqual(Array(times).fill(['n1']));
 });
 
 test('a message is heard once, and not at all in its open conversation', async () => {

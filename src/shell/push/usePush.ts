@@ -6,6 +6,7 @@ import { untilHeard } from '../../core/untilHeard';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
+import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
@@ -83,8 +84,8 @@ export function useNotifications(options: Options) {
     SoundFX.play(soundOf(notice.type));
     tell(textOf(notice), 'info');
     if (!isAway) return;
-    const { type, event_id, recipient_id } = notice;
-    const data = { ...(notice.data as NoticeData | null), type, event_id, recipient_id };
+    const { id: notice_id, type, event_id, recipient_id } = notice;
+    const data = { ...(notice.data as NoticeData | null), notice_id, type, event_id, recipient_id };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
   });
   useEffect(() => {
@@ -117,7 +118,12 @@ export function useAnswers({ onNavigate, onUnsent }: Options) {
     const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
     if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
     else if (text) void reply(data.sender_id, text);
-    else taps.put(data);
+    else {
+      // Whoever goes by what they have read is rung again when it changes.
+      if (userId && !isOthers && typeof data.notice_id === 'string')
+        void NotificationManager.markRead(data.notice_id);
+      taps.put(data);
+    }
   });
 
   // An answer that started the app waits until it is known who is here.
