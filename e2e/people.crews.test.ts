@@ -92,9 +92,21 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await hers.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
   await hers.getByRole('button', { name: 'Close event details' }).click();
 
-  // Whoever is blocked from here is gone from here.
+  // Whoever hides has been nowhere, also for a friend who looks at it just then.
+  const live = hers.getByRole('button', { name: /^sipho is live/ });
+  await turn('celebrity');
+  await live.waitFor({ state: 'detached' });
+  await turn('public');
+  await hers.getByRole('tab', { name: /^Pings/ }).click();
+  await hers.getByRole('tab', { name: /^Rezuva Vo/ }).click();
+
+  // Whoever is blocked from here is gone from here, and the other way round.
+  const hersLive = his.getByRole('button', { name: /^thandi is live/ });
+  await thandi.client.from('live_checkins').insert({ event_id: event, user_id: thandi.id });
+  await hersLive.waitFor();
   await hers.getByRole('button', { name: 'Open profile of sipho' }).click();
   await hers.getByRole('dialog', { name: '@sipho' }).getByRole('button', { name: 'Block' }).click();
   await hers.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
-  await hers.getByRole('button', { name: /^sipho is live/ }).waitFor({ state: 'detached' });
+  await live.waitFor({ state: 'detached' });
+  await hersLive.waitFor({ state: 'detached' });
 });

@@ -793,6 +793,25 @@ create trigger a_guard before insert or update on crew_invites for each row exec
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
 
+-- The name of a crew or club is words as well: like lines, a stranger sends three and waits. Being asked again into the same one is
+-- nothing new.
+create function app.refuse_fourth() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  asked integer;
+begin
+  execute format('select count(*) from public.%I i
+    where i.inviter_id = $1 and i.invitee_id = $2 and i.%I::text <> $3 and i.status <> ''accepted''', tg_table_name, tg_argv[0])
+  into asked using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
+  if asked >= 3 and not app.are_linked(new.inviter_id, new.invitee_id)
+    and not exists (select from public.follows f where f.follower_id = new.invitee_id and f.following_id = new.inviter_id)
+  then
+    raise exception 'permission denied: wait for them to accept' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger c_strangers before insert on crew_invites for each row when (app.is_client()) execute function app.refuse_fourth('crew_id');
+
 -- Nobody comes in across a block with the owner. A refusal would tell the member who invites of that block: they see an invitation
 -- that was declined, and the invited person hears of none.
 create function app.decline_across_block() returns trigger
@@ -1938,7 +1957,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.time_beacon, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token, app.silence_phone,
-  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.refuse_fourth, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

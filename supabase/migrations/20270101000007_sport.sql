@@ -761,6 +761,8 @@ create trigger a_guard_update before update on club_invitations for each row
     'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
 
 create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
+create trigger strangers before insert on club_invitations for each row when (app.is_client())
+  execute function app.refuse_fourth('club_id');
 
 -- Members need no invitation; one that ran out makes room for the next.
 create function app.clear_old_invitation() returns trigger

@@ -902,6 +902,31 @@ test('a crew is joined by invitation only', async () => {
   expect([await crews(late), await leave(owner, friend), await crews(late)]).toEqual([1, 1, 0]);
 });
 
+test.each([
+  ['crews', 'crew_invites', 'crew_id'],
+  ['clubs', 'club_invitations', 'club_id'],
+])(
+  'a stranger asks somebody into three %s and waits for an answer, whatever became of those',
+  async (groups, invitations, key) => {
+    const [pest, guest] = await Promise.all(['caller', 'called'].map((name) => person(`${groups}.${name}`)));
+    const ask = async () => {
+      const group = await backend.insert(groups, { name: 'I know where you live', owner_id: pest.id });
+      if (groups === 'crews')
+        await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
+      const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id };
+      return (await pest.client.from(invitations as any).insert(invitation)).error?.message ?? 'asked';
+    };
+    expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
+    await guest.client
+      .from(invitations as any)
+      .update({ status: 'declined' })
+      .eq('invitee_id', guest.id);
+    expect(await ask()).toContain('wait for them');
+    await guest.client.from('follows').insert({ follower_id: guest.id, following_id: pest.id });
+    expect(await ask()).toBe('asked');
+  },
+);
+
 test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
   const [owner, friend, pest, banned] = await Promise.all(
     ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),

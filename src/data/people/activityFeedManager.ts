@@ -144,6 +144,8 @@ export const ActivityFeedManager = {
           }),
         ),
         { table: 'live_checkins', event: 'DELETE' },
+        // Somebody may have blocked the user.
+        { table: 'own_removals', filter: `user_id=eq.${userId}` },
       ],
       { reload, resubscribe: true, missesNothing: true },
     ),

@@ -8,6 +8,7 @@ import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
 import { UserManager } from '../../data/people/userManager';
+import { useSignals } from '../../data/people/useSignals';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
@@ -69,6 +70,12 @@ export function useCrewFeed(userId: string) {
       end();
     };
   }, [userId]);
+
+  const people = [...new Set(deeds.rows.flatMap(({ actor }) => actor?.id ?? []))];
+  useSignals('crew_feed_people', people, ({ is_online, last_seen }) => {
+    // Somebody who can be seen no longer: they may have vanished.
+    if (!is_online && !last_seen) deeds.reload();
+  });
 
   const hasFailed = [deeds, events].some(({ state }) => state === 'error');
   useBackOnline(() => {
