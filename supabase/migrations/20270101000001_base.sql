@@ -219,12 +219,19 @@ begin
     join public.follows back on back.follower_id = mine.following_id and back.following_id = me
     where mine.follower_id = me
     union
-    select m.user_id from public.crew_members m where m.crew_id = any (app.crew_ids())
+    -- Crews and clubs don't name the children among them to strangers; who owns a club knows its players.
+    select p.id
+    from (
+      select m.user_id from public.crew_members m where m.crew_id = any (app.crew_ids())
+      union
+      select m.user_id from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
+      where own.user_id = me and own.is_active and m.is_active) part
+    join public.profiles p on p.id = part.user_id
+    where app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+    union
+    select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me
     union
     select i.inviter_id from public.crew_invites i where i.invitee_id = me and i.status = 'pending'
-    union
-    select m.user_id from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
-    where own.user_id = me and own.is_active and m.is_active
     union
     select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
     union

@@ -236,6 +236,22 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('a crew or club they are in leads no stranger to them, and the club’s owner knows them', async () => {
+  const [founder, owner] = await Promise.all(
+    ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
+  );
+  const crew_id = await backend.insert('crews', { name: 'Summer', owner_id: founder.id });
+  const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: owner.id });
+  for (const { id: user_id } of [kid, stranger, friend]) {
+    await backend.insert('crew_members', { crew_id, user_id });
+    await backend.insert('club_memberships', { club_id, user_id });
+  }
+  const reads = ({ client }: Person) => client.from('profiles').select('username').eq('id', kid.id);
+  expect((await reads(stranger)).data).toEqual([]);
+  expect((await reads(friend)).data).toHaveLength(1);
+  expect((await reads(owner)).data).toHaveLength(1);
+});
+
 test('events that are meant for them reach them, and none that they are too young for', async () => {
   const reach = async (row: object) => {
     const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });

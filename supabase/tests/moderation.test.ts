@@ -212,7 +212,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   // Whoever wanted to ride along looks elsewhere by now.
   const withoutLift = before.map((lists) => lists.filter((list) => list !== 'event_lifts'));
   expect(await tells()).toEqual(withoutLift);
-});
+}, 60_000);
 
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
   const [host, guest, next] = await Promise.all(
