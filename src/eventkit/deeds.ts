@@ -187,7 +187,7 @@ export async function answer(
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
   if (isOffline()) {
-    heldAnswers.post(userId, { id: event.id, status });
+    heldAnswers.post(userId, { id: event.id, status, was: eventStore.marks(event.id).answer });
     tell("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
@@ -311,9 +311,9 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
  * Answers given without a connection, one an event, under its id. They are sent as if they were given then, with all
  * that has changed since.
  */
-export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
+export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer'] }, boolean>({
   name: 'answer',
-  async deliver({ id, userId, status, created_at }) {
+  async deliver({ id, userId, status, was, created_at }) {
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);
@@ -324,9 +324,11 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
     // Answered anew here, while this one was on its way.
     if (!heldAnswers.all().some((one) => one.id === id && one.created_at === created_at)) return true;
     if (stored === undefined) throw new Error(NO_CONNECTION);
-    // Answered on another device since: that is the later word, and its ticket holds.
+    // Answered on another device since: that is the later word, and its ticket holds. What was known here is none, however
+    // slow this device's clock.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
-    if (stored && stored.status !== status && Date.parse(stored.answered_at) > later) {
+    const isOther = stored && stored.status !== status && stored.status !== was;
+    if (isOther && Date.parse(stored.answered_at) > later) {
       await readOwnMarks([id], userId);
       return true;
     }

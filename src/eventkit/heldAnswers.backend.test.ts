@@ -4,12 +4,21 @@ import { hush, testBackend, until } from '../core/backend/testing';
 const world = testBackend();
 
 test.each([
-  ['gives way to one that another device gave since', '2 minutes', 'going'],
-  ['changes one that was given before', '-1 hour', 'not_going'],
-])('an answer that waited for a connection %s', async (_, given, holds) => {
+  ['gives way to one that another device gave since', '2 minutes', null, 'going'],
+  ['changes one that was given before', '-1 hour', null, 'not_going'],
+  [
+    'changes the one that was known here, on a phone whose clock is slow',
+    '2 hours',
+    'going' as const,
+    'not_going',
+  ],
+])('an answer that waited for a connection %s', async (_, given, was, holds) => {
   const { heldAnswers } = await import('./deeds');
   const { backend, app } = world;
-  const [host, me] = [await backend.person(`host_${holds}`), await backend.person(`me_${holds}`)];
+  const [host, me] = [
+    await backend.person(`host_${holds}_${was}`),
+    await backend.person(`me_${holds}_${was}`),
+  ];
   const [{ id }] = await backend.sql(
     `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
     [host.id],
@@ -17,7 +26,7 @@ test.each([
   await app.signIn(me);
   hush();
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  heldAnswers.post(me.id, { id, status: 'not_going' });
+  heldAnswers.post(me.id, { id, status: 'not_going', was });
   await until(() => heldAnswers.all()[0]?.reason);
   await backend.sql(
     `insert into event_rsvps (event_id, user_id, status, created_at, answered_at)
