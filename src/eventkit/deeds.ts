@@ -186,14 +186,17 @@ export async function answer(
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
+  const held = { id: event.id, status, was: eventStore.marks(event.id).answer };
   if (isOffline()) {
-    heldAnswers.post(userId, { id: event.id, status, was: eventStore.marks(event.id).answer });
+    heldAnswers.post(userId, held);
     tell("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
   // The last word counts.
   heldAnswers.drop(event.id);
-  return storeAnswer(event, userId, status, words, onShown);
+  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  const letGo = heldAnswers.setAside(userId, held);
+  return storeAnswer(event, userId, status, words, onShown).finally(() => void letGo());
 }
 
 async function storeAnswer(

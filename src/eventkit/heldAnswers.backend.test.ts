@@ -1,5 +1,6 @@
 import { backAgain } from '../core/backend/backAgain';
 import { hush, testBackend, until } from '../core/backend/testing';
+import { unsentKey } from '../data/kit/unsentKey';
 
 const world = testBackend();
 
@@ -79,3 +80,26 @@ test.each(['answer', 'booking'])(
     ]);
   },
 );
+
+test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
+  const { ANSWER_WORDS, answer } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { RSVPManager } = await import('../data/events/rsvpManager');
+  const { storage } = await import('../core/store/storage');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_end'), await backend.person('me_end')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  const whileSent = jest
+    .spyOn(RSVPManager, 'upsert')
+    .mockImplementationOnce(async () => !!(await kept()).length);
+  expect(await answer(eventStore.event(id)!, me.id, 'going', ANSWER_WORDS.onPage)).toBe(true);
+  expect(whileSent).toHaveBeenCalled();
+  await until(async () => !(await kept()).length);
+});
