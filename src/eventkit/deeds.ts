@@ -1,3 +1,4 @@
+import { isClockWrong } from '../core/backend/backendClient';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -327,11 +328,11 @@ export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer
     // Answered anew here, while this one was on its way.
     if (!heldAnswers.all().some((one) => one.id === id && one.created_at === created_at)) return true;
     if (stored === undefined) throw new Error(NO_CONNECTION);
-    // Answered on another device since: that is the later word, and its ticket holds. What was known here is none, however
-    // slow this device's clock.
+    // Answered on another device since: that is the later word, and its ticket holds. On a slow phone all seems later, also
+    // what was known when it was answered there.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
-    const isOther = stored && stored.status !== status && stored.status !== was;
-    if (isOther && Date.parse(stored.answered_at) > later) {
+    const isKnown = isClockWrong() && stored?.status === was;
+    if (stored && stored.status !== status && !isKnown && Date.parse(stored.answered_at) > later) {
       await readOwnMarks([id], userId);
       return true;
     }
