@@ -92,11 +92,13 @@ test('an event page that could not even read shows what is stored once it can', 
   await reload(page);
   await button(page, 'Follow dj_two').waitFor();
   const everything = /\/(rest|auth)\/v1\//;
-  await page.route(everything, async (route) => {
-    await route.fetch();
-    // One may still be on its way when the line is back.
-    await route.abort('connectionreset').catch(() => {});
-  });
+  const loseAll = () =>
+    page.route(everything, async (route) => {
+      await route.fetch();
+      // One may still be on its way when the line is back.
+      await route.abort('connectionreset').catch(() => {});
+    });
+  await loseAll();
   await button(page, 'Follow dj_two').click();
   await page.getByText('Could not save follow').waitFor();
   await button(page, 'Follow dj_two').waitFor();
@@ -106,6 +108,20 @@ test('an event page that could not even read shows what is stored once it can', 
   await page.unroute(everything);
   await page.clock.fastForward(15_000);
   await button(page, 'Following, unfollow dj_two').waitFor({ timeout: 10_000 });
+
+  // The same after a break so short that nothing ever said "offline".
+  await page.clock.fastForward(60_000);
+  await loseAll();
+  await button(page, 'Following, unfollow dj_two').click();
+  await page.getByText('Could not unfollow').waitFor();
+  await button(page, 'Follow event').click();
+  await page.getByText('Could not follow. Try again.').waitFor();
+  await page.unroute(everything);
+  for (const name of ['Follow dj_two', 'Following, unfollow event'])
+    await until(async () => {
+      await page.clock.fastForward(15_000);
+      return button(page, name).isVisible();
+    });
 });
 
 test('a photo whose answers were lost stands in the gallery once', async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { shortBreak } from '../core/backend/backAgain';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
@@ -56,7 +57,12 @@ export function useEventPage(given: Event) {
     void live.reload();
     void readStanding();
   });
-  useEffect(() => whenBack(() => onBack()), []);
+  useEffect(() => {
+    const ends = [whenBack(() => onBack()), shortBreak.watch(() => onBack())];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
   useAnswersElsewhere(userId);
 
   const [faces, setFaces] = useState<Guest[] | null>(null);

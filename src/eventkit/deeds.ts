@@ -1,3 +1,4 @@
+import { isClockWrong } from '../core/backend/backendClient';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -186,14 +187,17 @@ export async function answer(
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
+  const held = { id: event.id, status, was: eventStore.marks(event.id).answer };
   if (isOffline()) {
-    heldAnswers.post(userId, { id: event.id, status });
+    heldAnswers.post(userId, held);
     tell("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
   // The last word counts.
   heldAnswers.drop(event.id);
-  return storeAnswer(event, userId, status, words, onShown);
+  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  const letGo = heldAnswers.setAside(userId, held);
+  return storeAnswer(event, userId, status, words, onShown).finally(() => void letGo());
 }
 
 async function storeAnswer(
@@ -311,9 +315,9 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
  * Answers given without a connection, one an event, under its id. They are sent as if they were given then, with all
  * that has changed since.
  */
-export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
+export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer'] }, boolean>({
   name: 'answer',
-  async deliver({ id, userId, status, created_at }) {
+  async deliver({ id, userId, status, was, created_at }) {
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);
@@ -324,9 +328,11 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
     // Answered anew here, while this one was on its way.
     if (!heldAnswers.all().some((one) => one.id === id && one.created_at === created_at)) return true;
     if (stored === undefined) throw new Error(NO_CONNECTION);
-    // Answered on another device since: that is the later word, and its ticket holds.
+    // Answered on another device since: that is the later word, and its ticket holds. On a slow phone all seems later, also
+    // what was known when it was answered there.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
-    if (stored && stored.status !== status && Date.parse(stored.answered_at) > later) {
+    const isKnown = isClockWrong() && stored?.status === was;
+    if (stored && stored.status !== status && !isKnown && Date.parse(stored.answered_at) > later) {
       await readOwnMarks([id], userId);
       return true;
     }

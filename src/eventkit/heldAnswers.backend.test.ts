@@ -1,15 +1,22 @@
 import { backAgain } from '../core/backend/backAgain';
 import { hush, testBackend, until } from '../core/backend/testing';
+import { HOUR } from '../core/time/time';
+import { unsentKey } from '../data/kit/unsentKey';
 
 const world = testBackend();
 
 test.each([
-  ['gives way to one that another device gave since', '2 minutes', 'going'],
-  ['changes one that was given before', '-1 hour', 'not_going'],
-])('an answer that waited for a connection %s', async (_, given, holds) => {
+  ['gives way to one that another device gave since', '2 minutes', 0, 'going'],
+  ['changes one that was given before', '-1 hour', 0, 'not_going'],
+  ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
+])('an answer that waited for a connection %s', async (_, given, hoursSlow, holds) => {
   const { heldAnswers } = await import('./deeds');
+  const { readEvent } = await import('./reads');
   const { backend, app } = world;
-  const [host, me] = [await backend.person(`host_${holds}`), await backend.person(`me_${holds}`)];
+  const [host, me] = [
+    await backend.person(`host_${holds}${hoursSlow}`),
+    await backend.person(`me_${holds}${hoursSlow}`),
+  ];
   const [{ id }] = await backend.sql(
     `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
     [host.id],
@@ -17,7 +24,7 @@ test.each([
   await app.signIn(me);
   hush();
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  heldAnswers.post(me.id, { id, status: 'not_going' });
+  heldAnswers.post(me.id, { id, status: 'not_going', was: 'going' });
   await until(() => heldAnswers.all()[0]?.reason);
   await backend.sql(
     `insert into event_rsvps (event_id, user_id, status, created_at, answered_at)
@@ -25,8 +32,16 @@ test.each([
     [id, me.id, given],
   );
   cut.mockRestore();
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    const answer = await fetch(address, request);
+    const date = new Date(Date.now() + hoursSlow * HOUR).toUTCString();
+    return new Response(await answer.text(), { status: answer.status, headers: { date } });
+  });
+  for (let reads = 0; reads < 5; reads++) await readEvent(id);
   backAgain.tell();
   await until(() => !heldAnswers.all().length);
+  line.mockRestore();
   expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: holds },
   ]);
@@ -70,3 +85,26 @@ test.each(['answer', 'booking'])(
     ]);
   },
 );
+
+test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
+  const { ANSWER_WORDS, answer } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { RSVPManager } = await import('../data/events/rsvpManager');
+  const { storage } = await import('../core/store/storage');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_end'), await backend.person('me_end')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  const whileSent = jest
+    .spyOn(RSVPManager, 'upsert')
+    .mockImplementationOnce(async () => !!(await kept()).length);
+  expect(await answer(eventStore.event(id)!, me.id, 'going', ANSWER_WORDS.onPage)).toBe(true);
+  expect(whileSent).toHaveBeenCalled();
+  await until(async () => !(await kept()).length);
+});

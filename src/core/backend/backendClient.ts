@@ -87,6 +87,8 @@ const hasRunOut = async (answer: Response) =>
 /** An answer may be older than its question, where the page had asked ahead and slept: one alone says nothing. */
 const SURE = 5;
 let timesOff = 0;
+/** Whether this device's clock is wrong by more than half an hour, as far as the backend's answers tell. */
+export const isClockWrong = () => timesOff >= SURE;
 
 /** A party that is on seems over, or still to come, and its ticket with it: whoever holds it hears why. */
 function checkClock(answer: Response, askedAt: number) {

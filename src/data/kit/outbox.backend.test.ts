@@ -1,4 +1,5 @@
 import { testBackend, until } from '../../core/backend/testing';
+import { newId } from '../../core/text/ids';
 import type { Unsent } from './unsent';
 
 const world = testBackend();
@@ -244,4 +245,16 @@ test('what broke under the write alone goes out by itself, though the device not
   mend();
   await arrives(friend, 'Here?');
   expect(box.refused).toEqual([]);
+});
+
+test('what its caller sends leaves from here only when the app has ended meanwhile', async () => {
+  const [me, friend] = await people('tia', 'uma');
+  await world.app.signIn(me);
+  const box = await notes();
+  const [letGo] = ['done', 'left'].map((text) => box.setAside(me.id, { id: newId(), to: friend.id, text }));
+  await letGo();
+  await endApp();
+  box.open(me.id);
+  await arrives(friend, 'left');
+  await until(() => !box.all().length);
 });

@@ -249,6 +249,11 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       return entry;
     },
 
+    /** For what its caller sends: it leaves from here if the app ends before the answered function was called. */
+    setAside(userId: string, fields: T & { id: string }) {
+      return unsent.setAside({ ...fields, userId, created_at: timeOfWriting(), sending: 'waiting' });
+    },
+
     /** With it goes whatever waits in its line for the same connection. */
     retry(id: string) {
       const entry = unsent.byId(id);

@@ -95,6 +95,17 @@ export function createUnsent<T extends object>(name: string) {
     if (!current(entry)) forgetFileOf(entry);
   }
 
+  /** Keeps what leaves another way, for an app that ends meanwhile. Answers how to let it go. */
+  function setAside(entry: Entry) {
+    const key = keyOf(entry);
+    const keeping = storage.setJson(key, entry);
+    return async () => {
+      await keeping;
+      // Something newer may stand in its place.
+      if ((await storage.getJson<Entry>(key))?.created_at === entry.created_at) await storage.remove(key);
+    };
+  }
+
   /** It stays on the device. */
   function hide(entry: Entry) {
     const now = current(entry);
@@ -124,6 +135,7 @@ export function createUnsent<T extends object>(name: string) {
     byId: (id: string) => entries.find((one) => one.id === id),
     current,
     add,
+    setAside,
     change,
     hide,
     drop,

@@ -75,27 +75,29 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
       return !isUnsure && changeRead((held) => ({ questions: make(allOf(held)), askedAt: now }));
     },
     /** Null takes the choice back. Answers whether it is stored. */
-    choose(key: string, choice: string | null) {
+    async choose(key: string, choice: string | null) {
       const tappedAt = Date.now();
       const before = (value && allOf(value)[key]?.choice) ?? null;
       const put = (tap: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
-      return change({
+      const isStored = await change({
         key: place(key),
         apply: () => put({ choice }),
         async write() {
-          const isStored = await write(key, choice);
+          const stored = await write(key, choice);
           const storedAt = Date.now();
           // A newer tap may show something else by now.
-          if (isStored)
+          if (stored)
             setTaps((now) =>
               now[place(key)]?.choice === choice ? { ...now, [place(key)]: { choice, storedAt } } : now,
             );
-          return isStored;
+          return stored;
         },
-        // Whatever is read from now on knows better: perhaps only the answer was lost.
         undo: () => put({ choice: before, storedAt: tappedAt }),
         message,
       });
+      // Where only the answer was lost it stands after all.
+      if (!isStored) reload();
+      return isStored;
     },
   };
 }

@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { ON_ITS_WAY_MS } from './news';
+import { useChoices } from './useChoices';
 import { useToggles } from './useToggles';
 
 test('told counts are taken over; the own tap is counted once, and what nobody can know is left to reading', async () => {
@@ -52,4 +53,22 @@ test('what was on already, from another device, is not counted twice', async () 
   expect(shown()).toEqual([17, true]);
   await act(async () => void result.current.toggle('moon'));
   expect(shown()).toEqual([16, false]);
+});
+
+test('a choice whose answer was lost shows as it is stored', async () => {
+  let choice: string | null = null;
+  const { result } = renderHook(() =>
+    useChoices({
+      subject: 'crowd',
+      read: async () => ({ level: { totals: choice ? { [choice]: 1 } : {}, choice } }),
+      async write(_, level) {
+        choice = level;
+        await new Promise((resolve) => setTimeout(resolve, 2));
+        return false;
+      },
+    }),
+  );
+  await act(async () => {});
+  await act(async () => void (await result.current.choose('level', 'busy')));
+  expect(result.current.questions?.level).toEqual({ totals: { busy: 1 }, choice: 'busy' });
 });

@@ -14,40 +14,51 @@ interface Held {
   subject: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
+  /** When a change failed: whatever was read later knows better. */
+  failedAt?: number;
 }
 
 /** Whether the viewer follows one event, and what they want to hear of it. */
 export function useEventFollow({ teamId, ...followed }: FollowSubject) {
   const subject = Object.values(followed).join(' ');
-  const { state, value } = useRead(subject, () => EventFollows.read(followed));
+  const { state, value, reload } = useRead(subject, async () => {
+    const askedAt = Date.now();
+    const stored = await EventFollows.read(followed);
+    return stored === undefined ? undefined : { stored, askedAt };
+  });
   const [tapped, setTapped] = useState<Held | null>(null);
   const change = useOptimistic();
 
+  const stored = value?.stored;
+  const isRead = !!tapped?.failedAt && !!value && value.askedAt > tapped.failedAt;
   const held: Held =
-    tapped?.subject === subject
+    tapped?.subject === subject && !isRead
       ? tapped
-      : { subject, isFollowing: !!value, preferences: value ?? followDefaults(followed.isSport) };
+      : { subject, isFollowing: !!stored, preferences: stored ?? followDefaults(followed.isSport) };
 
   return {
-    isReading: state === 'loading',
+    isReading: state === 'loading' && !value,
     isFollowing: held.isFollowing,
     preferences: held.preferences,
-    toggle() {
+    async toggle() {
       const isFollowing = !held.isFollowing;
       // What could not be read may be stored: following again leaves it as it is.
       const preferences = state === 'error' && !tapped ? {} : held.preferences;
-      return change({
-        apply: () => setTapped({ ...held, isFollowing }),
+      const isStored = await change({
+        apply: () => setTapped({ subject, isFollowing, preferences: held.preferences }),
         write: () =>
           isFollowing ? EventFollows.save(followed, preferences, teamId) : EventFollows.remove(followed),
-        undo: () => setTapped(held),
+        undo: () => setTapped({ ...held, failedAt: Date.now() }),
         message: isFollowing ? 'Could not follow. Try again.' : 'Could not unfollow. Try again.',
       });
+      // Where only the answer was lost it stands after all.
+      if (!isStored) reload();
+      return isStored;
     },
     /** Answers whether they are stored. */
     async save(preferences: FollowPreferences) {
       const isStored = await EventFollows.save(followed, preferences);
-      if (isStored) setTapped({ ...held, isFollowing: true, preferences });
+      if (isStored) setTapped({ subject, isFollowing: true, preferences });
       return isStored;
     },
   };

@@ -28,7 +28,7 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
     async vote(pollId: string, option: string) {
       if (!userId) return void openSignIn('Sign in to vote.');
       const isOwn = questions?.[pollId]?.choice === option;
-      if (!(await choose(pollId, isOwn ? null : option))) reload();
+      await choose(pollId, isOwn ? null : option);
     },
   };
 }

@@ -1,7 +1,9 @@
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
+import { clockText } from '../../core/time/time';
 import { createOutbox } from '../../data/kit/outbox';
 import type { PickedFile } from '../../data/kit/storeMedia';
+import type { Unsent } from '../../data/kit/unsent';
 import { MessageManager, type MessageType, NOT_STORED } from '../../data/messages/messageManager';
 import type { DirectMessage } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -30,13 +32,22 @@ const UNSTORED = {
 /** Whether the backend was in trouble or somebody doesn't want to hear more is told to nobody. */
 const UNSAID = 'Please try again';
 
+/** For so long somebody is about where they were. */
+const HOLDS_MS = 2 * 60_000;
+
+/** A position that waited for a connection says of when it is: nobody looks for them there hours later. */
+const bodyOf = ({ message_type, body, created_at }: Unsent<Written>) =>
+  message_type === 'location' && Date.now() - Date.parse(created_at) > HOLDS_MS
+    ? body!.replace(/^(My|Shared) location/, `My location at ${clockText(created_at)}`)
+    : body;
+
 /** What one person has written and the backend doesn't have yet. */
 export const outbox = createOutbox<Written, DirectMessage>({
   name: 'message',
   line: ({ recipient_id }) => recipient_id,
   media: () => 'chat',
   deliver: (message) =>
-    MessageManager.send(message.userId, message.recipient_id, message.body, {
+    MessageManager.send(message.userId, message.recipient_id, bodyOf(message), {
       _pregenId: message.id,
       messageType: message.message_type as MessageType,
       mediaUrl: message.url,
