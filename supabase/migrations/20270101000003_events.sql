@@ -1417,6 +1417,7 @@ begin
         p.created_at > now() - interval '3 days' and app.is_stranger_at(w.user_id, event) as is_stranger
       from public.event_waitlist w join public.profiles p on p.id = w.user_id
         and p.deleted_at is null and not app.is_blocked(w.user_id, event.author_id) -- they can't take it
+        and (app.years(p.birth_date, null, null) < app.asked_age(event)) is not true -- nor they, since the limit was raised
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
     ), ranked as (

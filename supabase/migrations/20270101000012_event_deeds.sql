@@ -661,18 +661,18 @@ language sql stable security definer set search_path = '' as $$
       select event_id, user_id, checked_in_at from public.live_checkins
       union all select event_id, user_id, checked_in_at from public.event_checkins) c
     where c.event_id in (select id from own) group by c.event_id, c.user_id),
+  came as materialized (select o.id, app.came(o.id)::integer as attendees from own o), -- as its page says
   answers as materialized (
     select a.event_id, count(*)::integer as going
     from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
   -- Somebody comes to an event once.
   people as (select count(*) as events from visits group by user_id)
-  select (select count(*) from visits)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
+  select (select coalesce(sum(c.attendees), 0) from came c)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
     (count(*) filter (where p.events > 1))::integer,
     (select v.day from visits v group by v.day order by count(*) desc, v.day limit 1),
     (select coalesce(jsonb_agg(to_jsonb(most) - 'created_at' order by most.attendees desc, most.created_at desc), '[]') from (
-      select o.*, coalesce(came.attendees, 0) as attendees, coalesce(a.going, 0) as going
-      from own o
-      left join (select v.event_id, count(*)::integer as attendees from visits v group by v.event_id) came on came.event_id = o.id
+      select o.*, came.attendees, coalesce(a.going, 0) as going
+      from own o join came using (id)
       left join answers a on a.event_id = o.id
       order by 5 desc, o.created_at desc limit 12) most)
   from people p

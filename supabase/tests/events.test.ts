@@ -934,10 +934,12 @@ describe('places', () => {
     });
 
     test('nobody waits behind whoever has left the app or cannot come any more', async () => {
-      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const [a, b, c, d, young] = crowd as [Person, Person, Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
-      for (const who of [b, c, d]) await wait(who, id);
+      for (const who of [b, c, young, d]) await wait(who, id);
+      await backend.sql('update profiles set birth_date = $2 where id = $1', [young.id, daysAhead(-6000)]);
+      await backend.sql('update events set min_age = 18 where id = $1', [id]);
       await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: b.id });
       await backend.sql('update profiles set deleted_at = now() where id = $1', [c.id]);
       await leave(a, id);
@@ -949,6 +951,7 @@ describe('places', () => {
       await backend.sql('select run_jobs()');
       expect(await told(id)).toEqual([3, 1]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [d.id]);
+      await backend.sql('update profiles set birth_date = null where id = $1', [young.id]);
     });
 
     test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
@@ -1300,6 +1303,16 @@ describe('whereabouts', () => {
     const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
     expect(JSON.stringify(apart)).not.toContain(anna.id);
     expect(await byDoor()).toEqual(nothing);
+    // Who opens the door came too, here as on the event's page.
+    await going(ben, scanned);
+    await backend.insert('event_roles', { event_id: scanned, user_id: ben.id, role: 'scanner' });
+    await backend.insert('live_checkins', { event_id: scanned, user_id: anna.id });
+    expect(await done(organiser.client.rpc('event_counts', { p_event_id: scanned }))).toMatchObject({
+      came: 2,
+    });
+    expect(await done(organiser.client.rpc('owner_attendance'))).toMatchObject([
+      { events: expect.arrayContaining([expect.objectContaining({ id: scanned, attendees: 2 })]) },
+    ]);
   });
 
   test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {
