@@ -332,7 +332,9 @@ export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer
     // what was known when it was answered there.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
     const isKnown = isClockWrong() && stored?.status === was;
-    if (stored && stored.status !== status && !isKnown && Date.parse(stored.answered_at) > later) {
+    // It arrived before the app ended: there is nothing to tell, and what follows from it is done now.
+    const isStored = stored?.status === status && (await RSVPManager.upsert(id, userId, status));
+    if (isStored || (stored && !isKnown && Date.parse(stored.answered_at) > later)) {
       await readOwnMarks([id], userId);
       return true;
     }

@@ -108,3 +108,27 @@ test('an answer stays on the device until it is stored, for an app that ends mea
   expect(whileSent).toHaveBeenCalled();
   await until(async () => !(await kept()).length);
 });
+
+test('an answer that was stored before the app ended is not told of at its next start', async () => {
+  const { heldAnswers } = await import('./deeds');
+  const { forgetPerson } = await import('../core/store/personal');
+  const { storage } = await import('../core/store/storage');
+  const { setTeller } = await import('../core/tell');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_full'), await backend.person('me_full')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, capacity) values ($1, 'Deep', app.today() + 1, 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
+  heldAnswers.setAside(me.id, { id, status: 'going' });
+  const told = jest.fn();
+  setTeller(told);
+  await until(async () => (await storage.keys(unsentKey(me.id, 'answer'))).length);
+  forgetPerson();
+  heldAnswers.open(me.id);
+  await until(async () => !(await storage.keys(unsentKey(me.id, 'answer'))).length);
+  setTeller(null);
+  expect(told.mock.calls).toEqual([]);
+});
