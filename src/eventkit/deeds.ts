@@ -338,7 +338,9 @@ export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer
       await readOwnMarks([id], userId);
       return true;
     }
-    if (await storeAnswer(event, userId, status, ANSWER_WORDS.onPage)) return true;
+    // Its page may be long gone from the screen.
+    const words = { ...ANSWER_WORDS.onPage, full: `${event.title} is sold out.` };
+    if (await storeAnswer(event, userId, status, words)) return true;
     throw new Error('refused');
   },
   async find({ id, userId, status }) {
