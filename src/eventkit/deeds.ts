@@ -332,11 +332,15 @@ export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer
     // what was known when it was answered there.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
     const isKnown = isClockWrong() && stored?.status === was;
-    if (stored && stored.status !== status && !isKnown && Date.parse(stored.answered_at) > later) {
+    // It arrived before the app ended: there is nothing to tell, and what follows from it is done now.
+    const isStored = stored?.status === status && (await RSVPManager.upsert(id, userId, status));
+    if (isStored || (stored && !isKnown && Date.parse(stored.answered_at) > later)) {
       await readOwnMarks([id], userId);
       return true;
     }
-    if (await storeAnswer(event, userId, status, ANSWER_WORDS.onPage)) return true;
+    // Its page may be long gone from the screen.
+    const words = { ...ANSWER_WORDS.onPage, full: `${event.title} is sold out.` };
+    if (await storeAnswer(event, userId, status, words)) return true;
     throw new Error('refused');
   },
   async find({ id, userId, status }) {

@@ -108,3 +108,34 @@ test('an answer stays on the device until it is stored, for an app that ends mea
   expect(whileSent).toHaveBeenCalled();
   await until(async () => !(await kept()).length);
 });
+
+test.each([
+  ['is not told of when it was stored by then', 'me', []],
+  ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
+])('an answer that was left when the app ended %s', async (_, holder, says) => {
+  const { heldAnswers } = await import('./deeds');
+  const { forgetPerson } = await import('../core/store/personal');
+  const { storage } = await import('../core/store/storage');
+  const { setTeller } = await import('../core/tell');
+  const { backend, app } = world;
+  const [host, me, other] = await Promise.all(
+    ['host', 'me', 'other'].map((name) => backend.person(`${name}_last_${holder}`)),
+  );
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, capacity) values ($1, 'Deep', app.today() + 1, 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  const user_id = holder === 'me' ? me.id : other.id;
+  await backend.insert('event_rsvps', { event_id: id, user_id, status: 'going' });
+  heldAnswers.setAside(me.id, { id, status: 'going' });
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  await until(async () => (await kept()).length);
+  const told = jest.fn();
+  setTeller(told);
+  forgetPerson();
+  heldAnswers.open(me.id);
+  await until(async () => !(await kept()).length);
+  setTeller(null);
+  expect(told.mock.calls).toEqual(says);
+});

@@ -229,7 +229,7 @@ begin
     join public.profiles p on p.id = part.user_id
     where app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     union
-    select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me
+    select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me and m.is_active
     union
     select i.inviter_id from public.crew_invites i where i.invitee_id = me and i.status = 'pending'
     union

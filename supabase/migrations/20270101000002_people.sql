@@ -621,7 +621,9 @@ begin
   on conflict (user_id) do update set is_online = excluded.is_online, last_seen = excluded.last_seen,
     is_beacon_active = excluded.is_beacon_active, beacon_expires_at = excluded.beacon_expires_at,
     is_farewell = excluded.is_farewell
-  where s is distinct from excluded;
+  -- Who never says when they are online goes into hiding without another word of theirs.
+  where s is distinct from excluded or not is_known and old.deleted_at is null
+    and app.goes_by_name(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at);
   return null;
 end $$;
 create trigger signal after update on profiles for each row

@@ -236,7 +236,7 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
-test('a crew or club they are in leads no stranger to them, and the club’s owner knows them', async () => {
+test('a crew or club they are in leads no stranger to them, and the club’s owner knows them until they leave', async () => {
   const [founder, owner] = await Promise.all(
     ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
   );
@@ -250,6 +250,8 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   expect((await reads(stranger)).data).toEqual([]);
   expect((await reads(friend)).data).toHaveLength(1);
   expect((await reads(owner)).data).toHaveLength(1);
+  await kid.client.from('club_memberships').update({ is_active: false }).match({ club_id, user_id: kid.id });
+  expect((await reads(owner)).data).toEqual([]);
 });
 
 test('events that are meant for them reach them, and none that they are too young for', async () => {

@@ -429,6 +429,18 @@ describe('who hides', () => {
     });
     while (heard.length < 2) await new Promise((next) => setTimeout(next, 20));
     expect(heard).toEqual([false, true]);
+    // So do friends of somebody who can't be found and never says when they are online, each time.
+    for (const [follower_id, following_id] of [
+      [watcher.id, vanishing.id],
+      [vanishing.id, watcher.id],
+    ])
+      await backend.insert('follows', { follower_id, following_id });
+    await change(vanishing, { is_discoverable: false, show_online: false });
+    while (heard.length < 3) await new Promise((next) => setTimeout(next, 20));
+    for (const identity_mode of ['celebrity', 'public', 'celebrity', 'ghost'])
+      await change(vanishing, { identity_mode });
+    while (heard.length < 5) await new Promise((next) => setTimeout(next, 20));
+    expect(heard.slice(2)).toEqual([false, false, false]);
   });
 });
 

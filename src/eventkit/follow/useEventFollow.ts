@@ -14,7 +14,7 @@ interface Held {
   subject: string;
   isFollowing: boolean;
   preferences: FollowPreferences;
-  /** When a change failed: whatever was read later knows better. */
+  /** When a change failed: whatever was read from then on knows better. */
   failedAt?: number;
 }
 
@@ -30,7 +30,7 @@ export function useEventFollow({ teamId, ...followed }: FollowSubject) {
   const change = useOptimistic();
 
   const stored = value?.stored;
-  const isRead = !!tapped?.failedAt && !!value && value.askedAt > tapped.failedAt;
+  const isRead = !!tapped?.failedAt && !!value && value.askedAt >= tapped.failedAt;
   const held: Held =
     tapped?.subject === subject && !isRead
       ? tapped

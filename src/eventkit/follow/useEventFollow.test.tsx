@@ -1,0 +1,17 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { EventFollows, followDefaults } from '../../data/events/eventFollows';
+import { useEventFollow } from './useEventFollow';
+
+test('a follow whose answer was lost shows as it is stored, also when it is read within the same moment', async () => {
+  let isStored = false;
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now());
+  jest.spyOn(EventFollows, 'read').mockImplementation(async () => (isStored ? followDefaults(false) : null));
+  jest.spyOn(EventFollows, 'save').mockImplementation(async () => {
+    isStored = true;
+    return false;
+  });
+  const { result } = renderHook(() => useEventFollow({ eventId: 'deep', userId: 'thandi', isSport: false }));
+  await act(async () => {});
+  await act(async () => void (await result.current.toggle()));
+  expect(result.current.isFollowing).toBe(true);
+});
