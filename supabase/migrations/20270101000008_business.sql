@@ -513,7 +513,8 @@ begin
 end $$;
 
 -- What an event page needs of the missions made for this part of a night and for whoever looks. Businesses take turns: first the
--- newest of each, then the second of each, so that three hundred missions of one take no more room than one.
+-- newest of each, then the second of each, so that three hundred missions of one take no more room than one. Behind what somebody
+-- offers who has left the app stands nobody any more.
 create function event_missions(p_phase text)
 returns table (
   id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,
@@ -546,6 +547,7 @@ begin
     order by turn, m.created_at desc limit 20) next
   join public.ad_campaigns c on c.id = next.id
   join public.business_profiles b on b.id = c.business_id
+  where not exists (select from public.profiles p where p.id = c.owner_id and p.deleted_at is not null)
   order by next.turn, next.created_at desc;
 end $$;
 
@@ -656,6 +658,7 @@ begin
     where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
     order by turns.turn, turns.created_at limit 100) next
   join public.surveys s on s.id = next.id
+  where not exists (select from public.profiles p where p.id = s.author_id and p.deleted_at is not null)
   order by next.turn, next.created_at;
 end $$;
 

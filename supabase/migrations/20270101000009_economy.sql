@@ -1120,7 +1120,7 @@ begin
 
   if p_host_id = p_sender_id
     or not exists (
-      select from public.events e
+      select from public.events e join public.profiles host on host.id = e.author_id and host.deleted_at is null
       where e.id = p_event_id and e.author_id = p_host_id and e.deleted_at is null and not e.auto_hidden) then
     raise exception 'invalid input: gifts go to the host of an event that is shown' using errcode = '22023';
   end if;

@@ -259,6 +259,30 @@ describe('business tools', () => {
       expect(await shown(client.client)).toEqual([]);
     });
 
+    test('whoever has left the app offers and asks nothing, until they come back', async () => {
+      await backend.sql('delete from surveys');
+      const owner = await backend.person('sold_it');
+      const business_id = await backend.insert('business_profiles', {
+        user_id: owner.id,
+        business_name: 'Sold',
+      });
+      await store(mission({ business_id }), owner);
+      await backend.insert('surveys', {
+        author_id: owner.id,
+        question: 'Still hungry?',
+        answer_type: 'text',
+      });
+      const seen = async () => [
+        (await shown(client.client)).length,
+        (await client.client.rpc('next_survey')).data.length,
+      ];
+      expect(await seen()).toEqual([1, 1]);
+      await owner.client.rpc('request_deletion', { p_user_id: owner.id });
+      expect(await seen()).toEqual([0, 0]);
+      await owner.client.rpc('keep_account', { p_user_id: owner.id });
+      expect(await seen()).toEqual([1, 1]);
+    });
+
     test('the app and the database call every city the same', async () => {
       const { TOWNS } = await import('../../src/core/towns');
       const { cityKey, OTHER_NAMES } = await import('../../src/data/business/missionWords');

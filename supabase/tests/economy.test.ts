@@ -532,6 +532,10 @@ describe('coins and diamonds', () => {
       { title: 'anna sent you a gift 🎁', body: expect.stringMatching(/ · 5 diamonds · His$/) },
     ]);
 
+    // Whoever has left would take it along.
+    await bheki.client.rpc('request_deletion', { p_user_id: bheki.id });
+    expect(refusal(await give(anna, bheki, bhekis, { ...other, coin_cost: 20 }))).toContain('invalid input');
+    await bheki.client.rpc('keep_account', { p_user_id: bheki.id });
     await bheki.client.from('user_blocks').insert({ blocker_id: bheki.id, blocked_id: anna.id });
     expect(refusal(await give(anna, bheki, bhekis, other))).toContain('not possible with this person');
   });

@@ -46,6 +46,21 @@ test('bookings end in the wallet, and a review follows', async () => {
   ]);
 });
 
+test('a job that was released on another device meanwhile is not disputed by mistake', async () => {
+  const [client, me] = await app.people('nomsa', 'vusi');
+  await app.backend.insert('service_bookings', {
+    client_id: client.id,
+    provider_id: me.id,
+    service_type: 'Photography',
+    amount_cents: 65_000,
+  });
+  const stored = app.row('select status from service_bookings where client_id = $1', client.id);
+  await app.open(me);
+  await app.pressEach(stored, [['Rera Vode > Wallet', {}, 'ESCROW HELD']]);
+  await client.client.from('service_bookings').update({ status: 'completed' }).eq('client_id', client.id);
+  await app.pressEach(stored, [['Dispute > Dispute', {}, 'This booking was released already.']]);
+});
+
 test('who did the job is paid, also after they have blocked the client', async () => {
   const [me, driver] = await app.people('zola', 'themba');
   await app.backend.insert('service_bookings', {

@@ -69,9 +69,11 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
         danger: true,
       });
       if (!isSure) return false;
-      const status = await run(booking, 'disputed', () =>
-        EscrowService.initiateDispute(booking.id, words.reason, userId),
-      );
+      const status = await run(booking, 'disputed', async () => {
+        // It may have been released on another device, which this one doesn't know yet.
+        const isReleased = (await EscrowService.getBookingStatus(booking.id))?.status === 'completed';
+        return !isReleased && EscrowService.initiateDispute(booking.id, words.reason, userId);
+      });
       if (status === 'disputed') tell(words.disputed, 'warning');
       else if (status === 'completed') tell('This booking was released already.', 'info');
       else tell(words.notDisputed, 'error');
