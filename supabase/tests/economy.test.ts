@@ -254,12 +254,13 @@ describe('deeds are paid once', () => {
     await fan.client.from('live_checkins').delete().eq('user_id', fan.id);
     await fan.client.from('live_checkins').insert({ event_id: event, user_id: fan.id });
     await asked('award_coins', { p_action: 'checkin' });
+    await asked('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
     await asked('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
     await asked('increment_profile_score', score);
     const { vibe_coins, xp, vibe_score } = await profile(fan);
     expect({ vibe_coins, xp }).toEqual({ vibe_coins: 30, xp: 50 });
-    // What was paid for the deeds, or, when the jobs have been there meanwhile, the score counted anew, if need be while the fan was away.
-    expect(['8.00000000', '13.00000000', '221.00000000']).toContain(vibe_score);
+    // What was paid for the deeds, or, when the jobs have been there meanwhile, the score counted anew.
+    expect(['13.00000000', '221.00000000']).toContain(vibe_score);
   });
 
   test('a level, a title and badges follow the figures', async () => {
