@@ -95,6 +95,25 @@ test('event, person, event, person, event: back leads through each again, at its
   await page.goForward();
   await event('Roof Piano').waitFor();
   await isAt(page, `/event/${ids[0]}`);
+  await settled(page);
+  await page.goBack();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  // Over all of them at once, to the tab before; the way forward is still the same.
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await isAt(page, '/explore');
+  await openEvent('Roof Piano');
+  await settled(page);
+  await press(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
+  await person('mpho').waitFor();
+  await settled(page);
+  await page.evaluate(() => history.go(-3));
+  await isAt(page, '/');
+  await page.getByRole('dialog').first().waitFor({ state: 'detached' });
+  await settled(page);
+  await page.goForward();
+  await isAt(page, '/explore');
+  expect(await page.getByRole('dialog').count()).toBe(0);
 });
 
 test('a tab that is left draws and fetches nothing, and is found again at its place', async () => {

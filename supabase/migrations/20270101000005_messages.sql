@@ -558,8 +558,8 @@ begin
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
         and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id))
-        -- Nobody is invited who is too young to come.
-        and (app.years(guest.birth_date, guest.age, guest.birth_year) < app.asked_age(e)) is not true;
+        -- Nobody under 18 is invited to a night for adults. Any other age would tell hosts how old somebody is: they hear who was invited.
+        and (app.asked_age(e) >= 18 and app.years(guest.birth_date, guest.age, guest.birth_year) < 18) is not true;
     when 'event_cancelled', 'event_back' then
       next_night := case p_kind when 'event_cancelled' then public.next_date(p_subject) end;
       return query

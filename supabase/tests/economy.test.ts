@@ -254,6 +254,7 @@ describe('deeds are paid once', () => {
     await fan.client.from('live_checkins').delete().eq('user_id', fan.id);
     await fan.client.from('live_checkins').insert({ event_id: event, user_id: fan.id });
     await asked('award_coins', { p_action: 'checkin' });
+    await asked('mint_equity', { p_action: 'PHYSICAL_CHECKIN' });
     await asked('add_xp', { p_user_id: fan.id, p_action: 'CHECK_IN' });
     await asked('increment_profile_score', score);
     const { vibe_coins, xp, vibe_score } = await profile(fan);

@@ -570,7 +570,7 @@ describe('people whom one isn’t connected with', () => {
     }
   });
 
-  test('are invited to events if they can be found', async () => {
+  test('are invited to events if they can be found, and nobody learns how old they are', async () => {
     const host = await grown();
     const [open, closed, ghost, fan] = await crowd(4);
     await backend.sql('update profiles set is_discoverable = false where id = any ($1)', [
@@ -578,7 +578,8 @@ describe('people whom one isn’t connected with', () => {
     ]);
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
     await follow(fan, host);
-    const party = await backend.insert('events', { author_id: host.id, title: 'Braai' });
+    await backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [open.id]);
+    const party = await backend.insert('events', { author_id: host.id, title: 'Braai', age_restriction: 90 });
     await host.client.rpc('invite_to_event', {
       p_event_id: party,
       p_user_ids: [open, closed, ghost, fan].map(({ id }) => id),

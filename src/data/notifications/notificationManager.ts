@@ -35,8 +35,10 @@ export const NotificationManager = {
   },
 
   markRead: (id: string) =>
-    callWrite('NotificationManager.markRead', () =>
-      backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
+    callWrite(
+      'NotificationManager.markRead',
+      [() => backendClient.from('notifications').update({ read: true }).eq('id', id).select('id')],
+      AGAIN,
     ),
 
   /** What came in a period, and nothing else. */

@@ -84,11 +84,13 @@ describe('notices', () => {
     const [newest] = (await NotificationManager.fetch(me.id, 1)) ?? [];
     expect(newest).toMatchObject({ id: told.id, read: false, actor: { username: 'sipho' } });
     const unread = await NotificationManager.getUnreadCount(me.id);
+    // Whoever taps a notice wakes the app: its first request often goes into a dead connection.
+    hush();
+    (await import('../../core/backend/testing')).loseAnswers('notifications');
     expect(await NotificationManager.markRead(newest.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe((unread ?? 0) - 1);
     expect(await NotificationManager.markAllRead(me.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
-    hush();
     await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
     const [foreign] = await noticesTo(world.backend, other, 'profile_view');
     expect(await NotificationManager.markRead(foreign.id)).toBe(false);

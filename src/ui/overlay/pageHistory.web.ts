@@ -78,10 +78,8 @@ function pass() {
 }
 
 function closeAbove(kept: number) {
-  closing = true;
   const open = backStack.entries.filter((one) => (entries.get(one)?.depth ?? 0) > kept).length;
   for (let closed = 0; closed < open; closed++) backStack.pop();
-  closing = false;
 }
 
 function onPop() {
@@ -95,8 +93,10 @@ function onPop() {
   const entry = current();
   const under = entry?.under ?? here();
   const isElsewhere = under !== page && !(entry && isOpenHere());
+  closing = true;
   if (isElsewhere) backStack.closeAll();
   else closeAbove(depth());
+  closing = false;
   if (!isElsewhere && (!entry || isOpenHere())) return settle();
   if (entry && !entry.own) return pass();
   page = under;
