@@ -1,5 +1,6 @@
 import { isRecord } from '../../core/text/records';
-import { isDoorOpen, isDoorShut } from '../../data/events/whyClosed';
+import { localDay } from '../../core/time/time';
+import { isDoorOpen } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../isOff';
 
@@ -47,6 +48,6 @@ export function matchOf(event: Event, now = new Date()): MatchCard | null {
   const match = parseMatchCard(event.match_card);
   if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isOff(event))) return match;
   // What the rain ended is played on another day or never, and has no score until then.
-  const isForgotten = isDoorShut(event, now) && !isOff(event);
-  return { ...match, status: null, ...(!isForgotten && { home_score: null, away_score: null }) };
+  const isPutOff = isOff(event) || (event.event_date ?? '') > localDay(now);
+  return { ...match, status: null, ...(isPutOff && { home_score: null, away_score: null }) };
 }
