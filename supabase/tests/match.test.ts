@@ -92,9 +92,12 @@ test('a saved score moves result, table and card together, and a wrong whistle i
   expect(await toldOf(event)).toEqual([
     '📅 Fixture: Lions vs Bulls',
     '⚽ GOAL!',
-    '⚽ GOAL!', // the third was taken back
+    '⚽ GOAL!', // the third came with the whistle
     '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
+  // The next morning one is missing: nobody hears of a goal then.
+  await save(match, { home_score: 2 });
+  expect((await toldOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);
 
   await coach.client.from('sport_matches').delete().eq('id', match);
   expect(await toldOf(event)).toEqual([]);

@@ -57,9 +57,12 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await write('Commentary', 'Off the bar!');
   await app.pressEach(stored, [['Post commentary', { told: '45 Off the bar!' }]]);
   await see("45'");
-  await press('Fixtures');
+  // In cricket nobody counts to 187 by tapping.
+  await press('Fixtures > Comets – : – Kites > 0, type the score of Comets');
+  await write('Score of Comets', '187');
   await app.pressEach(stored, [
-    ['Comets – : – Kites', {}, 'Update Score'],
+    ['Save Score', { matches: '187 0 live' }],
+    ['Comets 187 : 0 Kites', {}, 'Update Score'],
     [
       'Remove Fixture > Remove',
       { matches: null, told: null },

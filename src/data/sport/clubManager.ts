@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { contains } from '../../core/backend/filters';
 import { callRead, twice } from '../../core/backend/requests';
+import { localDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
@@ -68,13 +69,18 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
-  /** Where its teams played, the newest first; undefined when that could not be read. */
-  getEventHistory: (clubId: string) =>
-    callRead('ClubManager.getEventHistory', () =>
+  /** Where its teams played, the newest first, and then where they will; undefined when that could not be read. */
+  async getEventHistory(clubId: string) {
+    const entries = await callRead('ClubManager.getEventHistory', () =>
       backendClient
         .from('sport_teams')
         .select('id, name, won, drawn, lost, points, events!inner(id, title, event_date, category)')
         .eq('club_id', clubId)
         .order('created_at', { ascending: false }),
-    ),
+    );
+    const today = localDay();
+    const toCome = (entry: { events: { event_date: string | null } }) =>
+      Number((entry.events.event_date ?? '') > today);
+    return entries?.sort((a, b) => toCome(a) - toCome(b));
+  },
 };

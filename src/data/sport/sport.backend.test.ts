@@ -1,5 +1,6 @@
 import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/testing';
 import { newId } from '../../core/text/ids';
+import { addDays, localDay } from '../../core/time/time';
 import type { SportMatch } from './matches';
 
 const world = testBackend();
@@ -205,4 +206,13 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   await MembershipManager.remove(member!.id);
   expect(await MembershipManager.getRoster(id)).toHaveLength(1);
   expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);
+
+  // A season that is entered ahead doesn't hide what was played.
+  for (const [title, days] of Object.entries({ first: -14, second: -7, third: 7 })) {
+    const event_date = addDays(localDay(), days);
+    const event_id = await world.backend.insert('events', { author_id: me.id, title, event_date });
+    await world.backend.insert('sport_teams', { event_id, name: title, club_id: id });
+  }
+  const played = await ClubManager.getEventHistory(id);
+  expect(played?.map(({ name }) => name)).toEqual(['second', 'first', 'third']);
 });

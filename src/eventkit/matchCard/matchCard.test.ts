@@ -17,15 +17,16 @@ test.each([
 ])('parseMatchCard %j', (stored, expected) => expect(parseMatchCard(stored)).toEqual(expected));
 
 test.each([
-  ['live', '2026-03-01T18:00', 'live'],
-  ['live', '2026-03-02T09:00', null],
-  ['live', '2026-02-28T18:00', null], // put off until tomorrow
-  ['live', '2026-03-01T18:00', null, 'cancelled'],
-  ['completed', '2026-03-02T09:00', 'completed'],
-])('a %s match at %s is %s', (status, now, expected, stands = 'published') => {
+  ['live', '2026-03-01T18:00', 'live', 1],
+  ['live', '2026-03-02T09:00', null, 1],
+  ['live', '2026-02-28T18:00', null, null], // put off until tomorrow
+  ['live', '2026-03-02T09:00', null, null, 'cancelled'],
+  ['completed', '2026-03-02T09:00', 'completed', 1],
+])('a %s match at %s is %s with %s', (status, now, shown, score, stands = 'published') => {
   const day = { event_date: '2026-03-01', event_time: '10:00', end_time: '17:00', status: stands };
-  const event = { ...day, match_card: { ...card, status } } as unknown as Parameters<typeof matchOf>[0];
-  expect(matchOf(event, new Date(now))?.status).toBe(expected);
+  const event = { ...day, match_card: { ...card, status, home_score: 1, away_score: 0 } };
+  const match = matchOf(event as unknown as Parameters<typeof matchOf>[0], new Date(now));
+  expect(match).toMatchObject({ status: shown, home_score: score });
 });
 
 describe('kickoffLabel', () => {

@@ -1,4 +1,5 @@
 import { isRecord } from '../../core/text/records';
+import { localDay } from '../../core/time/time';
 import { isDoorOpen } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../isOff';
@@ -45,6 +46,8 @@ export function parseMatchCard(value: unknown): MatchCard | null {
  */
 export function matchOf(event: Event, now = new Date()): MatchCard | null {
   const match = parseMatchCard(event.match_card);
-  const isOn = isDoorOpen(event, now) && !isOff(event);
-  return match && match.status !== 'completed' && !isOn ? { ...match, status: null } : match;
+  if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isOff(event))) return match;
+  // What the rain ended is played on another day or never, and has no score until then.
+  const isPutOff = isOff(event) || (event.event_date ?? '') > localDay(now);
+  return { ...match, status: null, ...(isPutOff && { home_score: null, away_score: null }) };
 }

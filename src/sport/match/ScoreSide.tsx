@@ -1,4 +1,5 @@
-import { StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { StyleSheet, TextInput, View } from 'react-native';
 import type { SportMatch } from '../../data/sport/matches';
 import { Crest } from '../../eventkit/matchCard/Crest';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -13,10 +14,14 @@ interface ScoreSideProps {
   onCount: (more: number) => void;
 }
 
-/** One side of the score. The thumb comes from below, and goals are added more often than taken. */
+/**
+ * One side of the score. The thumb comes from below, and goals are added more often than taken; 187 runs are typed in the
+ * number's place.
+ */
 export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
   const roles = useRoles();
-  const digits = String(score).length;
+  const [isTyping, setTyping] = useState(false);
+  const number = [styles.score, String(score).length > 2 && { fontSize: 56 }];
   return (
     <View role="group" aria-label={name} style={[styles.side, { backgroundColor: roles.fill }]}>
       <Crest team={team ?? { name }} size={48} />
@@ -31,16 +36,33 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
       >
         <Icon name="minus" size={26} />
       </PressableScale>
-      <Text
-        variant="number"
-        center
-        aria-live="polite"
-        allowFontScaling={false}
-        numberOfLines={1}
-        style={[styles.score, digits > 2 && { fontSize: 56 }]}
-      >
-        {score}
-      </Text>
+      {isTyping ? (
+        <TextInput
+          autoFocus
+          selectTextOnFocus
+          aria-label={`Score of ${name}`}
+          value={score ? String(score) : ''}
+          placeholder="0"
+          placeholderTextColor={roles.muted}
+          keyboardType="number-pad"
+          maxLength={4}
+          allowFontScaling={false}
+          onChangeText={(text) => onCount(Number(text.replace(/\D/g, '')) - score)}
+          onBlur={() => setTyping(false)}
+          style={[number, styles.typed, { color: roles.text }]}
+        />
+      ) : (
+        <PressableScale
+          aria-live="polite"
+          accessibilityLabel={`${score}, type the score of ${name}`}
+          onPress={() => setTyping(true)}
+          style={styles.stretched}
+        >
+          <Text variant="number" center allowFontScaling={false} numberOfLines={1} style={number}>
+            {score}
+          </Text>
+        </PressableScale>
+      )}
       <PressableScale
         accessibilityLabel={`One more for ${name}`}
         haptic="medium"
@@ -73,4 +95,13 @@ const styles = StyleSheet.create({
   less: { height: 56 },
   more: { height: 88 },
   score: { fontSize: 80, lineHeight: 88, fontWeight: '900', letterSpacing: -2 },
+  stretched: { alignSelf: 'stretch' },
+  typed: {
+    alignSelf: 'stretch',
+    width: '100%',
+    height: 88,
+    lineHeight: undefined,
+    padding: 0,
+    textAlign: 'center',
+  },
 });
