@@ -424,7 +424,9 @@ create policy read on event_sessions for select
 create policy read on event_speakers for select using (true);
 create policy read on event_setlists for select using (true);
 create policy read on event_now_playing for select using (true);
-create policy read on event_vendors for select using (true);
+-- A stall names its telephone.
+create policy read on event_vendors for select
+  using (exists (select from events e where e.id = event_vendors.event_id));
 create policy read on event_teams for select using (true);
 -- One person's scores would tell at which evenings they judged. Everybody reads what each team got (team_scores).
 create policy "managers read who gave what" on event_judge_scores for select to authenticated

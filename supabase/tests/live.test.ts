@@ -514,22 +514,23 @@ test('the programme is read with its event: not once that is gone, nor an act th
   await backend.insert('event_lineup', { event_id, name: 'Cancelled', deleted_at: new Date().toISOString() });
   await backend.insert('event_stages', { event_id, name: 'Main' });
   await backend.insert('event_sessions', { event_id, title: 'Talk' });
+  await backend.insert('event_vendors', { event_id, name: 'Kota', contact: '082 000 0000' });
   const read = async (who: Name) => {
     const rows = await Promise.all(
-      ['event_lineup', 'event_stages', 'event_sessions'].map((table) =>
+      ['event_lineup', 'event_stages', 'event_sessions', 'event_vendors'].map((table) =>
         db(who).from(table).select('id').eq('event_id', event_id),
       ),
     );
     return rows.map(({ data }) => data?.length);
   };
   expect([await read('guest'), await read('stranger')]).toEqual([
-    [1, 1, 1],
-    [1, 1, 1],
+    [1, 1, 1, 1],
+    [1, 1, 1, 1],
   ]);
   await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
   expect([await read('guest'), await read('stranger')]).toEqual([
-    [0, 0, 0],
-    [0, 0, 0],
+    [0, 0, 0, 0],
+    [0, 0, 0, 0],
   ]);
 });
 
