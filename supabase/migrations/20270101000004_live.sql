@@ -585,6 +585,8 @@ end $$;
 create trigger rename_act_on after update of name on event_lineup for each row
   when (old.name <> new.name) execute function app.rename_act_on();
 create trigger tell after insert or update or delete on event_sessions for each row execute function app.tell_change('programme');
+create trigger tell after insert or update or delete on event_stages for each row execute function app.tell_change('stalls');
+create trigger tell after insert or update or delete on event_vendors for each row execute function app.tell_change('stalls');
 
 -- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
 create function app.note_live_session() returns trigger
