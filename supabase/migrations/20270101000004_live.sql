@@ -424,7 +424,9 @@ create policy read on event_sessions for select
 create policy read on event_speakers for select using (true);
 create policy read on event_setlists for select using (true);
 create policy read on event_now_playing for select using (true);
-create policy read on event_vendors for select using (true);
+-- A stall names its telephone.
+create policy read on event_vendors for select
+  using (exists (select from events e where e.id = event_vendors.event_id));
 create policy read on event_teams for select using (true);
 -- One person's scores would tell at which evenings they judged. Everybody reads what each team got (team_scores).
 create policy "managers read who gave what" on event_judge_scores for select to authenticated
@@ -583,6 +585,8 @@ end $$;
 create trigger rename_act_on after update of name on event_lineup for each row
   when (old.name <> new.name) execute function app.rename_act_on();
 create trigger tell after insert or update or delete on event_sessions for each row execute function app.tell_change('programme');
+create trigger tell after insert or update or delete on event_stages for each row execute function app.tell_change('stalls');
+create trigger tell after insert or update or delete on event_vendors for each row execute function app.tell_change('stalls');
 
 -- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
 create function app.note_live_session() returns trigger

@@ -629,12 +629,16 @@ begin
   perform app.settle_newcomers();
   perform app.settle_posts();
 
-  -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
+  -- At five in the morning: the score of people who hide, as others see it, who is in sight by what they made, and whoever played last
+  -- on a festival's day is on stage no more.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.review_works();
     perform app.forget_dropped_files();
     perform app.replace_removed_founders();
+    update public.event_now_playing n set is_active = false, ended_at = now()
+    from public.events e
+    where e.id = n.event_id and n.is_active and n.started_at < least(app.day_began(e), now() - interval '3 hours');
     insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
   end if;
 

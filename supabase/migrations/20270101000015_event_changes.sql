@@ -223,6 +223,27 @@ begin
   update public.events e set next_event_id = next.id where e.id = before;
 end $$;
 
+-- Whoever runs a market every week doesn't type its forty stalls anew: they stand there again, as do the stages, and what was sold
+-- out is there again too. Who performs or speaks is another matter each time.
+create function app.set_up_again() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  last constant uuid := current_setting('app.night_before', true);
+begin
+  insert into public.event_stages (event_id, name, description, capacity, color, position, created_at)
+  select new.id, s.name, s.description, s.capacity, s.color, s.position, s.created_at
+  from public.event_stages s where s.event_id = last;
+  insert into public.event_vendors (event_id, name, category, description, stall_number, contact, is_active, is_confirmed, created_at,
+    menu_items)
+  select new.id, v.name, v.category, v.description, v.stall_number, v.contact, v.is_active, v.is_confirmed, v.created_at, (
+    select coalesce(jsonb_agg(dish - 'available' order by place), '[]')
+    from jsonb_array_elements(v.menu_items) with ordinality listed (dish, place))
+  from public.event_vendors v where v.event_id = last;
+  return null;
+end $$;
+create trigger set_up_again after insert on events for each row
+when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
+
 -- Whoever is sent away from a night's team, say the day after it, has no part in the nights that were posted with it either.
 create function app.leave_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -297,6 +318,6 @@ begin
     perform app.post_next_night(night.id);
   end if;
 end $$;
-revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.leave_next_nights, app.go_on_after, app.post_next_nights,
   app.go_on_without from public;
 grant execute on function app.go_on_without, app.settle_moved to authenticated;

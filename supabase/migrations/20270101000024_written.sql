@@ -234,8 +234,8 @@ select app.close_columns(split_part(place, '.', 1), array[split_part(place, '.',
   'event_updates.author_id', 'event_guests.added_by', 'event_awards.created_by', 'event_teams.leader_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id']) place;
 
--- A notice repeats an echo's words, and doesn't name an author who hides. An award, a goal or a match that is taken back is none for
--- whoever was told of it either: notices go with what they tell.
+-- A notice repeats an echo's words, and doesn't name an author who hides. An award, a goal, a match or a session begun by mistake that
+-- is taken back is none for whoever was told of it either: notices go with what they tell.
 create function app.withdraw_told() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -251,6 +251,8 @@ create trigger withdraw_notices after delete on sport_match_events referencing o
 for each statement execute function app.withdraw_told('sport_goal');
 create trigger withdraw_notices after delete on sport_matches referencing old table as gone
 for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
+create trigger withdraw_notices after delete on event_sessions referencing old table as gone
+for each statement execute function app.withdraw_told('session_starting');
 
 -- Nobody is invited any more whose invitation was withdrawn, or went with its crew or club.
 create function app.withdraw_invited() returns trigger

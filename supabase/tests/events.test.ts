@@ -2733,13 +2733,27 @@ describe('repeating events', () => {
       ...columns,
     });
 
-  test('after a night the next is posted once, with its team and nothing answered; the old one keeps what it had', async () => {
+  test('after a night the next is posted once, with its team, stalls and nothing answered; the old one keeps what it had', async () => {
     const past = await repeating({ secret_act: 'DJ Nobody Knows', secret_reveal_threshold: 50 });
     await backend.insert('event_rsvps', { event_id: past, user_id: anna.id, status: 'going' });
     await backend.insert('event_roles', { event_id: past, user_id: cohost.id, role: 'co_host' });
+    const menu = [{ name: 'Kota', price: 45, available: false }, { name: 'Chips' }];
+    const stall = { event_id: past, name: 'Kota Corner', menu_items: JSON.stringify(menu) };
+    await backend.insert('event_vendors', stall);
+    await backend.insert('event_stages', { event_id: past, name: 'Yard' });
     await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
     const [old] = await nightOf(past);
     const [next] = await nightOf(old.next_event_id);
+    // What was sold out is there again.
+    expect(
+      await backend.sql(
+        `select v.name, v.menu_items, s.name as stage from event_vendors v join event_stages s using (event_id)
+         where event_id = $1`,
+        [next.id],
+      ),
+    ).toEqual([
+      { name: 'Kota Corner', menu_items: [{ name: 'Kota', price: 45 }, { name: 'Chips' }], stage: 'Yard' },
+    ]);
     expect(old).toMatchObject({ going: 1, day: weekAgo });
     expect(next).toMatchObject({
       going: 0,

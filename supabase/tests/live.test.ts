@@ -514,22 +514,23 @@ test('the programme is read with its event: not once that is gone, nor an act th
   await backend.insert('event_lineup', { event_id, name: 'Cancelled', deleted_at: new Date().toISOString() });
   await backend.insert('event_stages', { event_id, name: 'Main' });
   await backend.insert('event_sessions', { event_id, title: 'Talk' });
+  await backend.insert('event_vendors', { event_id, name: 'Kota', contact: '082 000 0000' });
   const read = async (who: Name) => {
     const rows = await Promise.all(
-      ['event_lineup', 'event_stages', 'event_sessions'].map((table) =>
+      ['event_lineup', 'event_stages', 'event_sessions', 'event_vendors'].map((table) =>
         db(who).from(table).select('id').eq('event_id', event_id),
       ),
     );
     return rows.map(({ data }) => data?.length);
   };
   expect([await read('guest'), await read('stranger')]).toEqual([
-    [1, 1, 1],
-    [1, 1, 1],
+    [1, 1, 1, 1],
+    [1, 1, 1, 1],
   ]);
   await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
   expect([await read('guest'), await read('stranger')]).toEqual([
-    [0, 0, 0],
-    [0, 0, 0],
+    [0, 0, 0, 0],
+    [0, 0, 0, 0],
   ]);
 });
 
@@ -548,6 +549,29 @@ test('one act plays at a time, whoever starts the next', async () => {
   );
   expect(acts.filter(({ is_active, open }) => is_active && open)).toHaveLength(1);
   expect(acts.filter(({ is_active, open }) => !is_active && !open)).toHaveLength(5);
+});
+
+test('whoever closed a festival’s day is not on stage the next morning; a set that goes on through it is', async () => {
+  const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+  const days = { author_id: id('organiser'), event_date: day(-3), event_time: '12:00', end_date: day(2) };
+  const playing = async (title: string, hours: number) => {
+    const event_id = await backend.insert('events', { ...days, title });
+    const started_at = new Date(Date.now() - hours * 3_600_000);
+    await backend.insert('event_now_playing', { event_id, artist_name: title, started_at, is_active: true });
+  };
+  await playing('Closing act', 30);
+  await playing('Sunrise set', 1);
+  await backend.sql(`delete from app.job_runs where name = 'figures'`);
+  await backend.sql('select run_jobs()');
+  expect(
+    await backend.sql(
+      `select artist_name, is_active from event_now_playing where artist_name like '% act' or artist_name like '% set'
+       order by artist_name`,
+    ),
+  ).toEqual([
+    { artist_name: 'Closing act', is_active: false },
+    { artist_name: 'Sunrise set', is_active: true },
+  ]);
 });
 
 test('lifts: blocked people and drivers ask for no seat, and one answer stands', async () => {

@@ -399,6 +399,9 @@ describe('notices', () => {
     const { data: live } = await organiser.client.from('event_sessions').insert(rest).select('is_live');
     expect(live).toHaveLength(11);
     expect(await noticesTo(fan)).toHaveLength(10);
+    // Begun by a wrong tap, it is taken back by removing it.
+    await organiser.client.from('event_sessions').delete().eq('id', session).throwOnError();
+    expect(await noticesTo(fan)).toHaveLength(9);
 
     // However much begins in one minute, the team is heard.
     const word = { event_id: night, author_id: organiser.id, message: 'Leave by the north gate' };

@@ -66,6 +66,9 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await write('Vendor Name *', 'Kota Corner');
   await write('Menu', 'Full house 45');
   await app.pressEach(stored, [['Confirmed > Save', { stalls: 'Kota Corner Food f' }, 'Vendor added']]);
+  // Somebody else of the team enters stalls at the same time.
+  await app.backend.insert('event_vendors', { event_id: event, name: 'Chip Inn' });
+  await see('Edit Chip Inn');
   // As visitors see it.
   await see('Vendors & Stalls');
   await see('PENDING');

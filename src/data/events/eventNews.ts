@@ -39,6 +39,8 @@ export interface EventNews {
   guests: null;
   /** Acts and sessions. */
   programme: null;
+  /** And stages. */
+  stalls: null;
   /** Who is tagged as performing, playing or judging. */
   tagged: null;
   /** What judges give the teams of a contest. */

@@ -1,6 +1,7 @@
 import { plainAmount } from '../../core/money/amount';
 import { type Stage, StageManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { useRoles } from '../../theme';
 import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
@@ -20,6 +21,7 @@ export function capacityOf(typed: string) {
 export function StagesTab({ event }: ProgrammeTab) {
   const { primary } = useRoles();
   const stages = useRead(event.id, () => StageManager.list(event.id));
+  useEventNews(event.id, 'stalls', stages.reload);
   const count = stages.value?.length ?? 0;
   const editor = useRowEditor({
     eventId: event.id,

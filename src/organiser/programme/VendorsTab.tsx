@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type MenuItem, type Stall, VendorManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import { SlotRows } from '../../shell/SlotRows';
 import { SIGNAL } from '../../theme';
 import { Badge } from '../../ui/Badge';
@@ -39,6 +40,7 @@ export function VendorsTab({ event, kind }: ProgrammeTab) {
     if (read) setTurn((now) => now + 1);
     return read?.map((stall) => ({ ...stall, menu: menuLines(stall.menu_items) }));
   });
+  useEventNews(event.id, 'stalls', stalls.reload);
   const categories = kind.vendor_categories ?? USUAL_CATEGORIES;
   const editor = useRowEditor({
     eventId: event.id,
