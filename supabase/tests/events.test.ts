@@ -1890,6 +1890,15 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
+  test('an apostrophe is found however it is typed, or not at all', async () => {
+    const typed = await post({ title: "Quokka's Eve" });
+    const onPhone = await post({ title: 'Old Quokka’s Eve' });
+    for (const search_query of ['quokkas eve', "quokka's", 'quokka’s eve'])
+      expect(
+        (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id).sort(),
+      ).toEqual([typed, onPhone].sort());
+  });
+
   test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
     const [best, part, word] = [
       await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),
