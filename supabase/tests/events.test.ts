@@ -1890,10 +1890,10 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
-  test('an apostrophe is found however it is typed, or not at all', async () => {
-    const typed = await post({ title: "Quokka's Eve" });
-    const onPhone = await post({ title: 'Old Quokka’s Eve' });
-    for (const search_query of ['quokkas eve', "quokka's", 'quokka’s eve'])
+  test('apostrophes and accents are found however they are typed, or not at all', async () => {
+    const typed = await post({ title: "Quokka's Café" });
+    const onPhone = await post({ title: 'Old Quokka’s CAFÉ' });
+    for (const search_query of ['quokkas cafe', "quokka's", 'quokka’s café', 'CAFÉ quokka'])
       expect(
         (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id).sort(),
       ).toEqual([typed, onPhone].sort());
