@@ -95,7 +95,7 @@ test.each([
   await page.keyboard.press('ArrowRight');
   await story.getByText('Old Foundry').waitFor();
   await page.keyboard.press('ArrowRight');
-  await story.getByRole('img', { name: /1 nights, 1 venues, 1 cities$/ }).waitFor();
+  await story.getByRole('img', { name: /1 night, 1 venue, 1 city$/ }).waitFor();
   // Without a share sheet it is copied.
   await page.evaluate(() => Object.defineProperty(navigator, 'share', { value: undefined }));
   await button(page, 'Share Story Recap').click();

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { counted } from '../core/text/grouped';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
 import { placeAndCity, SEE_POSTER } from '../eventkit/eventText';
@@ -17,8 +18,6 @@ import { formAtStop, stopCount, stopsInOrder } from './tour/stops';
 
 const FEW_CATEGORIES = 5;
 const FEW_MEDIA = 10;
-
-const many = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;
 
 /** Where and when, as it is stored: a tour has a place and a day for each of its stops. */
 function placesAndDays(form: PostForm) {
@@ -73,7 +72,7 @@ export function EventSummary({ form }: { form: PostForm }) {
       )}
       {mediaItems.length > 0 && (
         <>
-          <Text>🖼️ {many(mediaItems.length, 'media item')}</Text>
+          <Text>🖼️ {counted(mediaItems.length, 'media item')}</Text>
           <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.thumbs}>
             {mediaItems.slice(0, FEW_MEDIA).map((item) => (
               <MediaThumb key={item.uri} item={item} size={56} />
@@ -88,7 +87,8 @@ export function EventSummary({ form }: { form: PostForm }) {
       )}
       {scheduleItems.length > 0 && (
         <Text>
-          🗓️ {many(scheduleItems.length, 'schedule slot')} — {scheduleItems.map(({ time }) => time).join(', ')}
+          🗓️ {counted(scheduleItems.length, 'schedule slot')} —{' '}
+          {scheduleItems.map(({ time }) => time).join(', ')}
         </Text>
       )}
     </GlassView>

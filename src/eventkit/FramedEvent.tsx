@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../core/text/grouped';
 import { shortDate } from '../core/time/dates';
 import { localDay } from '../core/time/time';
 import { isOver } from '../data/events/whyClosed';
@@ -48,7 +49,9 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
           size={52}
           titleLines={2}
           isFaded={isPast}
-          label={[title, facts, state, mark?.label ?? `${vibes} vibes`, organiser].filter(Boolean).join(', ')}
+          label={[title, facts, state, mark?.label ?? counted(vibes, 'vibe'), organiser]
+            .filter(Boolean)
+            .join(', ')}
           onPress={() => openEvent(event)}
           end={
             <View style={styles.mark}>

@@ -101,13 +101,18 @@ return p_city || case
   when p_city ~* 'mbombela|nelspruit' then ' Mbombela Nelspruit'
   else '' end;
 
+-- Without accents and apostrophes, which people leave out and phones write in several ways: "new years" is "New Year’s".
+create function app.plain_letters(p_text text) returns text
+language sql immutable
+return translate(extensions.unaccent(p_text), '''`´', '');
+
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.
 create function app.event_words(
   p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_description text
 ) returns text
 language sql immutable
-return coalesce(p_title, '') || ' ' || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' '
-  || coalesce(app.city_words(p_city), '') || ' ' || coalesce(p_category, '') || ' ' || coalesce(p_description, '');
+return app.plain_letters(coalesce(p_title, '') || ' ' || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' '
+  || coalesce(app.city_words(p_city), '') || ' ' || coalesce(p_category, '') || ' ' || coalesce(p_description, ''));
 
 create index on events (created_at desc) where deleted_at is null;
 create index on events (stands_last, created_at desc) where deleted_at is null;

@@ -164,7 +164,7 @@ begin
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
       limit many) end;
     conditions := conditions || format(
-      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike %L or '
+      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike app.plain_letters(%1$L) or '
       || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
           and (host.username ilike %1$L or host.display_name ilike %1$L))' end || ')', part, hosts);

@@ -1903,6 +1903,15 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
+  test('apostrophes and accents are found however they are typed, or not at all', async () => {
+    const typed = await post({ title: "Quokka's Café" });
+    const onPhone = await post({ title: 'Old Quokka’s CAFÉ' });
+    for (const search_query of ['quokkas cafe', "quokka's", 'quokka’s café', 'CAFÉ quokka'])
+      expect(
+        (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id).sort(),
+      ).toEqual([typed, onPhone].sort());
+  });
+
   test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
     const [best, part, word] = [
       await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../../core/text/grouped';
 import type { FanTier, Superfan } from '../../data/events/superfans';
 import { openProfile } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -12,8 +13,6 @@ const COLORS: Record<FanTier, string> = {
   regular: '#06b6d4',
   newcomer: '#64748b',
 };
-
-const countOf = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
 
 /** One of the people who keep coming, and how to thank them. */
 export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
@@ -30,8 +29,8 @@ export function FanRow({ fan, rank }: { fan: Superfan; rank: number }) {
           avatar={{ name: username ?? '?', url: avatar_url, size: 40 }}
           title={username ? `@${username}` : 'A Raroz'}
           caption={[
-            countOf(events, 'event'),
-            countOf(checkins, 'Touch Down'),
+            counted(events, 'event'),
+            counted(checkins, 'Touch Down'),
             sharePct > 0 && `${sharePct}% of your Zuzez`,
           ]
             .filter(Boolean)

@@ -1,3 +1,4 @@
+import { counted } from '../../core/text/grouped';
 import { useRead } from '../../data/kit/useRead';
 import { GUTTER } from '../../theme';
 import { Pill } from '../../ui/Pill';
@@ -18,7 +19,7 @@ export function TrendingTags({ onSelect }: { onSelect: (tag: string) => void }) 
           <Pill
             key={tag}
             label={`${tag}  ${count}`}
-            accessibilityLabel={`${tag}, ${count} reels`}
+            accessibilityLabel={`${tag}, ${counted(count, 'reel')}`}
             onPress={() => onSelect(tag)}
           />
         ))}

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { counted } from '../../core/text/grouped';
 import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
@@ -35,7 +36,7 @@ export function AddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props
   return (
     <Sheet
       title={(events[0] && placeName(events[0])) || 'At this address'}
-      caption={`${value?.total ?? mark.total} events`}
+      caption={counted(value?.total ?? mark.total, 'event')}
       maxHeight={0.7}
       padded={false}
       onClose={onClose}

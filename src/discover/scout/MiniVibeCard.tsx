@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../../core/text/grouped';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -73,7 +74,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
             {eventPrice(event)}
           </Text>
           {event.vibe_count > 0 && (
-            <View style={styles.fact} role="img" aria-label={`${event.vibe_count} vibes`}>
+            <View style={styles.fact} role="img" aria-label={counted(event.vibe_count, 'vibe')}>
               <Icon name="zap" size={14} color="primaryInk" />
               <Text variant="caption" style={styles.vibes}>
                 {event.vibe_count}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { counted, grouped } from '../../core/text/grouped';
 import type { Gift } from '../../data/economy/monetizationService';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -19,7 +19,7 @@ export function GiftCell({ gift, selected, onPress }: Props) {
   return (
     <PressableScale
       accessibilityRole="radio"
-      accessibilityLabel={`${gift.name}, ${gift.coin_cost} coins`}
+      accessibilityLabel={`${gift.name}, ${counted(gift.coin_cost, 'coin')}`}
       accessibilityState={{ checked: selected }}
       onPress={onPress}
       style={[

@@ -5,21 +5,21 @@ import { useHere } from '../../device/here';
 import { useMarks } from '../../eventkit/eventStore';
 import type { CardSlot } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
-import { farFrom, notYet } from '../landing';
+import { landing, notYet } from '../landing';
 import { PresenceBar } from './PresenceBar';
 import { ReturnPathCard } from './ReturnPathCard';
 import { isGoingHome } from './ride';
 import { usePresent } from './usePresent';
 
-/** From the event's first hour on: who is there, and later who goes home the same way. */
+/** Around the start, and from the first arrival on: who is there, and later who goes home the same way. */
 export default function AtTheEvent({ event, userId }: CardSlot) {
   const now = useMinute();
   const here = useHere();
   const { isHere } = useMarks(event.id);
   const isOpen = !whyClosed(event, now) && !notYet(event, now);
   if (event.here_count || isHere) return <Crowd {...{ event, userId, now, isHere, isOpen }} />;
-  // Nobody to see, and nothing to do from far away.
-  if (!isOpen || farFrom(event, here)) return null;
+  // Nobody to see, and nothing to do from far away or hours before.
+  if (landing(event, here, now) !== 'here') return null;
   return (
     <Foot>
       <PresenceBar {...{ event, userId, isHere, isOpen }} people={[]} />

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../../core/text/grouped';
 import { SPACING } from '../../theme';
 import { Countdown, type TimeLeft } from '../../ui/Countdown';
 import { Icon } from '../../ui/Icon';
@@ -27,7 +28,7 @@ const unitsOf = ({ days, hours, minutes, seconds }: TimeLeft): [label: string, v
 ];
 
 const spoken = ({ days, hours, minutes }: TimeLeft) =>
-  `${days ? `${days} days, ` : ''}${hours} hours and ${minutes} minutes until the Yolv`;
+  `${days ? `${counted(days, 'day')}, ` : ''}${counted(hours, 'hour')} and ${counted(minutes, 'minute')} until the Yolv`;
 
 /** How long until it starts. Only the digits are drawn anew. */
 export function CountdownLine({ page: { start, onStart } }: OfPage) {

@@ -1,6 +1,5 @@
+import { counted } from '../../core/text/grouped';
 import type { PosterFan, PosterInsights } from '../../data/events/posterInsights';
-
-const countOf = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
 
 /** What somebody did at the event, in one line. */
 export const deedsOf = ({ touchdowns, likes, reactions }: PosterFan) =>
@@ -20,8 +19,8 @@ export function insightsText(title: string | null | undefined, { totals, topFans
   ];
   if (topFans.length) lines.push('', '👑 Top fans:');
   for (const [at, { username, touchdowns, likes }] of topFans.slice(0, 3).entries()) {
-    const came = touchdowns > 0 ? `${countOf(touchdowns, 'touch down')}, ` : '';
-    lines.push(`${at + 1}. ${username ? `@${username}` : 'A fan'} — ${came}${countOf(likes, 'like')}`);
+    const came = touchdowns > 0 ? `${counted(touchdowns, 'touch down')}, ` : '';
+    lines.push(`${at + 1}. ${username ? `@${username}` : 'A fan'} — ${came}${counted(likes, 'like')}`);
   }
   return [...lines, '', 'Proof on Dav Orozo — real people, not impressions.'].join('\n');
 }

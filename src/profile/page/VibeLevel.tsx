@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { counted, grouped } from '../../core/text/grouped';
 import { getVibeLevel, nextUnlocks } from '../../data/progress/levels';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
@@ -19,7 +19,7 @@ export function VibeLevel({ score }: { score: number }) {
       </View>
       <ProgressBar
         value={progress / 100}
-        label={`Voru level progress: ${score} points, ${Math.round(progress)}% to ${next ?? 'max level'}`}
+        label={`Voru level progress: ${counted(score, 'point')}, ${Math.round(progress)}% to ${next ?? 'max level'}`}
       />
       {!!next && (
         <Text variant="caption" style={styles.next}>

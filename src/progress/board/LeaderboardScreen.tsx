@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { counted } from '../../core/text/grouped';
 import { wholeScore } from '../../data/people/ranks';
 import type { BoardPeriod, Leader } from '../../data/progress/scoreBoard';
 import { CAN_PULL } from '../../device/pull';
@@ -35,7 +35,7 @@ const faceOf = ({ username, avatar_url }: Leader) => ({
 });
 const spoken = (leader: Leader, place: number) => {
   const score = wholeScore(leader.vibe_score);
-  return [`#${place}`, nameOf(leader), leader.city, `${grouped(score)} points`, getTier(score).name]
+  return [`#${place}`, nameOf(leader), leader.city, counted(score, 'point'), getTier(score).name]
     .filter(Boolean)
     .join(', ');
 };

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { counted, grouped } from '../../core/text/grouped';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -26,7 +26,7 @@ function Chip({ label, count, icon, color }: ChipProps) {
   return (
     <View
       accessible
-      aria-label={count === undefined ? label : `${label}, ${count} times`}
+      aria-label={count === undefined ? label : `${label}, ${counted(count, 'time')}`}
       style={[styles.chip, { backgroundColor: roles.soft(solid) }]}
     >
       {icon && <Icon name={icon} size={14} color={ink} />}

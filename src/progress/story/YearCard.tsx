@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
+import { counted, grouped } from '../../core/text/grouped';
 import { alpha, GUTTER, useRoles } from '../../theme';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { gradient } from '../../ui/gradient';
@@ -37,7 +37,7 @@ export function YearCard({ wrapped, months }: { wrapped: Wrapped; months: readon
       <View
         accessible
         role="img"
-        aria-label={`${year} WRAPPED. ${headline}. ${total} nights, ${venueCount} venues, ${cityCount} cities`}
+        aria-label={`${year} WRAPPED. ${headline}. ${counted(total, 'night')}, ${counted(venueCount, 'venue')}, ${counted(cityCount, 'city', 'cities')}`}
         style={[
           styles.card,
           { borderColor: alpha(ink, 0.4), opacity: scale ? 1 : 0, transform: [{ scale }] },

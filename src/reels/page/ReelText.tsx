@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../../core/text/grouped';
 import { shortCount } from '../../core/text/shortCount';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
@@ -88,7 +89,12 @@ export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
           {sound_name || `original sound · @${name}`}
         </Text>
         {view_count > 0 && (
-          <View accessible role="img" aria-label={`${view_count} views`} style={[styles.row, styles.views]}>
+          <View
+            accessible
+            role="img"
+            aria-label={counted(view_count, 'view')}
+            style={[styles.row, styles.views]}
+          >
             <Icon name="eye" size={13} color="#ffffff" />
             <Text variant="small" color="#ffffff">
               {shortCount(view_count)}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { counted } from '../../../core/text/grouped';
 import type { GiftTier } from '../../../data/business/adGifts';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -46,7 +47,7 @@ export function GiftRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedeem }:
       <Button
         kind={isEnough ? 'small' : 'smallDone'}
         label={`🪙 ${coinCost}`}
-        accessibilityLabel={`Redeem ${name} for ${coinCost} coins`}
+        accessibilityLabel={`Redeem ${name} for ${counted(coinCost, 'coin')}`}
         busy={isBusy}
         disabled={!isEnough || isWaiting}
         onPress={onRedeem}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../../core/text/grouped';
+import { counted, grouped } from '../../../core/text/grouped';
 import { TrendingManager } from '../../../data/ranking/trendingManager';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../../../eventkit/categories';
 import { alpha, RADIUS, ROW_GAP, useRoles } from '../../../theme';
@@ -47,7 +47,7 @@ function Cell({ name, count, width, onPress }: CellProps) {
   const ink = roles.softInk(color);
   return (
     <PressableScale
-      accessibilityLabel={`${label} category${count > 0 ? `, ${count} events` : ''}`}
+      accessibilityLabel={`${label} category${count > 0 ? `, ${counted(count, 'event')}` : ''}`}
       onPress={onPress}
       style={[styles.cell, { width, backgroundColor: alpha(color, 0.12), borderColor: alpha(color, 0.3) }]}
     >

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { useSteady } from '../../../core/hooks/useSteady';
+import { counted } from '../../../core/text/grouped';
 import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -158,7 +159,7 @@ export function MessageList(props: MessageListProps) {
                 kind="small"
                 icon="arrow-down"
                 label={`${below.count} new`}
-                accessibilityLabel={`${below.count} new messages. Go to the newest`}
+                accessibilityLabel={`${counted(below.count, 'new message')}. Go to the newest`}
                 onPress={below.goToEnd}
                 style={[
                   styles.below,
