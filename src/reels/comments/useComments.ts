@@ -42,7 +42,7 @@ export function useComments(
   const [isSending, startSending, endSending] = useBusy();
   const { text } = written;
   useDraft(
-    userId && `draft:comment:${reelId}`,
+    userId && `draft:comment:${reelId}:${userId}`,
     () => ({ text }),
     (kept) => setWritten((now) => (now.text ? now : { ...NOTHING, ...kept })),
   );
