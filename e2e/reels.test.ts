@@ -302,3 +302,22 @@ test('while somebody writes about a reel, it stays: the next one waits until the
     { reel_id: first, body: 'What a first' },
   ]);
 });
+
+test('a comment that the line swallows after its sheet was closed is there when it is opened again', async () => {
+  await post('Only');
+  const page = await openReels({ as: await app.backend.person('swift') });
+  const comments = page.getByRole('button', { name: /^Comments/ });
+  const field = page.getByRole('textbox', { name: 'Add a comment' });
+  await page.route('**/rest/v1/reel_comments*', (route) => route.abort());
+  await comments.click();
+  await field.fill('Who is this?');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.getByText(/Couldn't post your comment/).waitFor();
+  await page.unrouteAll();
+  await comments.click();
+  await page.waitForFunction(
+    () =>
+      document.querySelector<HTMLTextAreaElement>('[aria-label="Add a comment"]')?.value === 'Who is this?',
+  );
+});
