@@ -55,3 +55,34 @@ test('by keys alone somebody in hiding finds a lift home, and nobody but the dri
   await hers.getByText('Accepted').waitFor();
   expect(await other.getByText('shy').count()).toBe(0);
 });
+
+test('a second tap of a driver takes nobody along who has moved up meanwhile', async () => {
+  const [driver, first, second] = await Promise.all(
+    ['driver', 'first', 'second'].map((name) => app.backend.person(name)),
+  );
+  const event_id = await app.backend.insert('events', {
+    author_id: driver.id,
+    title: 'Last train',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  const car = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'Melville' };
+  const carpool_id = await app.backend.insert('event_carpools', car);
+  for (const { id: rider_id } of [first, second])
+    await app.backend.insert('event_carpool_requests', { carpool_id, rider_id, event_id });
+
+  const page = await app.open({ at: `/event/${event_id}`, as: driver });
+  await button(page, 'Manage, your lift').click();
+  const accept = button(page, /^Accept /);
+  await accept.nth(1).waitFor();
+  const { x, y } = (await accept.first().boundingBox())!;
+  await page.touchscreen.tap(x + 10, y + 10);
+  await page.getByText('Accepted').waitFor();
+  // By then the list is read anew.
+  await page.waitForTimeout(400);
+  await page.touchscreen.tap(x + 10, y + 10);
+  await page.waitForTimeout(400);
+  const asked = 'select status from event_carpool_requests where carpool_id = $1 order by created_at';
+  expect(await app.backend.sql(asked, [carpool_id])).toEqual([{ status: 'accepted' }, { status: 'pending' }]);
+});

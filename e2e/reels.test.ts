@@ -268,3 +268,56 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   await page.getByRole('button', { name: 'Comments, 1' }).waitFor();
   expect(await reel(page, 'Third').isVisible()).toBe(true);
 });
+
+test('while somebody writes about a reel, it stays: the next one waits until the comments are closed', async () => {
+  const [first] = await post('First', 'Second');
+  const page = await openReels({ as: await app.backend.person('slow_typist') });
+  await plays(page, 'clip0 silent');
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Playback controls' }).click();
+  await page.getByRole('switch', { name: /^Auto-Advance/ }).click();
+  await page.getByRole('button', { name: 'Apply Settings' }).click();
+  const nearEnd = () =>
+    page.evaluate(() => {
+      for (const video of document.querySelectorAll('video'))
+        if (!video.paused) video.currentTime = video.duration - 0.2;
+    });
+
+  await page.getByRole('button', { name: /^Comments/ }).click();
+  const field = page.getByRole('textbox', { name: 'Add a comment' });
+  await field.fill('What a');
+  await nearEnd();
+  await page.waitForFunction(() =>
+    [...document.querySelectorAll('video')].some(
+      ({ paused, currentTime }) => !paused && currentTime > 0 && currentTime < 9,
+    ),
+  );
+  await field.fill('What a first');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByRole('article', { name: /^Comment of slow_typist/ }).waitFor();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await nearEnd();
+  await plays(page, 'clip1 silent');
+  expect(await app.backend.sql('select reel_id, body from reel_comments')).toEqual([
+    { reel_id: first, body: 'What a first' },
+  ]);
+});
+
+test('a comment that the line swallows after its sheet was closed is there when it is opened again', async () => {
+  await post('Only');
+  const page = await openReels({ as: await app.backend.person('swift') });
+  const comments = page.getByRole('button', { name: /^Comments/ });
+  const field = page.getByRole('textbox', { name: 'Add a comment' });
+  await page.route('**/rest/v1/reel_comments*', (route) => route.abort());
+  await comments.click();
+  await field.fill('Who is this?');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.getByText(/Couldn't post your comment/).waitFor();
+  await page.unrouteAll();
+  await comments.click();
+  await page.waitForFunction(
+    () =>
+      document.querySelector<HTMLTextAreaElement>('[aria-label="Add a comment"]')?.value === 'Who is this?',
+  );
+});

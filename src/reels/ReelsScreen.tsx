@@ -144,7 +144,9 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
                   key={one.id}
                   reel={one}
                   player={players?.[frame]}
-                  {...{ preferences, size, userId, isFree, isStage, deeds }}
+                  {...{ size, userId, isFree, isStage, deeds }}
+                  // What somebody writes about a reel is about this one.
+                  preferences={{ ...preferences, autoAdvance: preferences.autoAdvance && !sheet }}
                   isActive={distance === 0}
                   isPaused={one.id === pausedId}
                   onPause={pause}

@@ -188,7 +188,7 @@ grant execute on function app.is_open_reel to anon, authenticated, service_role;
 -- The own ones always show, deleted ones too, else the soft delete itself would be refused. Whose the others are is told by
 -- app.reel_card alone.
 grant select on reels to anon, authenticated;
-grant insert, delete, update (caption, visibility, is_deleted) on reels to authenticated;
+grant insert, delete, update (caption, min_age, visibility, is_deleted) on reels to authenticated;
 create policy read on reels for select using (
   user_id = (select auth.uid())
   or app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],

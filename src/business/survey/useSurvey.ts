@@ -17,7 +17,7 @@ export function useSurvey(userId: string) {
   const [picks, setPicks] = useState<string[]>([]);
   const [text, setText] = useState('');
   const { clearDraft } = useDraft(
-    survey?.answer_type === 'text' ? `draft:answer:${survey.id}` : null,
+    survey?.answer_type === 'text' ? `draft:answer:${survey.id}:${userId}` : null,
     () => ({ text }),
     (kept: { text?: string }) => setText(kept.text ?? ''),
   );

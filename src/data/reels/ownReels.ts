@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
+import { rateContent } from '../events/contentRating';
 import { outdated } from '../kit/outdated';
 import { readAll } from '../kit/readAll';
 
@@ -20,7 +21,13 @@ export async function deleteReel(id: string) {
   return deleted;
 }
 
+/** Other words may be for other ages. */
 export const saveCaption = (id: string, caption: string) =>
   callWrite(`saveCaption:${id}`, [
-    () => backendClient.from('reels').update({ caption }).eq('id', id).select('id'),
+    () =>
+      backendClient
+        .from('reels')
+        .update({ caption, min_age: rateContent(caption).minAge })
+        .eq('id', id)
+        .select('id'),
   ]);

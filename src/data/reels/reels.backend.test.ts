@@ -62,6 +62,16 @@ describe('reels', () => {
     expect(await world.backend.sql('select * from reels where user_id = $1', [maker.id])).toMatchObject([
       { ...reel, id, event_title: 'Roof', min_age: 18, auto_flagged: true },
     ]);
+    const { saveCaption } = await import('./ownReels');
+    for (const [caption, min_age] of [
+      ['Roses', 13],
+      ['Roses and cocaine', 18],
+    ] as const) {
+      expect(await saveCaption(id, caption)).toBe(true);
+      expect(await world.backend.sql('select caption, min_age from reels where id = $1', [id])).toEqual([
+        { caption, min_age },
+      ]);
+    }
     await world.app.signIn(me);
   });
 

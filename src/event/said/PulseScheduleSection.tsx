@@ -10,6 +10,7 @@ import { ListStates } from '../../ui/ListStates';
 import { PressableScale } from '../../ui/PressableScale';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
+import { useSteadyOrder } from '../../ui/useSteadyOrder';
 import { CATEGORY_TEMPLATE } from './boards';
 import { useRequests } from './useRequests';
 import { WriteRow } from './WriteRow';
@@ -29,6 +30,8 @@ const NOTHING = 'No requests yet — be the first to set the vibe!';
 /** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
 export default function PulseScheduleSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const { votes, writing, own, requests } = useRequests(event.id, userId);
+  // A vote is final: none goes to the neighbour that has just moved there.
+  const { rows, touch } = useSteadyOrder(requests);
   const { type, action } = CATEGORY_TEMPLATE(event.category);
   const total = own.length + requests.length;
   return (
@@ -50,7 +53,7 @@ export default function PulseScheduleSection({ event, userId, onAuthRequired = o
         onChange={writing.type}
         onSend={() => (userId ? writing.post() : onAuthRequired())}
       />
-      <View style={styles.list}>
+      <View {...touch} style={styles.list}>
         <ListStates
           state={total > 0 ? 'ready' : votes.state}
           empty={NOTHING}
@@ -70,7 +73,7 @@ export default function PulseScheduleSection({ event, userId, onAuthRequired = o
               }
             />
           ))}
-          {requests.map(({ id, content, is_live, is_mine }) => (
+          {rows.map(({ id, content, is_live, is_mine }) => (
             <Request
               key={id}
               content={content}

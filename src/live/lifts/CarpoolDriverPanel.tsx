@@ -10,6 +10,7 @@ import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
+import { useSteadyOrder } from '../../ui/useSteadyOrder';
 import { SeatState } from './SeatState';
 import { wayTo } from './wayTo';
 
@@ -25,6 +26,8 @@ interface Props {
 /** Who asks for a seat in the viewer's own lift, for them to say yes or no. */
 export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Props) {
   const { state, value, reload } = useRead(`${carpoolId} ${userId}`, () => Lifts.requests(carpoolId));
+  // An answer is final: a second tap gives none to the next one, who moves up.
+  const { rows, touch } = useSteadyOrder(value ?? []);
   const [replies, setReplies] = useState<Record<string, Reply | undefined>>({});
   const change = useOptimistic();
   useEventNews(eventId, 'lifts', reload);
@@ -48,9 +51,9 @@ export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Prop
 
   return (
     <Sheet title="Rider Requests" onClose={onClose}>
-      <View style={styles.list}>
+      <View {...touch} style={styles.list}>
         <ListStates state={state} empty="No requests yet." label="Requests" onRetry={reload}>
-          {value?.map((request) => (
+          {rows.map((request) => (
             <Rider
               key={request.id}
               request={request}

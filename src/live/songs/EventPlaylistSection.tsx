@@ -7,11 +7,11 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ListStates } from '../../ui/ListStates';
 import { Text } from '../../ui/Text';
+import { useSteadyOrder } from '../../ui/useSteadyOrder';
 import { DedicationDialog } from './DedicationDialog';
 import { PlaylistTrackRow } from './PlaylistTrackRow';
 import { TrackSearchModal } from './TrackSearchModal';
 import { useSongs } from './useSongs';
-import { useSteadyOrder } from './useSteadyOrder';
 
 /** The songs that people ask the DJ for, and vote up. */
 export default function EventPlaylistSection({ event, userId, rights }: EventSection) {

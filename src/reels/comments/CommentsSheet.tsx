@@ -5,7 +5,7 @@ import { Comments, type CommentsProps } from './Comments';
 export default function CommentsSheet({ onClose, ...given }: CommentsProps & { onClose: () => void }) {
   return (
     <Sheet title="Comments" maxHeight={0.62} scroll={false} padded={false} onClose={onClose}>
-      <Comments {...given} />
+      <Comments key={given.reel.id} {...given} />
     </Sheet>
   );
 }

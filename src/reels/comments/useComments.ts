@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { usePages } from '../../data/kit/usePages';
@@ -41,8 +42,9 @@ export function useComments(
   const [written, setWritten] = useState(NOTHING);
   const [isSending, startSending, endSending] = useBusy();
   const { text } = written;
+  const draft = `draft:comment:${reelId}:${userId}`;
   useDraft(
-    userId && `draft:comment:${reelId}`,
+    userId && draft,
     () => ({ text }),
     (kept) => setWritten((now) => (now.text ? now : { ...NOTHING, ...kept })),
   );
@@ -66,6 +68,8 @@ export function useComments(
     if (isStored) return;
     pages.remove(id);
     onCount(fewer);
+    // Whoever has closed the comments by now finds it there the next time.
+    void storage.setJson(draft, { text: body, id });
     // What was typed meanwhile stays behind it.
     setWritten((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
     const found = await ReelsRepository.getReels([reelId]);

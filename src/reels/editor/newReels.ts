@@ -1,6 +1,7 @@
+import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
-import { createOutbox } from '../../data/kit/outbox';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import { outdated } from '../../data/kit/outdated';
 import { removeMedia, storeMedia } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
@@ -33,6 +34,8 @@ const outbox = createOutbox<{ form: ReelForm }, true>({
   name: 'reel',
   media: () => 'reel',
   async deliver(entry) {
+    // It would name them, and the event where they are, in front of the word that hides them.
+    if (await hiding.isOn(entry.userId)) throw new Error(NO_CONNECTION);
     const isFilm = isVideo(entry.file);
     const files = { media_url: entry.url!, thumbnail_url: isFilm ? await coverOf(entry) : null };
     await storeReel(entry.id, entry.userId, { ...reelOf(entry.form, isFilm), ...files });

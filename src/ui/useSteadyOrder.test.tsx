@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { useSteadyOrder } from './useSteadyOrder';
 
-test('songs keep their places under a finger and for two seconds after it', () => {
+test('rows keep their places under a finger and for two seconds after it', () => {
   jest.useFakeTimers();
   const songs = (order: string) => [...order].map((id) => ({ id }));
   const { result, rerender } = renderHook(({ order }: { order: string }) => useSteadyOrder(songs(order)), {
