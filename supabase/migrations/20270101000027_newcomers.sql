@@ -3,8 +3,8 @@
 -- they take: app.take_place.
 set search_path = public, extensions;
 
--- Within an hour ten lines of talk, five other words or three pictures at an event, three in the city, and one more for each that
--- others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
+-- Within an hour ten lines of talk, five other words or three pictures at an event, thirty in the whole country, where a good week
+-- brings many real ones, and one more for each that others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
 create function app.leave_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -30,7 +30,7 @@ begin
     where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s',
     tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
   into by_newcomers, by_others using new.event_id, new.id;
-  if by_newcomers >= by_others + (case when new.event_id is null then 3 else tg_argv[1]::integer end) then
+  if by_newcomers >= by_others + (case when new.event_id is null then 30 else tg_argv[1]::integer end) then
     raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;
   return jsonb_populate_record(new, '{"stands_last": true}');
