@@ -222,7 +222,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await app.backend.insert('coin_ledger', { user_id: host.id, amount: 40, reference: 'paid' });
   const balances = page.waitForResponse(/my_balances/);
   await openSettings(page);
-  await balances;
+  await (await balances).finished();
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then.* Your 40 coins go too\./);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
