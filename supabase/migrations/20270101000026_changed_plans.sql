@@ -116,12 +116,16 @@ end $$;
 create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
 revoke execute on function app.leave_team, app.come_after_all, app.send_away from public;
 
--- Who is told that a night is off reads when the next one is.
+-- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another.
 create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
-  select format(case when next.event_date is null then '"%s" has been cancelled by the organizer.' else '"%s" is off on %s. Next: %s.' end,
-    p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'),
-    to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
+  select case
+    when next.event_date is null then format('"%s"%s has been cancelled by the organizer.', p_night.title,
+      case when p_night.series_id is not null then to_char(p_night.event_date, '", on "Dy, FMDD Mon')
+        || coalesce(' in ' || nullif(btrim(p_night.city), ''), '') || ',' end)
+    else format('"%s" is off on %s. Next: %s.', p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'),
+      to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
+    end
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -819,6 +820,29 @@ test('the last date that a night had taken is there again also when all others a
   expect(await nightsOf(event)).toEqual(
     [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
   );
+});
+
+test('who likes one stop of a tour and goes to another reads which one is off, and is rung once for several', async () => {
+  const series_id = randomUUID();
+  const durban = await post({ series_id, city: 'Durban' });
+  const paarl = await post({ series_id, city: 'Paarl', event_date: '2099-03-14' });
+  await backend.insert('event_vibes', { event_id: durban, user_id: anna.id });
+  await answer(paarl, anna);
+  const off = [];
+  for (const stop of [durban, paarl]) {
+    await host.client.rpc('cancel_event', { p_event_id: stop, p_caller_id: host.id }).throwOnError();
+    off.push(...(await heard(stop, anna)));
+  }
+  expect(off).toMatchObject([
+    {
+      body: '"Piano on the Roof", on Sat, 7 Mar in Durban, has been cancelled by the organizer.',
+      is_silent: false,
+    },
+    {
+      body: '"Piano on the Roof", on Sat, 14 Mar in Paarl, has been cancelled by the organizer.',
+      is_silent: true,
+    },
+  ]);
 });
 
 test('of a yearly event that is off, people read in which year it is next', async () => {
