@@ -88,8 +88,8 @@ test('a block on a dead line says so, and happens once there is one, also when t
 });
 
 test('who disappears leaves the page that somebody else has open', async () => {
-  const [host, lebo, stranger] = await Promise.all(
-    ['night_host', 'seen_lebo', 'stranger'].map((name) => app.backend.person(name)),
+  const [host, lebo, stranger, friend] = await Promise.all(
+    ['night_host', 'seen_lebo', 'stranger', 'friend'].map((name) => app.backend.person(name)),
   );
   // Here, two hours ahead of UTC.
   const [from, to] = [-90, 30].map((minutes) =>
@@ -105,6 +105,10 @@ test('who disappears leaves the page that somebody else has open', async () => {
   });
   for (const { id: user_id } of [lebo, stranger])
     await app.backend.insert('live_checkins', { event_id, user_id });
+  await app.backend.insert('follows', { follower_id: friend.id, following_id: lebo.id });
+  await app.backend.insert('follows', { follower_id: lebo.id, following_id: friend.id });
+  await app.backend.insert('event_rsvps', { event_id, user_id: lebo.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: lebo.id });
   const page = await app.open({ as: stranger });
   await page.getByRole('article').getByText('Night Shift').first().hover();
   await page.mouse.wheel(0, 400);
@@ -115,9 +119,12 @@ test('who disappears leaves the page that somebody else has open', async () => {
   const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });
   await name.waitFor();
-  await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_')]);
+  const night = await app.open({ as: friend, at: `/event/${event_id}` });
+  const arrived = night.getByRole('button', { name: 'Open profile of seen_lebo' });
+  await arrived.waitFor();
+  await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_'), listening(night, 'event:')]);
   expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
-  for (const trace of [seen, name]) await trace.waitFor({ state: 'detached', timeout: 5000 });
+  for (const trace of [seen, name, arrived]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
 
 test('an SOS names who asks and where they are, also without a connection', async () => {

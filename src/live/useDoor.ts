@@ -38,5 +38,9 @@ export function useDoor(eventId: string, userId: string | null) {
       return count.change(() => door);
     },
   );
+  // Whoever hides or blocks somebody leaves the names too, also when nobody else comes in.
+  useEventNews(eventId, 'guests', () => {
+    if (names.value?.length) readNames();
+  });
   return { state: count.state, count: count.value, reload: count.reload, arrivals: names.value ?? [] };
 }
