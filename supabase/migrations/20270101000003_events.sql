@@ -102,9 +102,12 @@ return p_city || case
   else '' end;
 
 -- Without accents and apostrophes, which people leave out and phones write in several ways: "new years" is "New Year’s".
+-- Asked of every event where two letters have no index, and faster so than as one expression in SQL.
 create function app.plain_letters(p_text text) returns text
-language sql immutable
-return translate(extensions.unaccent(p_text), '''`´', '');
+language plpgsql immutable as $$
+begin
+  return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
+end $$;
 
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.
 create function app.event_words(

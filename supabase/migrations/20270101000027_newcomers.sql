@@ -4,7 +4,8 @@
 set search_path = public, extensions;
 
 -- Within an hour ten lines of talk, five other words or three pictures at an event, thirty in the whole country, where a good week
--- brings many real ones, and one more for each that others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
+-- brings many real ones, and one more for each that others wrote. And where the most liked leads, it stands last until somebody older
+-- likes it: they would like each other's to the top.
 create function app.leave_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
