@@ -48,6 +48,18 @@ test('a phone that has thrown the page away opens a ticket without signal, and a
   await page.getByText('MOVE 1 OF 4').waitFor();
 });
 
+test('a first visit through a dead spot opens without signal later', async () => {
+  const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
+  await page.context().setOffline(true);
+  // When it would have been laid by.
+  await page.waitForTimeout(9000);
+  await page.context().setOffline(false);
+  await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
+  await page.context().setOffline(true);
+  await reload(page);
+  await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
+});
+
 test('colours chosen without signal stay, and reach the profile later', async () => {
   const me = await app.backend.person('painter');
   const row = () => app.backend.sql('select theme_id from profiles where id = $1', [me.id]);
