@@ -25,12 +25,14 @@ const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 const Root = App;
 followTouches();
 restUnseen();
-/** A first visit may begin in a dead spot: what it needs for a start without signal is asked for until it comes. */
-const keep = (): unknown =>
-  import('../device/keptApp.web').then(({ keepApp }) => keepApp()).catch(() => setTimeout(keep, RESTS_MS));
+/** A first visit may begin in a dead spot: what it needs for a start without signal is asked for until it comes, less and less often. */
+const keep = (rest: number): unknown =>
+  import('../device/keptApp.web')
+    .then(({ keepApp }) => keepApp())
+    .catch(() => setTimeout(keep, rest, 2 * rest));
 const open = () => {
   registerRootComponent(Root);
   setTimeout(takeOver, STANDS_MS);
-  setTimeout(keep, RESTS_MS);
+  setTimeout(keep, RESTS_MS, RESTS_MS);
 };
 Promise.race([events, patience]).then(open, open);
