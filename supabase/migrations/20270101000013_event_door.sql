@@ -203,7 +203,7 @@ begin
          and coalesce(p_kind, 'echo') = 'echo'
        order by o.created_at desc, o.id desc limit wanted)
       union all
-      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, r.identity_mode, left(r.review, 100), r.rating
+      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, r.identity_mode, r.review, r.rating
        from public.event_ratings r
        where r.event_id = own.id and r.user_id <> me and not r.withheld and (r.created_at, r.id) < (before, after)
          and coalesce(p_kind, 'rating') = 'rating'

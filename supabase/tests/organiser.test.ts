@@ -170,6 +170,8 @@ describe('the team', () => {
 describe('what people did', () => {
   const read = (who: Person, args = {}) => done(who.client.rpc('host_activity', args));
   const shown = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
+  /** As long as the form takes it. */
+  const REVIEW = 'The stairs were dark. '.padEnd(300, '.');
 
   beforeAll(async () => {
     for (const { id: user_id } of [fan, ghost, host]) {
@@ -177,7 +179,7 @@ describe('what people did', () => {
       await backend.insert('echoes', { event_id: event, user_id, body: 'Here we go' });
     }
     for (const { id: user_id } of [fan, ghost])
-      await backend.insert('event_ratings', { event_id: event, user_id, rating: 4 });
+      await backend.insert('event_ratings', { event_id: event, user_id, rating: 4, review: REVIEW });
     for (const { id } of [fan, ghost])
       await backend.insert('follows', { follower_id: id, following_id: host.id });
     const other = await post(host, 'Second night');
@@ -188,6 +190,7 @@ describe('what people did', () => {
     const rows = await read(host, { p_event_id: event });
     const named = shown(rows).filter((row) => /kea_fan|quiet_ghost|right_hand/.test(row));
     expect(rows).toHaveLength(9);
+    expect(rows.find(({ kind }: any) => kind === 'rating').words).toBe(REVIEW);
     expect(named).toEqual([
       'echo kea_fan',
       'rating kea_fan',

@@ -58,7 +58,14 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
                 {titleAt(index)}
               </Text>
             )}
-            <ActivityRow deed={item} sign={look.signs[item.kind]} isAtEvent={!!eventId} now={now} />
+            <ActivityRow
+              deed={item}
+              sign={look.signs[item.kind]}
+              isAtEvent={!!eventId}
+              // Reviews are written for the host, who reads them nowhere else.
+              isWhole={filter === 'rating'}
+              now={now}
+            />
           </>
         )}
         ListHeaderComponent={

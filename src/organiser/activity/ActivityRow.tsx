@@ -9,11 +9,13 @@ interface ActivityRowProps {
   deed: HostDeed;
   sign: DeedSign;
   isAtEvent: boolean;
+  /** With all that was written. */
+  isWhole: boolean;
   now: Date;
 }
 
 /** Who did what, and when. It leads to the person, unless they hide. */
-export function ActivityRow({ deed, sign, isAtEvent, now }: ActivityRowProps) {
+export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRowProps) {
   const { person, created_at } = deed;
   const name = person?.username ?? 'Someone';
   const leads = person?.identity_mode === 'public';
@@ -21,8 +23,8 @@ export function ActivityRow({ deed, sign, isAtEvent, now }: ActivityRowProps) {
     <PersonRow
       avatar={{ name, url: person?.avatar_url, size: 46, sign }}
       title={leads ? `@${name}` : name}
-      caption={deedText(deed, isAtEvent)}
-      captionLines={2}
+      caption={deedText(deed, isAtEvent, isWhole)}
+      captionLines={isWhole ? 0 : 2}
       note={timeAgo(created_at, now.getTime())}
       unread={isNewDeed(deed, now.getTime())}
       lit

@@ -19,6 +19,13 @@ test.each([
   expect([deedText(deed(given), true), deedText(deed(given))]).toEqual([atEvent, amongAll]);
 });
 
+test('among ratings alone a review stands whole', () => {
+  const words = 'x'.repeat(300);
+  const review = deed({ kind: 'rating', rating: 4, words });
+  expect(deedText(review, true)).toBe(`rated 4★ — "${'x'.repeat(40)}…"`);
+  expect(deedText(review, true, true)).toBe(`rated 4★ — "${words}"`);
+});
+
 test.each([
   // Midnight at home is 22:00 UTC.
   ['2026-03-07T22:00:00Z', 'Today'],

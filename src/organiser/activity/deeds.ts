@@ -41,8 +41,12 @@ const cut = (words: string | null, most: number) => {
   return letters.length > most ? `${letters.slice(0, most).join('')}…` : letters.join('');
 };
 
-/** What follows the person's name. At one event its title goes without saying. */
-export function deedText({ kind, title, words, rating }: HostDeed, isAtEvent = false): string {
+/** What follows the person's name. At one event its title goes without saying; a review can stand there whole. */
+export function deedText(
+  { kind, title, words, rating }: HostDeed,
+  isAtEvent = false,
+  isWhole = false,
+): string {
   const event = `"${title || 'your event'}"`;
   const stars = rating ?? 0;
   switch (kind) {
@@ -56,7 +60,7 @@ export function deedText({ kind, title, words, rating }: HostDeed, isAtEvent = f
       return `echoed: "${cut(words, 60) || '...'}"`;
     case 'rating': {
       if (!isAtEvent) return `rated ${event} ${'⭐'.repeat(Math.min(5, stars))}`.trimEnd();
-      return `rated ${stars}★${words ? ` — "${cut(words, 40)}"` : ''}`;
+      return `rated ${stars}★${words ? ` — "${isWhole ? words : cut(words, 40)}"` : ''}`;
     }
   }
 }
