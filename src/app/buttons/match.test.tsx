@@ -1,3 +1,4 @@
+import { screen } from '@testing-library/react-native/pure';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { press, see, write } from './hand';
@@ -62,7 +63,17 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await write('Score of Comets', '187');
   await app.pressEach(stored, [
     ['Save Score', { matches: '187 0 live' }],
-    ['Comets 187 : 0 Kites', {}, 'Update Score'],
+    ['Comets 187 : 0 Kites > 187, type the score of Comets', {}],
+  ]);
+  // Somebody else counts on while it is corrected.
+  await write('Score of Comets', '1');
+  await app.backend.sql('update sport_matches set home_score = 191, away_score = 2');
+  await see('2');
+  expect(screen.getByLabelText('Score of Comets').props.value).toBe('1');
+  await write('Score of Comets', '193');
+  await app.pressEach(stored, [
+    ['Save Score', { matches: '193 2 live' }],
+    ['Comets 193 : 2 Kites', {}, 'Update Score'],
     [
       'Remove Fixture > Remove',
       { matches: null, told: null },

@@ -20,7 +20,8 @@ interface ScoreSideProps {
  */
 export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
   const roles = useRoles();
-  const [isTyping, setTyping] = useState(false);
+  /** It stands as it is typed, whoever else counts meanwhile. */
+  const [typed, setTyped] = useState<string | null>(null);
   const number = [styles.score, String(score).length > 2 && { fontSize: 56 }];
   return (
     <View role="group" aria-label={name} style={[styles.side, { backgroundColor: roles.fill }]}>
@@ -36,26 +37,30 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
       >
         <Icon name="minus" size={26} />
       </PressableScale>
-      {isTyping ? (
+      {typed !== null ? (
         <TextInput
           autoFocus
           selectTextOnFocus
           aria-label={`Score of ${name}`}
-          value={score ? String(score) : ''}
+          value={typed}
           placeholder="0"
           placeholderTextColor={roles.muted}
           keyboardType="number-pad"
           maxLength={4}
           allowFontScaling={false}
-          onChangeText={(text) => onCount(Number(text.replace(/\D/g, '')) - score)}
-          onBlur={() => setTyping(false)}
+          onChangeText={(text) => {
+            const digits = text.replace(/\D/g, '');
+            setTyped(digits);
+            onCount(Number(digits) - score);
+          }}
+          onBlur={() => setTyped(null)}
           style={[number, styles.typed, { color: roles.text }]}
         />
       ) : (
         <PressableScale
           aria-live="polite"
           accessibilityLabel={`${score}, type the score of ${name}`}
-          onPress={() => setTyping(true)}
+          onPress={() => setTyped(score ? String(score) : '')}
           style={styles.stretched}
         >
           <Text variant="number" center allowFontScaling={false} numberOfLines={1} style={number}>
