@@ -51,7 +51,7 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   await going.waitFor();
   await loseAnswers(page, /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/);
   await going.click();
-  await page.getByText('Could not Voru. Try again.').waitFor();
+  await page.getByText(/^No reply yet/).waitFor();
   await until(
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [fan.id]),
     ([answer]) => answer?.status === 'going',

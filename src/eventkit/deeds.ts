@@ -1,6 +1,6 @@
-import { isClockWrong } from '../core/backend/backendClient';
+import { hasBroken, isClockWrong } from '../core/backend/backendClient';
 import { track } from '../core/backend/usage';
-import { createOptimistic } from '../core/hooks/useOptimistic';
+import { createOptimistic, TOLD } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
@@ -174,6 +174,10 @@ function refuse(reason: string) {
   return false;
 }
 
+/** How often an event was answered here: where an age is read first, a later tap overtakes an earlier one. */
+const taps = new Map<string, number>();
+const countTap = (eventId: string) => taps.set(eventId, (taps.get(eventId) ?? 0) + 1);
+
 /** Says whether the viewer is coming. Answers false when it was refused or not stored, which is told then. */
 export async function answer(
   event: Event,
@@ -194,37 +198,55 @@ export async function answer(
     return false;
   }
   // The last word counts.
+  countTap(event.id);
   heldAnswers.drop(event.id);
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
-  const letGo = heldAnswers.setAside(userId, held);
-  return storeAnswer(event, userId, status, words, onShown).finally(() => void letGo());
+  let letGo = heldAnswers.setAside(userId, held);
+  const isSame = samePerson();
+  const onUnheard = () => {
+    const isLast = eventStore.marks(held.id).answer === status;
+    // A later one may wait already, from a moment without any connection.
+    if (!isSame() || !isLast || heldAnswers.all().some(({ id }) => id === held.id)) return;
+    heldAnswers.post(userId, held);
+    // On the device it stands in the same place now.
+    letGo = async () => {};
+    tell("No reply yet — we'll keep trying until your answer gets through.");
+  };
+  return storeAnswer(event, userId, status, words, onUnheard, onShown).finally(() => void letGo());
 }
 
+/** `onUnheard` is called, and nothing told, when nobody knows whether it arrived. */
 async function storeAnswer(
   event: Event,
   userId: string,
   status: Answer,
   words: AnswerWords,
+  onUnheard: () => void,
   onShown?: () => void,
 ): Promise<boolean> {
+  const { id } = event;
+  const tap = taps.get(id);
   const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
+  if (taps.get(id) !== tap) return false;
   if (tooYoung) {
     void tellTooYoung(tooYoung);
     return false;
   }
-  const { id } = event;
   const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
     async write() {
+      const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
         isKept = KEPT.test(error.message);
         // Somebody else may have taken the last place.
         throw /\bfull\b/.test(error.message) ? new Error(words.full) : error;
       });
-      if (!isStored) throw new Error(words.failed);
-      return true;
+      if (isStored) return true;
+      if (!hasBroken(since)) throw new Error(words.failed);
+      onUnheard();
+      throw new Error(TOLD);
     },
   });
   if (isNew) onShown?.();
@@ -267,7 +289,10 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     return refuse(`Already booked: ${tier.name}`, 'info');
   const closed = whyClosed(eventStore.event(id) ?? event);
   if (closed) return refuse(closed);
+  countTap(id);
+  const tap = taps.get(id);
   const tooYoung = await ageRefusal(userId, event);
+  if (taps.get(id) !== tap) return false;
   if (tooYoung) {
     void tellTooYoung(tooYoung);
     return false;
@@ -332,16 +357,21 @@ export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer
     // what was known when it was answered there.
     const later = Date.parse(created_at) + CLOCKS_DIFFER_MS;
     const isKnown = isClockWrong() && stored?.status === was;
-    // It arrived before the app ended: there is nothing to tell, and what follows from it is done now.
+    // It had arrived, only its reply had not: there is nothing to tell, and what follows from it is done now.
     const isStored = stored?.status === status && (await RSVPManager.upsert(id, userId, status));
+    if (stored?.status === status && !isStored) throw new Error(NO_CONNECTION);
     if (isStored || (stored && !isKnown && Date.parse(stored.answered_at) > later)) {
       await readOwnMarks([id], userId);
       return true;
     }
     // Its page may be long gone from the screen.
     const words = { ...ANSWER_WORDS.onPage, full: `${event.title} is sold out.` };
-    if (await storeAnswer(event, userId, status, words)) return true;
-    throw new Error('refused');
+    let reason = 'refused';
+    const onUnheard = () => {
+      reason = NO_CONNECTION;
+    };
+    if (await storeAnswer(event, userId, status, words, onUnheard)) return true;
+    throw new Error(reason);
   },
   async find({ id, userId, status }) {
     const [standing] = (await readStandings([id], userId)) ?? [];

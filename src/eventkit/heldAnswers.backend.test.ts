@@ -86,6 +86,74 @@ test.each(['answer', 'booking'])(
   },
 );
 
+test('an answer that got no reply is sent later, and the last one counts', async () => {
+  const { ANSWER_WORDS, answer, heldAnswers } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { storage } = await import('../core/store/storage');
+  const { setTeller } = await import('../core/tell');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_full'), await backend.person('me_full')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const told = jest.fn();
+  setTeller(told);
+  hush();
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const event = eventStore.event(id)!;
+  const first = answer(event, me.id, 'going', ANSWER_WORDS.inSheet);
+  await until(() => eventStore.marks(id).answer === 'going');
+  const last = answer(event, me.id, 'not_going', ANSWER_WORDS.inSheet);
+  expect(await Promise.all([first, last])).toEqual([false, false]);
+  expect(told.mock.calls).toEqual([[expect.stringMatching(/^No reply yet/), 'info']]);
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  expect(heldAnswers.all()).toMatchObject([{ id, status: 'not_going' }]);
+  expect(await kept()).toHaveLength(1);
+  cut.mockRestore();
+  backAgain.tell();
+  await until(async () => !(await kept()).length);
+  setTeller(null);
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'not_going' },
+  ]);
+}, 30_000);
+
+test('who thinks better of it while their age is read is not going', async () => {
+  const { ANSWER_WORDS, answer } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { backend, app } = world;
+  const [host, me] = [
+    await backend.person('host_adults'),
+    await backend.person('me_adult', { birth_date: '1990-01-01' }),
+  ];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, age_restriction) values ($1, 'Deep', app.today() + 1, 18) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const { fetch } = globalThis;
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (String(address).includes('my_profile')) await new Promise((resolve) => setTimeout(resolve, 700));
+    return fetch(address, request);
+  });
+  const event = eventStore.event(id)!;
+  const answers = [
+    answer(event, me.id, 'going', ANSWER_WORDS.onPage),
+    answer(event, me.id, 'not_going', ANSWER_WORDS.onPage),
+  ];
+  expect(await Promise.all(answers)).toEqual([false, true]);
+  slow.mockRestore();
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'not_going' },
+  ]);
+});
+
 test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
   const { ANSWER_WORDS, answer } = await import('./deeds');
   const { readEvent } = await import('./reads');

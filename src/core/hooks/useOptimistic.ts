@@ -19,6 +19,9 @@ interface Step {
   state: 'running' | 'stored' | 'failed';
 }
 
+/** Raised by a write that says itself what becomes of it. */
+export const TOLD = 'told';
+
 /**
  * Shows a change at once, stores it behind, and takes it back with a message when that fails.
  * A newer change of the same thing is never overwritten by the failure of an older one.
@@ -54,7 +57,8 @@ export function createOptimistic() {
     if (queues.get(key) === attempt) queues.delete(key);
     step.state = stored ? 'stored' : 'failed';
     settle(key);
-    if (!stored) tell(refusal || message || raised || 'That did not work. Please try again.', 'error');
+    if (!stored && raised !== TOLD)
+      tell(refusal || message || raised || 'That did not work. Please try again.', 'error');
     return stored;
   };
 }
