@@ -507,7 +507,8 @@ begin
   case p_type
     when 'event' then
       if removed then
-        update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now()) where e.id = target;
+        -- With its dates to come, of which the app posts the next by itself.
+        perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
       else
         update public.events e set auto_hidden = false where e.id = target;
       end if;

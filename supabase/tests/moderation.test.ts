@@ -369,6 +369,18 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
+test('a weekly event that is removed after its night is not announced for the next week either', async () => {
+  const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
+  const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
+  await complain(await backend.person('robbed'), 'event', id);
+  const nights = () => backend.sql('select status from app.nights_of($1)', [id]);
+  await backend.sql('select app.post_next_nights()');
+  expect(await nights()).toEqual([{ status: 'published' }, { status: 'published' }]);
+  await decide('event', id, 'remove');
+  await backend.sql('select app.post_next_nights()');
+  expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
+});
+
 test('a reel that was taken down stays down', async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');

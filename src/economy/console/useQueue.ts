@@ -25,7 +25,7 @@ const lossOf = (type: string) =>
   type === 'user'
     ? 'is signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
     : type === 'event'
-      ? 'is deleted, and its guests can’t open it any more.'
+      ? 'is deleted, and its guests can’t open it any more. If it repeats, its dates to come go too.'
       : 'is gone for everybody.';
 
 /** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
