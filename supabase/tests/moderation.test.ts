@@ -515,6 +515,8 @@ describe('the queue', () => {
     await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
     await complain(ada, 'echo', echo, 'Hate speech');
     await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
+    await complain(cee, 'user', thief.id, 'Safety concern', 'Owes me\nR 20');
+    await complain(bea, 'user', thief.id, 'Other', 'Bad taste');
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
@@ -524,11 +526,11 @@ describe('the queue', () => {
     ).toEqual([
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
-      ['user', thief.id, '@thief', 1, 'Safety concern (1)'],
+      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
     ]);
-    expect((await queue())[2].details).toBe('He followed me home.');
+    expect((await queue())[2].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
   });
 
   test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {

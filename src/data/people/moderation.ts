@@ -12,7 +12,7 @@ export interface ModerationItem {
   lastReported: string | null;
   /** "Spam or fake event (9) · Other (1)" */
   reasons: string | null;
-  /** What was written last beside a reason. */
+  /** What was written beside the reasons, a line each. */
   details: string | null;
   /** Of an event. */
   startsAt: string | null;
