@@ -488,8 +488,9 @@ begin
   perform app.settle_words(p_user, true);
 end $$;
 
--- Decides what still waits: what another moderator decided stays as it is.
-create function moderate_content(p_type text, p_id text, p_action text) returns boolean
+-- Decides what still waits: what another moderator decided stays as it is. Nor does anybody overrule a complaint that came after they
+-- had read the queue: p_seen is when the last one was written that they know of.
+create function moderate_content(p_type text, p_id text, p_action text, p_seen timestamptz default null) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
   target uuid := p_id::uuid;
@@ -503,6 +504,9 @@ begin
   perform pg_advisory_xact_lock(hashtextextended(concat_ws(' ', 'decision about', p_type, target), 0));
   if not exists (select from app.cases(p_type, target)) then
     raise exception 'invalid input: this does not wait for a decision any more' using errcode = '22023';
+  elsif not removed and exists (
+    select from app.open_complaints c where c.kind = p_type and c.id = target and c.created_at > p_seen) then
+    raise exception 'invalid input: somebody has complained since' using errcode = '22023', detail = 'complained since';
   end if;
   case p_type
     when 'event' then

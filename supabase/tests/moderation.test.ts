@@ -566,6 +566,26 @@ describe('the queue', () => {
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
   });
 
+  test('lets nobody overrule a complaint that came after they had read the queue', async () => {
+    const [coach, girl, second] = await Promise.all(
+      ['coach', 'girl', 'at_lunch'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
+    const found = async () => (await queue()).find((row) => row.content_id === coach.id)!;
+    const restore = async (p_seen: unknown, by = second) => {
+      const decision = { p_type: 'user', p_id: coach.id, p_action: 'restore', p_seen };
+      return (await by.client.rpc('moderate_content', decision)).error?.details;
+    };
+    await complain(ada, 'user', coach.id, 'Other', 'Owes me R 20');
+    const before = (await found()).last_reported;
+    expect(await restore(before, admin)).toBeUndefined();
+    await complain(girl, 'user', coach.id, 'Safety concern', 'He waits outside my school.');
+    expect(await restore(before)).toBe('complained since');
+    const now = await found();
+    expect(now.details).toBe('He waits outside my school.');
+    expect(await restore(now.last_reported)).toBeUndefined();
+  });
+
   test('learns who wrote a threat, whom its reader finds no longer, and can have them decided about', async () => {
     const rude = await backend.person('rude_blocker');
     const message = await backend.insert('messages', {
