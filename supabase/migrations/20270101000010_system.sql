@@ -367,7 +367,7 @@ create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
   reasons text, -- "Spam or fake event (9) · Other (1)"
-  details text, -- what was written last beside a reason
+  details text, -- what was written beside the reasons, a line each: spite that comes later covers nobody's call for help
   is_hidden boolean, starts_at timestamptz
 )
 language plpgsql stable security definer set search_path = '' as $$
@@ -377,10 +377,10 @@ begin
   with complaints as materialized (
     select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
-      (array_agg(c.said order by c.latest desc) filter (where c.said is not null))[1] as said
+      left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
       select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
-        (array_agg(nullif(o.details, '') order by o.created_at desc) filter (where o.details <> ''))[1] as said
+        string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from app.open_complaints o group by 1, 2, 3) c
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), coalesce(c.total, 0), c.latest, left(c.reasons, 200), c.said,
@@ -488,8 +488,9 @@ begin
   perform app.settle_words(p_user, true);
 end $$;
 
--- Decides what still waits: what another moderator decided stays as it is.
-create function moderate_content(p_type text, p_id text, p_action text) returns boolean
+-- Decides what still waits: what another moderator decided stays as it is. Nor does anybody overrule a complaint that came after they
+-- had read the queue: p_seen is when the last one was written that they know of.
+create function moderate_content(p_type text, p_id text, p_action text, p_seen timestamptz default null) returns boolean
 language plpgsql security definer set search_path = '' as $$
 declare
   target uuid := p_id::uuid;
@@ -503,11 +504,15 @@ begin
   perform pg_advisory_xact_lock(hashtextextended(concat_ws(' ', 'decision about', p_type, target), 0));
   if not exists (select from app.cases(p_type, target)) then
     raise exception 'invalid input: this does not wait for a decision any more' using errcode = '22023';
+  elsif not removed and exists (
+    select from app.open_complaints c where c.kind = p_type and c.id = target and c.created_at > p_seen) then
+    raise exception 'invalid input: somebody has complained since' using errcode = '22023', detail = 'complained since';
   end if;
   case p_type
     when 'event' then
       if removed then
-        update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now()) where e.id = target;
+        -- With its dates to come, of which the app posts the next by itself.
+        perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
       else
         update public.events e set auto_hidden = false where e.id = target;
       end if;

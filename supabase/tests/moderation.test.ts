@@ -369,6 +369,18 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
+test('a weekly event that is removed after its night is not announced for the next week either', async () => {
+  const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
+  const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
+  await complain(await backend.person('robbed'), 'event', id);
+  const nights = () => backend.sql('select status from app.nights_of($1)', [id]);
+  await backend.sql('select app.post_next_nights()');
+  expect(await nights()).toEqual([{ status: 'published' }, { status: 'published' }]);
+  await decide('event', id, 'remove');
+  await backend.sql('select app.post_next_nights()');
+  expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
+});
+
 test('a reel that was taken down stays down', async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
@@ -503,6 +515,8 @@ describe('the queue', () => {
     await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
     await complain(ada, 'echo', echo, 'Hate speech');
     await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
+    await complain(cee, 'user', thief.id, 'Safety concern', 'Owes me\nR 20');
+    await complain(bea, 'user', thief.id, 'Other', 'Bad taste');
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
@@ -512,11 +526,11 @@ describe('the queue', () => {
     ).toEqual([
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
-      ['user', thief.id, '@thief', 1, 'Safety concern (1)'],
+      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
     ]);
-    expect((await queue())[2].details).toBe('He followed me home.');
+    expect((await queue())[2].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
   });
 
   test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {
@@ -550,6 +564,26 @@ describe('the queue', () => {
     ] as const)
       for (const client of [ada.client, backend.guest()])
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
+  });
+
+  test('lets nobody overrule a complaint that came after they had read the queue', async () => {
+    const [coach, girl, second] = await Promise.all(
+      ['coach', 'girl', 'at_lunch'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [second.id]);
+    const found = async () => (await queue()).find((row) => row.content_id === coach.id)!;
+    const restore = async (p_seen: unknown, by = second) => {
+      const decision = { p_type: 'user', p_id: coach.id, p_action: 'restore', p_seen };
+      return (await by.client.rpc('moderate_content', decision)).error?.details;
+    };
+    await complain(ada, 'user', coach.id, 'Other', 'Owes me R 20');
+    const before = (await found()).last_reported;
+    expect(await restore(before, admin)).toBeUndefined();
+    await complain(girl, 'user', coach.id, 'Safety concern', 'He waits outside my school.');
+    expect(await restore(before)).toBe('complained since');
+    const now = await found();
+    expect(now.details).toBe('He waits outside my school.');
+    expect(await restore(now.last_reported)).toBeUndefined();
   });
 
   test('learns who wrote a threat, whom its reader finds no longer, and can have them decided about', async () => {

@@ -8836,6 +8836,7 @@ export type Database = {
           p_type: string;
           p_id: string;
           p_action: string;
+          p_seen?: string;
         };
         Returns: boolean;
       };

@@ -12,7 +12,7 @@ export interface ModerationItem {
   lastReported: string | null;
   /** "Spam or fake event (9) · Other (1)" */
   reasons: string | null;
-  /** What was written last beside a reason. */
+  /** What was written beside the reasons, a line each. */
   details: string | null;
   /** Of an event. */
   startsAt: string | null;
@@ -39,15 +39,25 @@ export async function getModerationQueue(): Promise<ModerationItem[] | undefined
 
 export type Decision = 'restore' | 'remove';
 
-/** "decided": somebody was faster, or the answer to the same decision was lost. */
+/**
+ * "decided": somebody was faster, or the answer to the same decision was lost. "complained": there are reports
+ * that came after `seen`, the last one that was read; null when there was none.
+ */
 export async function moderateContent(
   type: string,
   id: string,
   action: Decision,
-): Promise<'stored' | 'decided' | 'failed'> {
+  seen?: string | null,
+): Promise<'stored' | 'decided' | 'complained' | 'failed'> {
   if (!type || !id || !['restore', 'remove'].includes(action)) return 'failed';
-  const { error } = await backendClient.rpc('moderate_content', { p_type: type, p_id: id, p_action: action });
+  const { error } = await backendClient.rpc('moderate_content', {
+    p_type: type,
+    p_id: id,
+    p_action: action,
+    p_seen: seen === null ? '1970-01-01' : seen,
+  });
   if (!error) return 'stored';
+  if (error.details === 'complained since') return 'complained';
   if (error.code === '22023') return 'decided';
   log.error('moderation.moderateContent', error);
   return 'failed';

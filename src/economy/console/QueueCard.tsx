@@ -28,6 +28,9 @@ function whenOf(startsAt: string) {
   return `${name} ${clockText(startsAt)}`;
 }
 
+/** What those who complained have written. */
+export const quoted = (details: string) => `“${details.replaceAll('\n', '”\n“')}”`;
+
 interface Props {
   item: ModerationItem;
   outcome?: Outcome;
@@ -78,8 +81,8 @@ export function QueueCard({ item, outcome, ref, onOpen, onDecide }: Props) {
           </Text>
           {!!reasons && <Text variant="caption">{reasons}</Text>}
           {!!details && (
-            <Text variant="caption" color="text">
-              “{details}”
+            <Text variant="caption" color="text" numberOfLines={6}>
+              {quoted(details)}
             </Text>
           )}
         </View>

@@ -9,6 +9,7 @@ import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
+import { quoted } from './QueueCard';
 
 interface Props {
   item: ModerationItem;
@@ -26,6 +27,11 @@ export function ReportedSheet({ item, onClose, onVisit }: Props) {
       caption={item.reasons ?? undefined}
       onClose={onClose}
     >
+      {!!item.details && (
+        <Text variant="caption" color="text" selectable style={styles.said}>
+          {quoted(item.details)}
+        </Text>
+      )}
       <ListStates
         state={state}
         label="This is"
@@ -78,6 +84,7 @@ export function ReportedSheet({ item, onClose, onVisit }: Props) {
 }
 
 const styles = StyleSheet.create({
+  said: { marginBottom: SPACING.md },
   content: { gap: SPACING.md },
   file: { height: 420, borderRadius: RADIUS.input, overflow: 'hidden', backgroundColor: '#000000' },
   picture: { flex: 1 },

@@ -10,7 +10,7 @@ import {
 import { confirm } from '../../ui/overlay/ask';
 
 /** What a case's card says in the place of its buttons. */
-export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 'gone';
+export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 'REPORTED AGAIN' | 'gone';
 
 /** So long after the last decision the decided cards keep their places: a hand that works down the list meets no other card. */
 const KEPT_MS = 1000;
@@ -25,7 +25,7 @@ const lossOf = (type: string) =>
   type === 'user'
     ? 'is signed out and can’t come back. Their profile, events, reels and everything they wrote go out of sight.'
     : type === 'event'
-      ? 'is deleted, and its guests can’t open it any more.'
+      ? 'is deleted, and its guests can’t open it any more. If it repeats, its dates to come go too.'
       : 'is gone for everybody.';
 
 /** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
@@ -58,8 +58,8 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     setOutcomes((now) =>
       Object.fromEntries(Object.entries(now).map(([key, one]) => [key, isDecided(one) ? 'gone' : one])),
     );
-    // Somebody else is at work here: what they have decided leaves too.
-    if (decided.includes('DECIDED ALREADY')) queue.reload();
+    // Somebody else is at work here: what they have decided leaves too, and what was said since is read.
+    if (decided.includes('DECIDED ALREADY') || decided.includes('REPORTED AGAIN')) queue.reload();
   });
   useEffect(() => {
     if (!decided.length) return;
@@ -80,12 +80,19 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
       if (!isSure) return;
     }
     set(key, 'deciding');
-    const answer = await moderateContent(item.type, item.id, action).catch(() => 'failed' as const);
+    const answer = await moderateContent(item.type, item.id, action, item.lastReported).catch(
+      () => 'failed' as const,
+    );
     if (answer === 'failed') {
       set(key);
       return tell('That was not stored. Please try again.', 'error');
     }
-    set(key, answer === 'decided' ? 'DECIDED ALREADY' : action === 'remove' ? 'REMOVED' : 'RESTORED');
+    const said = {
+      stored: action === 'remove' ? 'REMOVED' : 'RESTORED',
+      decided: 'DECIDED ALREADY',
+      complained: 'REPORTED AGAIN',
+    } as const;
+    set(key, said[answer]);
     const at = items.findIndex((one) => caseKey(one) === key);
     const next = items.slice(at + 1).find(isOpen) ?? items.slice(0, at).findLast(isOpen);
     onLeft(next && caseKey(next));
