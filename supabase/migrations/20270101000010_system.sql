@@ -208,11 +208,19 @@ end $$;
 create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
 create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
 
--- Each has one complaint about somebody or something. Once a moderator has decided about it, the next one takes its place and waits
--- anew: it tells of what happened since. Where the earlier one was overruled it hides nothing before a moderator has looked.
+-- Each has one complaint about somebody or something, and what they say later stands before what they said first. Once a moderator has
+-- decided about it, the next one takes its place and waits anew: it tells of what happened since. Where the earlier one was overruled
+-- it hides nothing before a moderator has looked.
 create function app.complain_again() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  more text := (
+    select concat_ws(': ', nullif(new.reason, r.reason), nullif(new.details, '')) from public.reports r
+    where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type));
 begin
+  update public.reports r set details = left(concat_ws(' · ', more, r.details), 2000), created_at = now()
+  where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)
+    and r.resolved_at is null and position(more in coalesce(r.details, '')) = 0;
   update public.reports r set reason = new.reason, details = new.details, created_at = now(), resolved_at = null,
     counts = new.counts and not r.overruled
   where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)

@@ -29,11 +29,12 @@ insert into app.limits (kind, most, places) values
   ('text', 4000, '{messages.body}'),
   ('text', 1000, '{echoes.body,reel_comments.body}'),
   ('text', 500, '{event_chat_messages.message,reels.caption,stories.caption}'),
-  ('text', 300, '{event_ratings.review,reports.details}'),
+  ('text', 300, '{event_ratings.review}'),
   ('text', 280, '{player_match_ratings.note}'),
   ('text', 160, '{surveys.question}'),
   ('text', 120, '{event_playlist_tracks.dedication}'),
   ('text', 80, '{reports.reason}'),
+  ('text', 2000, '{reports.details}'), -- of all that one person says of somebody
   ('text', 200, '{pulse_requests.content}'),
   ('text', 40, '{event_reactions.reaction_key}'),
   ('text', 16, '{event_moment_reactions.emoji,messages.reaction}'),

@@ -620,10 +620,11 @@ describe('the queue', () => {
     await decide('user', rude.id, 'restore');
     await rude.client.from('profiles').update({ bio: 'I know where Ada lives' }).eq('id', rude.id);
     await report('Safety concern', 'He followed me home.');
-    await report('Other', 'Sent twice');
+    await report('Safety concern', 'He followed me home.'); // the answer to the first had been lost
+    await report('Other', 'He is at my door.');
     expect((await queue()).find((row) => row.content_id === rude.id)).toMatchObject({
       reasons: 'Safety concern (1)',
-      details: 'He followed me home.',
+      details: 'Other: He is at my door. · He followed me home.',
     });
     const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
     expect(data[0].words).toContain('I know where Ada lives');

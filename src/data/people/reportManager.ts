@@ -40,7 +40,7 @@ export interface Report {
 
 export const ReportManager = {
   /**
-   * Tells the moderators. A second report of the same thing counts as stored, and changes nothing until they have decided.
+   * Tells the moderators. A second report of the same thing is added to the first one until they have decided.
    * Raises the backend's own no.
    */
   submit(reporterId: string, { targetId, targetType, reason, details }: Report) {
