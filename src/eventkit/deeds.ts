@@ -342,6 +342,8 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
  */
 export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer'] }, boolean>({
   name: 'answer',
+  // An event whose answers are not stored for long holds up no other.
+  line: ({ id }) => id,
   async deliver({ id, userId, status, was, created_at }) {
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);

@@ -122,6 +122,30 @@ test('an answer that got no reply is sent later, and the last one counts', async
   ]);
 }, 30_000);
 
+test('an answer whose event is overrun holds up no other', async () => {
+  const { heldAnswers } = await import('./deeds');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
+  const [overrun, calm] = await backend.sql(
+    `insert into events (author_id, title, event_date)
+     select $1, 'Deep', app.today() + 1 from generate_series(1, 2) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  hush();
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    const isStuck = request?.method !== 'GET' && `${address} ${request?.body}`.includes(overrun.id);
+    return isStuck ? new Response('{"code":"57014"}', { status: 500 }) : fetch(address, request);
+  });
+  for (const { id } of [overrun, calm]) heldAnswers.post(me.id, { id, status: 'going' });
+  await until(() => heldAnswers.all().length === 1);
+  expect(heldAnswers.all()).toMatchObject([{ id: overrun.id }]);
+  line.mockRestore();
+  backAgain.tell();
+  await until(() => !heldAnswers.all().length);
+}, 30_000);
+
 test('who thinks better of it while their age is read is not going', async () => {
   const { ANSWER_WORDS, answer } = await import('./deeds');
   const { readEvent } = await import('./reads');
