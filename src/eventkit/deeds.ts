@@ -192,13 +192,13 @@ export async function answer(
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
   const held = { id: event.id, status, was: eventStore.marks(event.id).answer };
+  countTap(event.id);
   if (isOffline()) {
     heldAnswers.post(userId, held);
     tell("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
   // The last word counts.
-  countTap(event.id);
   heldAnswers.drop(event.id);
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
   let letGo = heldAnswers.setAside(userId, held);
@@ -298,7 +298,9 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     return false;
   }
   // The last word counts.
+  const waiting = heldAnswers.all().find((one) => one.id === id);
   heldAnswers.drop(id);
+  const isSame = samePerson();
   let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
@@ -312,6 +314,9 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     },
   });
   if (!isBooked) {
+    // They are going all the same, as they were told.
+    if (waiting?.status === 'going' && isSame() && taps.get(id) === tap)
+      heldAnswers.post(userId, { id, status: 'going', was: waiting.was });
     if (isKept) void offerLine(id, userId, tier.id);
     return false;
   }
@@ -342,6 +347,8 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
  */
 export const heldAnswers = createOutbox<{ status: Answer; was?: OwnMarks['answer'] }, boolean>({
   name: 'answer',
+  // An event whose answers are not stored for long holds up no other.
+  line: ({ id }) => id,
   async deliver({ id, userId, status, was, created_at }) {
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);

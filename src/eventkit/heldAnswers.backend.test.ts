@@ -122,6 +122,56 @@ test('an answer that got no reply is sent later, and the last one counts', async
   ]);
 }, 30_000);
 
+test('an answer whose event is overrun holds up no other', async () => {
+  const { heldAnswers } = await import('./deeds');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
+  const [overrun, calm] = await backend.sql(
+    `insert into events (author_id, title, event_date)
+     select $1, 'Deep', app.today() + 1 from generate_series(1, 2) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  hush();
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    const isStuck = request?.method !== 'GET' && `${address} ${request?.body}`.includes(overrun.id);
+    return isStuck ? new Response('{"code":"57014"}', { status: 500 }) : fetch(address, request);
+  });
+  for (const { id } of [overrun, calm]) heldAnswers.post(me.id, { id, status: 'going' });
+  await until(() => heldAnswers.all().length === 1);
+  expect(heldAnswers.all()).toMatchObject([{ id: overrun.id }]);
+  line.mockRestore();
+  backAgain.tell();
+  await until(() => !heldAnswers.all().length);
+}, 30_000);
+
+test('whoever waits to be going still is when no tier can be booked', async () => {
+  const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_tier'), await backend.person('me_tier')];
+  const vip = { id: 'vip', name: 'VIP', price: 100 };
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+    [host.id, JSON.stringify([vip])],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  hush();
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const event = eventStore.event(id)!;
+  expect(await answer(event, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
+  expect(await book(event, me.id, vip)).toBe(false);
+  cut.mockRestore();
+  backAgain.tell();
+  await until(() => !heldAnswers.all().length);
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'going' },
+  ]);
+}, 30_000);
+
 test('who thinks better of it while their age is read is not going', async () => {
   const { ANSWER_WORDS, answer } = await import('./deeds');
   const { readEvent } = await import('./reads');
