@@ -65,7 +65,7 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
     [fan.id, id],
   );
   expect(stored).toEqual([
-    { likes: [app.picture], reactions: ['crown'], reports: [['Safety concern', 'No exits']] },
+    { likes: [app.picture], reactions: ['crown'], reports: [['Safety concern', 'Other · No exits']] },
   ]);
 
   const elsewhere = await app.open({ as: fan });

@@ -310,7 +310,8 @@ test('a start without a connection shows the list of the last visit, to the same
   await reload(page);
   await page.getByText('The feed could not be loaded').waitFor();
   await page.unroute(/FeedNothing/);
+  await page.getByRole('button', { name: 'Try again' }).waitFor();
   await page.unroute(isBackend);
-  await press(page, 'Try again');
+  // Nobody has to tap once the backend is back.
   await page.getByText('· 2').waitFor();
 }, 60_000);
