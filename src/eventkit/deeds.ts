@@ -193,6 +193,7 @@ export async function answer(
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
   const held = { id: event.id, status, was: eventStore.marks(event.id).answer };
   countTap(event.id);
+  const tap = taps.get(event.id);
   if (isOffline()) {
     heldAnswers.post(userId, held);
     tell("You're offline — we'll send your answer the moment you're back.");
@@ -204,7 +205,7 @@ export async function answer(
   let letGo = heldAnswers.setAside(userId, held);
   const isSame = samePerson();
   const onUnheard = () => {
-    const isLast = eventStore.marks(held.id).answer === status;
+    const isLast = taps.get(event.id) === tap && eventStore.marks(event.id).answer === status;
     // A later one may wait already, from a moment without any connection.
     if (!isSame() || !isLast || heldAnswers.all().some(({ id }) => id === held.id)) return;
     heldAnswers.post(userId, held);
