@@ -932,7 +932,7 @@ begin
         null::jsonb
       from public.event_reminders r join public.events e on e.id = r.event_id
       where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
-        and coalesce(app.event_end(e) > now(), true)
+        and e.event_date is not null and app.event_end(e) > now() -- put off to some day, it isn't coming up
         and e.status = 'published' and e.deleted_at is null and not e.auto_hidden;
     -- The phone alone knows what was near; the first of its events gives the name.
     when 'missed_digest' then return query
@@ -1206,18 +1206,22 @@ begin
   return marked;
 end $$;
 
--- May a notice of this type sound on a phone? At night only what people wait for or have to know. `notificationPriority` in
--- the app draws the same line.
-create function app.may_sound(p_type text, p_at timestamptz default now()) returns boolean
+-- May a notice of this type sound on a phone? At night only what people wait for or have to know, and of events that are days away only
+-- what they asked for: a host who plans next month after midnight wakes nobody. `notificationPriority` in the app draws the line by type.
+create function app.may_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
 language sql stable
 return case
-  when p_type = any (array['message', 'event_day', 'event_changed', 'event_cancelled', 'event_back', 'event_update',
-    'session_starting', 'now_playing', 'waitlist', 'lift_seat', 'lift_off', 'lift_doubt', 'team_gap', 'sport_goal', 'sport_result']) then true
   when p_type = 'profile_view' then false
-  else extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 end;
+  when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
+  when p_type in ('message', 'event_day', 'waitlist') then true
+  when p_type = any (array['event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing',
+    'lift_seat', 'lift_off', 'lift_doubt', 'team_gap', 'sport_goal', 'sport_result']) then not exists (
+      select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
+  else false end;
 
--- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. How an
--- event stands has one place on a phone, and a later word there makes no sound if it comes in silence.
+-- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
+-- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
+-- one place on a phone, and a later word there makes no sound if it comes in silence; who is on stage has another.
 create function claim_pushes(p_limit integer default 500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1227,6 +1231,7 @@ begin
     select n.id, p.push_token
     from public.notifications n join public.profiles p on p.id = n.recipient_id
     where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
+      and not (n.type = 'message' and n.read and n.body = '')
     order by n.created_at
     limit p_limit
     for update of n skip locked
@@ -1250,9 +1255,12 @@ begin
       'dm_conversation_id', case when s.type = 'message' then
         least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
     'category', case when s.type = 'message' then 'message_reply' end
-  ) || case when s.type = 'event_day' or s.type = any (app.standing_notices())
-    then jsonb_build_object('place', s.event_id) else '{}' end
-    || case when s.is_silent or not app.may_sound(s.type) then jsonb_build_object('is_quiet', true) else '{}' end
+  ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
+      when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || ' stage') else '{}' end
+    || case when s.is_silent or not app.may_sound(s.type, p_event => case
+      -- It may have been tonight.
+      when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
+      else s.event_id end) then jsonb_build_object('is_quiet', true) else '{}' end
     order by s.created_at), '[]') into claimed
   from stamped s;
   return claimed;

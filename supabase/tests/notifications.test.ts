@@ -498,6 +498,17 @@ describe('notices', () => {
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
   });
 
+  test('a message that was taken back rings no phone; one that a page left open has read does', async () => {
+    const to = await newcomer();
+    await backend.sql(`update profiles set push_token = 'phone-2' where id = $1`, [to.id]);
+    const [oops, read] = [await write(thandi, to, { body: 'Oops' }), await write(thandi, to)];
+    const now = new Date().toISOString();
+    await thandi.client.from('messages').update({ deleted_at: now }).eq('id', oops.data!.id).throwOnError();
+    await to.client.from('messages').update({ read_at: now }).eq('id', read.data!.id).throwOnError();
+    const { data } = await (await backend.service()).rpc('claim_pushes');
+    expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
+  });
+
   test('at night a closed phone sounds for what the open app would', async () => {
     const kinds = await backend.sql(
       `select kind, app.may_sound(kind, '2026-12-24T03:00+02:00') as sounds
@@ -521,6 +532,22 @@ describe('notices', () => {
     const [row] = await backend.sql('select app.may_sound($1, $2) as sounds', [
       type,
       `2026-12-24T${time}+02:00`,
+    ]);
+    expect(row.sounds).toBe(sounds);
+  });
+
+  test.each([
+    ['event_update', '2026-12-24', '01:00', true],
+    ['event_update', '2027-01-23', '01:00', false],
+    ['event_update', '2027-01-23', '12:00', true],
+    ['event_cancelled', '2027-01-23', '01:00', false],
+    ['waitlist', '2027-01-23', '01:00', true],
+  ])('%s of an event on %s sounds on 24 December at %s: %s', async (type, event_date, time, sounds) => {
+    const id = await backend.insert('events', { author_id: organiser.id, title: 'Marabi', event_date });
+    const [row] = await backend.sql('select app.may_sound($1, $2, $3) as sounds', [
+      type,
+      `2026-12-24T${time}+02:00`,
+      id,
     ]);
     expect(row.sounds).toBe(sounds);
   });

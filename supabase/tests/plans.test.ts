@@ -276,14 +276,15 @@ describe('who is going hears', () => {
         .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
     };
 
-    await edit(event, { event_time: '21:00' });
-    expect(await pushes()).toEqual([['is now on Sat, 7 Mar at 21:00.', 'default', 'default']]);
+    // At any hour: it may have been tonight.
+    await edit(event, { event_date: '2099-03-08' });
+    expect(await pushes()).toEqual([['is now on Sun, 8 Mar at 20:00.', 'default', 'default']]);
     await edit(event, { address: 'The Yard' });
-    await edit(event, { event_time: '20:00' });
-    const last = 'is now on Sat, 7 Mar at 20:00, at The Yard, Johannesburg.';
+    await edit(event, { event_time: '21:00' });
+    const last = 'is now on Sun, 8 Mar at 21:00, at The Yard, Johannesburg.';
     expect(await pushes()).toEqual([[last, 'quiet', undefined]]);
     for (const who of [anna, ben])
-      expect(await heard(event, who)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
+      expect(await heard(event, who)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
     expect([await heard(event, out), await heard(event, stranger)]).toEqual([[], []]);
 
     await backend.sql('update notifications set read = true where event_id = $1 and recipient_id = $2', [
@@ -291,16 +292,16 @@ describe('who is going hears', () => {
       anna.id,
     ]);
     await edit(event, { address: 'The Barn' });
-    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
-    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: true }]);
 
     // Who opens the app on the next day alone learns of both.
     await pass(event, '61 minutes');
     await edit(event, { event_time: '19:00' });
-    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New time and place', is_silent: false }]);
+    expect(await heard(event, ben)).toMatchObject([{ title: '📢 New date and place', is_silent: false }]);
     await backend.sql('update notifications set read = true where event_id = $1', [event]);
     await pass(event, '61 minutes');
-    await edit(event, { event_time: '18:00' });
+    await edit(event, { event_time: '17:30' });
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
@@ -337,6 +338,11 @@ describe('who is going hears', () => {
     expect(
       await backend.sql('select distinct remind_at, sent from event_reminders where event_id = $1', [event]),
     ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
+    // Put off without another day, it isn't coming up.
+    await edit(event, { event_date: null });
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event]);
+    await (await backend.service()).rpc('run_jobs');
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
   test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {

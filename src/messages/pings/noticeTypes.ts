@@ -38,8 +38,8 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   disputed: { icon: 'alert-triangle', color: '#f59e0b', leadsTo: 'bookings', hint: true, lines: 4 },
   settled: { icon: 'check-circle', color: '#3b82f6', leadsTo: 'bookings', hint: true, lines: 4 },
   booking_doubt: { icon: 'truck', color: '#f59e0b', leadsTo: 'bookings', hint: true, lines: 5 },
-  gig_taken: { icon: 'briefcase', color: '#10b981', leadsTo: 'person', hint: true },
-  took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true },
+  gig_taken: { icon: 'briefcase', color: '#10b981', leadsTo: 'person', hint: true, lines: 5 },
+  took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true, lines: 5 },
   gig_off: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
   gig_doubt: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
   lift_seat: { icon: 'navigation', color: '#10b981', leadsTo: 'event', hint: true, lines: 5 },
@@ -52,4 +52,4 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
 };
 
 export const styleOf = (type: string): Omit<NoticeType, 'leadsTo'> =>
-  Object.hasOwn(NOTIFICATION_TYPE_STYLES, type) ? NOTIFICATION_TYPE_STYLES[type] : VIBE;
+  Object.hasOwn(NOTIFICATION_TYPE_STYLES, type) ? NOTIFICATION_TYPE_STYLES[type] : { ...VIBE, lines: 5 };
