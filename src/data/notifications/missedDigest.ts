@@ -6,6 +6,7 @@ import { storage } from '../../core/store/storage';
 import { addDays, DAY, localDay } from '../../core/time/time';
 import { type LocationFix, LocationService } from '../../device/locationService';
 import { filterByViewerAge } from '../events/contentRating';
+import { BlockManager } from '../people/blockManager';
 import { loadViewerAge } from '../people/viewerAge';
 import { NotificationService } from './notificationService';
 
@@ -97,7 +98,9 @@ export async function maybeSendMissedDigest(
   if (!at) return;
   const events = await readNearby(at, radiusKm, now);
   const attended = events?.length ? await readAttended(user.id) : new Set<string>();
-  const meant = filterByViewerAge(events ?? [], await loadViewerAge(user.id));
+  const blocked = await BlockManager.getBlockedIds(user.id);
+  const others = (events ?? []).filter(({ author_id }) => !author_id || !blocked.includes(author_id));
+  const meant = filterByViewerAge(others, await loadViewerAge(user.id));
   const missed = missedEvents(meant, { userId: user.id, attended, at, radiusKm });
   await storage.set(LAST_RUN, String(now.getTime()));
   const ids = missed.map(({ id }) => id);

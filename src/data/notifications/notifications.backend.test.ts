@@ -113,6 +113,10 @@ describe('notices', () => {
     await world.backend.sql('update events set end_date = app.today() + 1 where id = $1', [festival]);
     const [{ id: been }] = await post('Been there', 28.05, 7);
     await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [been, me.id]);
+    const blocked = await world.backend.person('blocked');
+    await world.backend.insert('user_blocks', { blocker_id: me.id, blocked_id: blocked.id });
+    const [{ id: theirs }] = await post('Of somebody blocked', 28.05, 20);
+    await world.backend.sql('update events set author_id = $1 where id = $2', [blocked.id, theirs]);
     const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
