@@ -615,8 +615,8 @@ begin
           where i.event_id = e.id and i.user_id = guest.user_id and i.checked_in_at >= app.day_began(e)
             and (c.what && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
 
-    -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going or wants to be
-    -- reminded as well. What only says what is on rings nobody.
+    -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going, wants to be
+    -- reminded or is there without an answer as well, and to the host. What only says what is on rings nobody.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id, app.unless_blocked(e.author_id, told.user_id, '📢 ' || e.title, '📢 News'),
         app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.'),
@@ -637,7 +637,14 @@ begin
         union
         select app.news_readers(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
         union
-        select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
+        select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
+        union
+        select here.user_id
+        from (
+          select c.user_id from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at)
+          union all
+          select e.author_id) here
+        where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null;
 
     -- About an event: to the next in line, or to a line that has ended, by the database alone.
@@ -1256,7 +1263,7 @@ begin
         least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
     'category', case when s.type = 'message' then 'message_reply' end
   ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
-      when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || ' stage') else '{}' end
+      when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
     || case when s.is_silent or not app.may_sound(s.type, p_event => case
       -- It may have been tonight.
       when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null

@@ -401,6 +401,25 @@ describe('who is going hears', () => {
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
   });
 
+  test('who is there without an answer, and the host, hear what a co-host has to say to everybody', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event = await post({ event_date: today, event_time: '00:00', end_time: '23:59' });
+    const [here, left] = [await backend.person('here'), await backend.person('left')];
+    await backend.insert('live_checkins', { event_id: event, user_id: here.id });
+    await backend.insert('live_checkins', { event_id: event, user_id: left.id });
+    await backend.sql('update live_checkins set expires_at = now() where user_id = $1', [left.id]);
+    await backend.insert('event_roles', { event_id: event, user_id: team.id, role: 'co_host' });
+    const word = { event_id: event, author_id: team.id };
+    for (const [update_type, message] of [
+      ['info', 'Cold beer again'],
+      ['safety', 'Leave by the north gate'],
+    ])
+      await team.client.from('event_updates').insert({ ...word, update_type, message }).throwOnError();
+    for (const who of [here, host])
+      expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
+    expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
+  });
+
   test('that there is news, and not their words, from a host whom one has blocked since', async () => {
     const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
     const guest = await backend.person('had_enough');
