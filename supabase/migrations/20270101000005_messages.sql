@@ -1228,7 +1228,8 @@ return case
 
 -- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
 -- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
--- one place on a phone, and a later word there makes no sound if it comes in silence; who is on stage has another.
+-- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
+-- and not song after song all night.
 create function claim_pushes(p_limit integer default 500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1267,7 +1268,11 @@ begin
     || case when s.is_silent or not app.may_sound(s.type, p_event => case
       -- It may have been tonight.
       when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
-      else s.event_id end) then jsonb_build_object('is_quiet', true) else '{}' end
+      else s.event_id end) or s.type = 'now_playing' and exists (
+        select from public.notifications n
+        where n.event_id = s.event_id and n.recipient_id = s.recipient_id and n.type = s.type
+          and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes')
+      then jsonb_build_object('is_quiet', true) else '{}' end
     order by s.created_at), '[]') into claimed
   from stamped s;
   return claimed;

@@ -509,6 +509,24 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
   });
 
+  test('an act sounds on a closed phone, and not song after song', async () => {
+    const to = await newcomer();
+    await backend.sql(`update profiles set push_token = 'phone-3' where id = $1`, [to.id]);
+    await backend.sql(
+      `insert into notifications (recipient_id, event_id, type, body, created_at)
+       select $1, $2, 'now_playing', minutes, now() - minutes * interval '1 minute' from unnest(array[50, 15, 10]) minutes`,
+      [to.id, event],
+    );
+    const { data } = await (await backend.service()).rpc('claim_pushes');
+    expect(
+      (data as Record<string, unknown>[]).map(({ body, is_quiet, place }) => [body, is_quiet, place]),
+    ).toEqual([
+      ['50', undefined, `${event}-stage`],
+      ['15', undefined, `${event}-stage`],
+      ['10', true, `${event}-stage`],
+    ]);
+  });
+
   test('at night a closed phone sounds for what the open app would', async () => {
     const kinds = await backend.sql(
       `select kind, app.may_sound(kind, '2026-12-24T03:00+02:00') as sounds
