@@ -414,7 +414,10 @@ describe('who is going hears', () => {
       ['info', 'Cold beer again'],
       ['safety', 'Leave by the north gate'],
     ])
-      await team.client.from('event_updates').insert({ ...word, update_type, message }).throwOnError();
+      await team.client
+        .from('event_updates')
+        .insert({ ...word, update_type, message })
+        .throwOnError();
     for (const who of [here, host])
       expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
