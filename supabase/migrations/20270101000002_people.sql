@@ -741,6 +741,9 @@ begin
   delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  -- Whoever is blocked by a stranger who looked at their page would read who it was.
+  delete from public.notifications n
+  where n.recipient_id = new.blocked_id and n.actor_id = new.blocker_id and n.type = 'profile_view';
   perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
   return null;
 end $$;
