@@ -906,8 +906,8 @@ begin
         jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)
       from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
       where me.id = p_sender and me.identity_mode = 'public' and app.is_found_by(me.id, seen.id)
-        -- Nobody is named to whom they have just reported.
-        and not exists (
+        -- Nobody is named to whom they have just reported, nor a moderator to whom they decide about.
+        and me.role is distinct from 'admin' and not exists (
           select from public.reports r
           where r.reporter_id = me.id and r.target_id = seen.id and r.target_type = 'user' and r.created_at > now() - interval '1 day');
     when 'spark' then return query

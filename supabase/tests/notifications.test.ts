@@ -235,6 +235,9 @@ describe('notices', () => {
     const complaint = { reporter_id: visitor.id, target_id: pest.id, target_type: 'user', reason: 'Other' };
     await visitor.client.from('reports').insert(complaint).throwOnError();
     expect((await notify(visitor, 'profile_view', pest.id)).data).toBe(0);
+    const moderator = await newcomer();
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [moderator.id]);
+    expect((await notify(moderator, 'profile_view', pest.id)).data).toBe(0);
     await backend.sql(
       `update notifications set created_at = now() - interval '61 minutes' where actor_id = $1`,
       [visitor.id],
