@@ -83,7 +83,7 @@ test('a new safety alert floats wherever one is, and once closed it is gone ever
     app.backend.insert('tam_alerts', { title, severity: 'panic', suburb: 'Soweto' });
   await raise('Road closed');
   const close = page.getByRole('button', { name: 'Close alert' });
-  await page.getByRole('alert').getByText('Road closed').waitFor();
+  await page.getByRole('alert').getByText('Road closed  Soweto').waitFor();
   await close.click();
   await page.keyboard.press('Escape');
   await event.waitFor({ state: 'detached' });
