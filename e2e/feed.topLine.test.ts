@@ -73,14 +73,17 @@ test('a sponsored card leads to its event, and a closed one stays away', async (
 test('a new safety alert floats wherever one is, and once closed it is gone everywhere', async () => {
   const host = await app.backend.person('host3');
   await post('Deep End', host.id);
-  const page = await app.open();
+  const lebo = await app.backend.person('warned_lebo');
+  await app.backend.sql(`update profiles set location = 'Soweto, Johannesburg' where id = $1`, [lebo.id]);
+  const page = await app.open({ as: lebo });
   await page.getByRole('button', { name: 'Deep End', exact: true }).first().click();
   const event = page.getByRole('dialog', { name: 'Deep End' });
   await event.waitFor();
-  const raise = (title: string) => app.backend.insert('tam_alerts', { title, severity: 'panic' });
+  const raise = (title: string) =>
+    app.backend.insert('tam_alerts', { title, severity: 'panic', suburb: 'Soweto' });
   await raise('Road closed');
   const close = page.getByRole('button', { name: 'Close alert' });
-  await page.getByRole('alert').getByText('Road closed').waitFor();
+  await page.getByRole('alert').getByText('Road closed  Soweto').waitFor();
   await close.click();
   await page.keyboard.press('Escape');
   await event.waitFor({ state: 'detached' });

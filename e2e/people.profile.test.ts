@@ -1,4 +1,4 @@
-import { daysAhead, journey, pressEach } from './journey';
+import { daysAhead, journey, pressEach, visit } from './journey';
 
 const app = journey();
 
@@ -71,6 +71,20 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   await sheet.getByRole('button', { name: 'Block' }).click();
   await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
   await card.waitFor({ state: 'detached' });
+
+  // Who blocks a stranger from their page is not named to them.
+  const pest = await backend.person('pest_seen');
+  await visit(page, '/profile/pest_seen');
+  await page.getByRole('dialog', { name: '@pest_seen' }).getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await page.getByText('@pest_seen blocked').waitFor();
+  const told = ({ id }: { id: string }) =>
+    backend.sql(
+      `select title from notifications where recipient_id = $1 and type = 'profile_view'
+       union all select title from app.thrown_notices where recipient_id = $1`,
+      [id],
+    );
+  expect([await told(host), await told(pest)]).toEqual([[{ title: 'neo viewed your profile' }], []]);
 });
 
 test('somebody blocks by mistake, finds the person again and unblocks them', async () => {

@@ -741,6 +741,9 @@ begin
   delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  -- Whoever is blocked by a stranger who looked at their page would read who it was.
+  delete from public.notifications n
+  where n.recipient_id = new.blocked_id and n.actor_id = new.blocker_id and n.type = 'profile_view';
   perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
   return null;
 end $$;
@@ -1110,7 +1113,10 @@ begin
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
     shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
     shown.profile_gallery, shown.show_online
-  from app.listed_people p, lateral app.masked(p) shown, lateral app.is_blocked(p.id, auth.uid()) across
+  from app.listed_people p, lateral app.masked(p) shown,
+    -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals.
+    lateral (select app.is_blocked(p.id, auth.uid())
+      or not (p.is_in_sight or p.id is not distinct from auth.uid() or p.id = any (app.known_ids()))) told (across)
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
     and app.shows_page(p.id);
 end $$;
@@ -1194,17 +1200,19 @@ declare
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
+  known uuid[] := case when whole_name is not null then app.known_ids() end; -- the others don't tell when they are there
 begin
   return query
-  select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
-    case when auth.uid() is not null then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
+  select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
+    p.is_online and (p.is_discoverable or p.id = any (known)),
+    case when auth.uid() is not null and (p.is_discoverable or p.id = any (known)) then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
     p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then app.about_born(p.birth_year) end,
     p.identity_mode, p.is_beacon_active
   from app.listed_people p
   where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
     and p.id is distinct from auth.uid()
     and p.id <> all (blocked)
-    and (p_mode is distinct from 'online' or p.is_online)
+    and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
     and (p_city is null or p.city = p_city)
     and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
       or (not p_only_names and p.bio ilike pattern))

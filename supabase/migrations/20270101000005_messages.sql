@@ -457,7 +457,7 @@ begin
     m.request_accepted, m.deleted_at, p.id,
     jsonb_build_object('id', p.id, 'username', shown.name,
       'avatar_url', case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end,
-      'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end),
+      'is_online', p.is_online and tells, 'last_seen', case when tells then p.last_seen end),
     p.id = any (waiting)
   from app.chat_partners(me) partners (id)
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
@@ -470,6 +470,9 @@ begin
       and greatest(n.sender_id, n.recipient_id) = greatest(me, p.id) and n.deleted_at is null
     order by n.created_at desc, n.id desc
     limit 1) m
+  -- Who can't be found doesn't tell whoever writes to them when they are there, until they answer.
+  cross join lateral (select p.id <> all (across)
+    and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))) there (tells)
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
     and (p_name is null or position(lower(p_name) in lower(shown.name)) > 0)
     and (not p_unread or p.id = any (waiting))
@@ -912,7 +915,11 @@ begin
       select seen.id, p_sender, null::uuid, me.username || ' viewed your profile', 'Tap to see who visited',
         jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)
       from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
-      where me.id = p_sender and me.identity_mode = 'public' and app.is_found_by(me.id, seen.id);
+      where me.id = p_sender and me.identity_mode = 'public' and app.is_found_by(me.id, seen.id)
+        -- Nobody is named to whom they have just reported, nor a moderator to whom they decide about.
+        and me.role is distinct from 'admin' and not exists (
+          select from public.reports r
+          where r.reporter_id = me.id and r.target_id = seen.id and r.target_type = 'user' and r.created_at > now() - interval '1 day');
     when 'spark' then return query
       select c.user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
         jsonb_build_object('sender_id', p_sender)

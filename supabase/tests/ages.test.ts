@@ -101,7 +101,15 @@ test('no stranger comes across somebody under 18, and their friends do', async (
 
   const byName = async (client: Person['client'], p_query: string) =>
     (await client.rpc('search_people', { p_query, p_only_names: true })).data as unknown[];
-  expect(await byName(peer.client, '@Lebo.Rides')).toMatchObject([{ id: kid.id, birth_year: null }]);
+  const found = { id: kid.id, birth_year: null };
+  expect(await byName(peer.client, '@Lebo.Rides')).toMatchObject([{ ...found, is_online: false }]);
+  expect(await byName(friend.client, '@Lebo.Rides')).toMatchObject([{ ...found, is_online: true }]);
+  const page = async ({ client }: Person) =>
+    (await client.rpc('shown_profile', { p_username: 'lebo.rides' })).data;
+  expect([await page(stranger), await page(friend)]).toMatchObject([
+    [{ is_online: false }],
+    [{ is_online: true }],
+  ]);
   expect(await byName(backend.guest(), 'lebo.rides')).toEqual([]);
 });
 

@@ -72,7 +72,13 @@ describe('direct messages', () => {
     await write(from, to);
     await write(from, match);
     expect(await waiting()).toBe(2);
+    // Nor does a line that waits tell when somebody is there who can't be found.
+    await backend.sql('update profiles set is_discoverable = false, is_online = true where id = $1', [to.id]);
+    const seesOnline = async () =>
+      (await from.client.rpc('get_conversations')).data.some((row: any) => row.partner.is_online);
+    expect(await seesOnline()).toBe(false);
     expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
+    expect(await seesOnline()).toBe(true);
     expect(await waiting()).toBe(1);
     await backend.insert('path_stars', { from_user_id: from.id, to_user_id: match.id });
     await backend.insert('path_stars', { from_user_id: match.id, to_user_id: from.id });

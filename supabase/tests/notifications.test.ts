@@ -228,10 +228,16 @@ describe('notices', () => {
     expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
   });
 
-  test('a profile visited again rings after an hour; nobody in hiding is named by a visit, a heart or an Echo', async () => {
-    const [visitor, host] = [await newcomer(), await newcomer()];
+  test('a profile visited again rings after an hour; nobody is named by a visit to whom they report, nor in hiding by a heart or an Echo', async () => {
+    const [visitor, host, pest] = [await newcomer(), await newcomer(), await newcomer()];
     const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
     expect([await visit(), await visit()]).toEqual([1, 0]);
+    const complaint = { reporter_id: visitor.id, target_id: pest.id, target_type: 'user', reason: 'Other' };
+    await visitor.client.from('reports').insert(complaint).throwOnError();
+    expect((await notify(visitor, 'profile_view', pest.id)).data).toBe(0);
+    const moderator = await newcomer();
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [moderator.id]);
+    expect((await notify(moderator, 'profile_view', pest.id)).data).toBe(0);
     await backend.sql(
       `update notifications set created_at = now() - interval '61 minutes' where actor_id = $1`,
       [visitor.id],

@@ -475,6 +475,8 @@ describe('blocks', () => {
     await Promise.all([follow(blocker, other), follow(other, blocker), addEvent(2, {}, blocker)]);
     await backend.insert('messages', { sender_id: blocker.id, recipient_id: blocked.id, body: 'Bye' });
     await done(blocker.client.rpc('stay_online'));
+    for (const { id } of [blocked, other])
+      await done(blocker.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: id }));
     const seen = async ({ client }: Person) => {
       const { id } = blocker;
       const answers = {
@@ -484,12 +486,13 @@ describe('blocks', () => {
         follows: client.rpc('follow_list', { p_user_id: id, p_mode: 'followers' }),
         row: client.from('profiles').select('username, is_online').eq('id', id),
         presence: client.from('profile_signals').select('is_online').eq('user_id', id),
+        visit: client.from('notifications').select('title').eq('type', 'profile_view'),
       };
       const told: string[] = [];
       for (const [name, answer] of Object.entries(answers)) if ((await done(answer)).length) told.push(name);
       return told;
     };
-    const everything = ['page', 'name', 'ties', 'follows', 'row', 'presence'];
+    const everything = ['page', 'name', 'ties', 'follows', 'row', 'presence', 'visit'];
     expect(await seen(blocked)).toEqual(everything);
     await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
     expect([await seen(blocked), await seen(other)]).toEqual([[], everything]);

@@ -50,7 +50,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   useBlockNews((changed) => {
     if (changed === userId) ties.reload();
   });
-  useVisitNotice(userId, !!viewerId && !isOwn);
+  useVisitNotice(userId, !!viewerId && !isOwn, !!ties.value?.is_blocked);
 
   const follows = useFollows(userId);
   const read = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
@@ -119,15 +119,18 @@ function usePresence(userId: string, viewerId: string | null, onNews: (isSilent:
   return heard?.userId === userId ? heard : null;
 }
 
-/** They hear of the visit; coming back from a page above is none. */
-function useVisitNotice(userId: string, isVisit: boolean) {
+/** They hear of the visit once it is over, unless it was to block them; coming back from a page above is none. */
+function useVisitNotice(userId: string, isVisit: boolean, isBlocked: boolean) {
   const told = useRef('');
-  const tellOnce = useEffectEvent(() => {
-    if (told.current === userId) return;
-    told.current = userId;
-    void NotificationService.notifyProfileView(userId);
-  });
   useEffect(() => {
-    if (isVisit) tellOnce();
+    if (isBlocked) told.current = userId;
+  }, [userId, isBlocked]);
+  useEffect(() => {
+    if (!isVisit) return;
+    return () => {
+      if (told.current === userId) return;
+      told.current = userId;
+      void NotificationService.notifyProfileView(userId);
+    };
   }, [userId, isVisit]);
 }

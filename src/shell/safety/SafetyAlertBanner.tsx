@@ -12,6 +12,8 @@ export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
   const isPanic = alert.severity === 'panic';
   const ground = isPanic ? SIGNAL.dangerSolid : SIGNAL.warning;
   const ink = on(ground);
+  // Whoever named no area reads of the whole country.
+  const more = [alert.suburb, alert.description].filter(Boolean).join(' · ');
   return (
     <View role="alert" style={[styles.strip, { backgroundColor: ground }]}>
       <PressableScale
@@ -25,7 +27,7 @@ export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
           <Text variant="row" color={ink}>
             {alert.title}
           </Text>
-          {!!alert.description && `  ${alert.description}`}
+          {!!more && `  ${more}`}
         </Text>
       </PressableScale>
       <IconButton

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
-import { contains } from '../../core/backend/filters';
+import { containsAny } from '../../core/backend/filters';
 import { isSchemaMiss } from '../../core/backend/resilient';
 import { useRowFeed } from '../../core/backend/useRowFeed';
 import { useLatest } from '../../core/hooks/useLatest';
@@ -8,6 +8,13 @@ import { tellSafety } from './safetyAlert';
 
 /** The alerts belong to a sister service: where its table is missing nobody asks again. */
 let isOffered = true;
+
+/** People live in "Soweto, Johannesburg", and an alert is about Soweto. "SA" behind a comma stands in other names too. */
+const placesIn = (area: string | null | undefined) =>
+  (area ?? '')
+    .split(',')
+    .map((place) => place.trim())
+    .filter((place, at) => (at ? place.length > 3 : place));
 
 /** Reads, and goes on hearing, the newest grave alert of the neighbourhood watch around here; anywhere, without a place. */
 export function useSafetyWatch(area: string | null | undefined, isReady: boolean) {
@@ -24,7 +31,8 @@ export function useSafetyWatch(area: string | null | undefined, isReady: boolean
       .select('id, title, description, severity, suburb, created_at')
       .in('severity', ['critical', 'panic'])
       .eq('status', 'active');
-    const { data, error } = await (area?.trim() ? query.ilike('suburb', contains(area.trim())) : query)
+    const near = placesIn(area).map((place) => containsAny(['suburb'], place));
+    const { data, error } = await (near.length ? query.or(near.join(',')) : query)
       .order('created_at', { ascending: false })
       .limit(1)
       .maybeSingle();
