@@ -506,22 +506,23 @@ begin
 end $$;
 revoke execute on function app.unless_blocked from public;
 
--- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
-create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return p_fan is distinct from auth.uid() and not exists (
-    select from public.user_blocks b join public.events e on e.id = p_event
-    where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
-end $$;
-revoke execute on function app.hears_of_match from public;
-
--- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them.
+-- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them,
+-- nor who follows it.
 create function app.still_rings(p_event_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select (app.event_end(e) > now() - interval '7 days') is not false from public.events e where e.id = p_event_id
 $$;
 revoke execute on function app.still_rings from public;
+
+-- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
+create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_fan is distinct from auth.uid() and app.still_rings(p_event) and not exists (
+    select from public.user_blocks b join public.events e on e.id = p_event
+    where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
+end $$;
+revoke execute on function app.hears_of_match from public;
 
 -- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
 -- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
