@@ -518,7 +518,7 @@ revoke execute on function app.still_rings from public;
 create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return p_fan is distinct from auth.uid() and app.still_rings(p_event) and not exists (
+  return p_fan is distinct from auth.uid() and not exists (
     select from public.user_blocks b join public.events e on e.id = p_event
     where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
 end $$;
