@@ -4,7 +4,20 @@ import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
 
 /** Where people buy from stalls, */
-const VENDOR_CATEGORIES = ['food', 'market', 'pop-up', 'expo', 'fair', 'festival'];
+const VENDOR_CATEGORIES = [
+  'food',
+  'market',
+  'pop-up',
+  'expo',
+  'fair',
+  'festival',
+  'foodfestival',
+  'braai',
+  'wine-tasting',
+  'camping',
+  'wedding',
+  'birthday',
+];
 /** and where teams are judged. */
 const LEADERBOARD_CATEGORIES = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
 

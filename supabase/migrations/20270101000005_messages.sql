@@ -509,6 +509,14 @@ begin
 end $$;
 revoke execute on function app.unless_blocked from public;
 
+-- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them,
+-- nor who follows it.
+create function app.still_rings(p_event_id uuid) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select (app.event_end(e) > now() - interval '7 days') is not false from public.events e where e.id = p_event_id
+$$;
+revoke execute on function app.still_rings from public;
+
 -- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
 create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -648,7 +656,7 @@ begin
           union all
           select e.author_id) here
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
-      where u.id = p_subject and p_sender is null;
+      where u.id = p_subject and p_sender is null and app.still_rings(u.event_id);
 
     -- About an event: to the next in line, or to a line that has ended, by the database alone.
     when 'waitlist' then return query
@@ -675,18 +683,18 @@ begin
       select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
         n.artist_name || coalesce(' — ' || nullif(n.song_title, ''), ' is on stage'), null::jsonb
       from public.event_now_playing n join public.event_followers f on f.event_id = n.event_id and f.notify_nowplaying
-      where n.id = p_subject and n.is_active and app.can_manage_event(n.event_id);
+      where n.id = p_subject and n.is_active and app.can_manage_event(n.event_id) and app.still_rings(n.event_id);
     when 'lineup_change' then return query
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
-      where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id);
+      where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
         app.unless_blocked(e.author_id, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),
         null::jsonb
       from public.event_sessions s join public.events e on e.id = s.event_id
       join public.event_followers f on f.event_id = s.event_id and f.notify_updates
-      where s.id = p_subject and s.is_live and p_sender is null;
+      where s.id = p_subject and s.is_live and p_sender is null and app.still_rings(s.event_id);
 
     -- About an incident of a match, or a match: by the database alone.
     when 'sport_goal' then return query

@@ -423,6 +423,30 @@ describe('who is going hears', () => {
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
   });
 
+  test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
+    const event_id = await post();
+    await answer(event_id, anna);
+    await backend.insert('event_followers', { event_id, user_id: ben.id });
+    const ended = (days: number) =>
+      backend.sql('update events set event_date = app.today() - $2::integer where id = $1', [event_id, days]);
+    const say = async (message: string) => {
+      const word = { event_id, author_id: host.id, update_type: 'safety', message };
+      await host.client.from('event_updates').insert(word).throwOnError();
+      const act = { event_id, name: message };
+      const { data } = await host.client.from('event_lineup').insert(act).select('id').single();
+      await host.client.rpc('send_notification', { p_type: 'lineup_change', p_subject_id: data!.id });
+    };
+    await ended(2);
+    await say('A bag was found');
+    await ended(9);
+    await say('New party on Friday');
+    const told = await Promise.all([anna, ben].map((who) => heard(event_id, who)));
+    expect(told.map((notices) => notices.map(({ body }) => body))).toEqual([
+      ['A bag was found'],
+      ['A bag was found', 'A bag was found'],
+    ]);
+  });
+
   test('that there is news, and not their words, from a host whom one has blocked since', async () => {
     const event = await post({ rsvp_tiers: JSON.stringify([{ id: 'vip' }]) });
     const guest = await backend.person('had_enough');

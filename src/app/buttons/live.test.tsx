@@ -12,6 +12,7 @@ test('a lift is offered, asked for and shared', async () => {
     title: 'Kwela night',
     event_date: localDay(),
     event_time: '23:30',
+    schedule: '[{"time": "23:30", "title": "Pennywhistles"}]',
   });
   const stored = app.row(
     `select (select string_agg(departure_area || ' ' || seats_available, ', ') from event_carpools) as lifts,
@@ -58,6 +59,9 @@ test('a lift is offered, asked for and shared', async () => {
   await see('Carpool Board');
   await see('Melville');
   await missing('Offer Lift');
+  // Nobody is asked about what won't take place.
+  await see('Pennywhistles');
+  await missing('Create Poll');
 });
 
 test('a contest with food stalls shows what is sold, and who leads as it is judged', async () => {

@@ -141,7 +141,7 @@ function Departure({ offer, isWhole }: { offer: CarpoolOffer; isWhole: boolean }
       </Text>
       {!!time && (
         <Text variant="caption" numberOfLines={1} style={styles.time}>
-          {` · ${time}`}
+          {`\u00a0· ${time}`}
         </Text>
       )}
     </View>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isOff } from '../../eventkit/isOff';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { RADIUS, SPACING } from '../../theme';
@@ -25,7 +26,7 @@ export default function EventPollSection({ event, userId, rights }: EventSection
             {polls.length || state === 'ready' ? `${active} active ${active === 1 ? 'poll' : 'polls'}` : ' '}
           </Text>
         </View>
-        {rights.canPost && !isAsking && (
+        {rights.canPost && !isAsking && !isOff(event) && (
           <Button kind="smallOutline" icon="plus" label="New Poll" onPress={() => setAsking(true)} />
         )}
       </View>

@@ -1,5 +1,5 @@
-/** What was typed, without what stayed empty. */
+/** What was typed, without what stayed empty or stands there twice. */
 export const readPoll = (question: string, options: readonly string[]) => ({
   question: question.trim(),
-  options: options.map((option) => option.trim()).filter(Boolean),
+  options: [...new Set(options.map((option) => option.trim()).filter(Boolean))],
 });

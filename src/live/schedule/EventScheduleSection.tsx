@@ -5,6 +5,7 @@ import { readBill } from '../../data/events/bill';
 import type { Poll } from '../../data/events/polls';
 import { useRead } from '../../data/kit/useRead';
 import type { ScheduleSlot } from '../../data/records';
+import { isOff } from '../../eventkit/isOff';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
@@ -66,6 +67,8 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
     );
   if (!days.length && !general.length) return problem || null;
 
+  // Nothing is on there any more, and nobody is asked about it.
+  const isClosed = isOff(event);
   const ask = (slot: ScheduleSlot | null) =>
     userId ? setAsking({ slot }) : void openSignIn('Sign in to create a poll.');
   const panel = [styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }];
@@ -75,7 +78,9 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
       icon="calendar"
       invitation=""
       isUsed
-      end={<Button kind="smallOutline" icon="plus" label="Create Poll" onPress={() => ask(null)} />}
+      end={
+        !isClosed && <Button kind="smallOutline" icon="plus" label="Create Poll" onPress={() => ask(null)} />
+      }
     >
       <View style={styles.content}>
         {days.map(({ day, date, slots }) => (
@@ -92,7 +97,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
               {slots.map((slot, at) => (
                 <SlotRow
                   key={slot.key}
-                  slot={slot}
+                  slot={isClosed ? { ...slot, state: 'later' } : slot}
                   polls={polls.filter(({ slot_title }) => slot_title === (slot.title ?? ''))}
                   isOpen={open === slot.key}
                   hasLine={at > 0}
@@ -100,7 +105,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
                   onToggle={() => setOpen(open === slot.key ? null : slot.key)}
                   onVote={(pollId, option) => void vote(pollId, option)}
                   removeOf={removeOf}
-                  onAsk={() => ask(askedAbout(slot))}
+                  onAsk={isClosed ? undefined : () => ask(askedAbout(slot))}
                 />
               ))}
             </View>

@@ -21,7 +21,8 @@ interface SlotRowProps {
   onVote: (pollId: string, option: string) => void;
   /** The way to delete a poll, for those who may. */
   removeOf: (poll: Poll) => (() => void) | undefined;
-  onAsk: () => void;
+  /** Missing where nobody is asked any more. */
+  onAsk?: () => void;
 }
 
 /** One part of the programme; open, it holds what is asked about it. */
@@ -34,7 +35,7 @@ export function SlotRow(props: SlotRowProps) {
   const caption = [performer !== name && performer, role, showsPlace && place].filter(Boolean).join(' · ');
   const asked = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
   const spoken = [time, name, state === 'now' && 'on now', caption, !isOpen && notes, asked];
-  const ask = (
+  const ask = onAsk && (
     <Button kind="ghost" icon="plus" label="Add poll for this slot" onPress={onAsk} style={styles.ask} />
   );
   return (

@@ -1,4 +1,5 @@
 import type { Bill } from '../../data/events/bill';
+import { readPoll } from '../polls/readPoll';
 import type { Programme } from './parts';
 import { programmeOf } from './programme';
 
@@ -150,3 +151,10 @@ test.each<[string, Partial<Programme>, Bill, string, string[]]>([
     days.flatMap(({ slots }) => slots.map(({ time, title, state }) => `${time} ${title} ${state}`)),
   ).toEqual(parts);
 });
+
+// The votes of a question about the programme are counted by their words.
+test('the same answer stands once in a poll', () =>
+  expect(readPoll(' Louder? ', ['Yes', ' Yes', '', 'No '])).toEqual({
+    question: 'Louder?',
+    options: ['Yes', 'No'],
+  }));

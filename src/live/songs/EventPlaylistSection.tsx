@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { MusicTrack } from '../../data/events/musicService';
+import { isOff } from '../../eventkit/isOff';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { SPACING } from '../../theme';
@@ -25,12 +26,14 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
         <Text variant="heading" style={styles.title}>
           Song Requests 🎧
         </Text>
-        <Button
-          kind="smallOutline"
-          icon="plus"
-          label="Request a Song"
-          onPress={() => (userId ? setSearching(true) : openSignIn('Sign in to request a song.'))}
-        />
+        {!isOff(event) && (
+          <Button
+            kind="smallOutline"
+            icon="plus"
+            label="Request a Song"
+            onPress={() => (userId ? setSearching(true) : openSignIn('Sign in to request a song.'))}
+          />
+        )}
       </View>
       <Text variant="caption">
         Request songs for the DJ before the night — vote what gets played.

@@ -1,3 +1,4 @@
+import { EVENT_MGMT_CONFIG, getEventMgmtConfig } from '../../data/events/eventKinds';
 import type { Vendor } from '../../data/events/vendors';
 import { hasStalls, hasTeams } from '../when';
 import { columnsOf, findStalls, menuOf } from './menu';
@@ -42,4 +43,12 @@ test('stalls and teams belong to events of some categories', () => {
   expect(of('coding', 'hackathon')).toEqual([false, true]);
   expect(of('fairytale')).toEqual([false, false]);
   expect(of(null)).toEqual([false, false]);
+});
+
+test('visitors see the stalls wherever the team can add some', () => {
+  const kinds = Object.keys(EVENT_MGMT_CONFIG).filter((kind) =>
+    getEventMgmtConfig(kind).features.includes('vendors'),
+  );
+  expect(kinds).toContain('camping');
+  expect(kinds.filter((kind) => !hasStalls({ category: 'travel', categories: [kind] }))).toEqual([]);
 });

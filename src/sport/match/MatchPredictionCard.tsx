@@ -22,6 +22,7 @@ export default function MatchPredictionCard({ event, userId }: Pick<EventSection
   const { calls, votes, pick } = value;
   const isOver = whistle || !!votes.is_over;
   const isOpen = isOver || pick !== null;
+  if (isOver && !votes.total) return null;
   return (
     <View
       role="region"
