@@ -28,6 +28,7 @@ interface Props {
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const roles = useRoles();
   const [isAccepting, setAccepting] = useState(false);
+  const [isWhole, setWhole] = useState(false);
   const isMeant = useAim(gig.id);
   const { color, icon } = gigCategory(gig.category);
   const isOwn = gig.takers !== null;
@@ -53,19 +54,26 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       ]}
     >
       <View aria-hidden style={[styles.bar, { backgroundColor: color }]} />
-      <View style={styles.top}>
+      {/* Nobody takes a job of which they can read the beginning alone. */}
+      <PressableScale
+        accessibilityLabel={[gig.title, gig.description].filter(Boolean).join('. ')}
+        aria-expanded={isWhole}
+        scaleTo={1}
+        onPress={() => setWhole(!isWhole)}
+        style={styles.top}
+      >
         <View aria-hidden style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
           <Icon name={icon} size={20} color={ink} />
         </View>
         <View style={styles.text}>
-          <Text variant="row" numberOfLines={1} style={styles.title}>
+          <Text variant="row" numberOfLines={isWhole ? undefined : 1} style={styles.title}>
             {gig.title}
           </Text>
-          <Text variant="caption" numberOfLines={2}>
+          <Text variant="caption" numberOfLines={isWhole ? undefined : 2}>
             {gig.description || 'No description provided.'}
           </Text>
         </View>
-      </View>
+      </PressableScale>
       <View style={styles.facts}>
         {!isOwn && (
           <View style={styles.fact}>
