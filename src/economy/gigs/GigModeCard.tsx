@@ -4,6 +4,7 @@ import { money } from '../../core/money/currency';
 import type { GigPost } from '../../data/economy/market';
 import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -106,6 +107,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
             </Text>
           </PressableScale>
         )}
+        {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
       </View>
       {gig.takers && gig.takers.length > 0 && (
         <View style={styles.takers}>
