@@ -107,7 +107,6 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
             </Text>
           </PressableScale>
         )}
-        {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
       </View>
       {gig.takers && gig.takers.length > 0 && (
         <View style={styles.takers}>
@@ -136,6 +135,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         <Text variant="number" color={roles.ink(roles.success)} style={styles.text}>
           {money(gig.pay_rands ?? 0)}
         </Text>
+        {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
         {isOwn ? (
           <Button
             kind="secondary"
