@@ -780,7 +780,8 @@ begin
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
         concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window, case -- "tomorrow" may have been last week
           when (g.created_at at time zone 'Africa/Johannesburg')::date < app.today()
-          then to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon') end), null::jsonb
+          then to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon') end,
+          nullif(btrim(regexp_replace(g.description, '\s+', ' ', 'g')), '')), null::jsonb
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles poster on poster.id = g.user_id

@@ -443,6 +443,7 @@ describe('the marketplace', () => {
     const p_payload = {
       id: randomUUID(),
       title: 'Carry',
+      description: 'Ring twice,\nbring gloves',
       category: 'crew',
       user_id: provider.id,
       active: true,
@@ -469,7 +470,7 @@ describe('the marketplace', () => {
         recipient_id: admin.id,
         actor_id: client.id,
         title: 'You take the gig of @client',
-        body: 'Carry · Flexible · posted on Mon, 05 Jan',
+        body: 'Carry · Flexible · posted on Mon, 05 Jan · Ring twice, bring gloves',
       },
     ]);
     // Who leaves the app, thinks better of it and takes it again is not told of as gone.
