@@ -526,7 +526,8 @@ describe('the marketplace', () => {
     expect((await admin.client.rpc('market_gigs')).data).toEqual([]);
     expect(refusal(await take(admin))).toContain('not open to you');
     const told = await backend.sql(
-      `select recipient_id, body from notifications where type = 'gig_doubt' and body like 'Easy money%'`,
+      `select recipient_id, body from notifications where recipient_id = $1 and body like 'Easy money%'`,
+      [stranger.id],
     );
     expect(told).toEqual([
       {
