@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
 import { DESKTOP, journey, reload } from './journey';
 
@@ -206,15 +207,21 @@ test('whoever has the job open sees at once that it is disputed', async () => {
   await his.getByText('DISPUTED', { exact: true }).waitFor();
 });
 
-test('whoever posts a gig sees it stand there, also one of the other kind', async () => {
+test('whoever posts a gig sees it stand there, also one of the other kind, and all of it with a tap', async () => {
   const page = await app.open({ as: await app.backend.person('host'), at: '/explore' });
   await openMarket(page);
   await button(page, 'Gig Mode').click();
   await button(page, 'Post Gig').click();
   await page.getByLabel('Title *').fill('Two at the gate');
   await page.getByRole('radio', { name: 'Event Crew' }).click();
-  await page.getByLabel('Description *').fill('Until the last guest');
+  await page
+    .getByLabel('Description *')
+    .fill(`${'Until the last guest has gone home. '.repeat(6)}Bring a torch.`);
   await page.getByLabel('Pay (Rands) *').fill('400');
   await button(page, 'POST GIG').click();
-  await page.getByRole('article', { name: 'Two at the gate' }).waitFor();
+  const words = page.getByRole('article', { name: 'Two at the gate' }).getByText(/Bring a torch/);
+  const hidden = () => words.evaluate((text) => text.scrollHeight - text.clientHeight);
+  expect(await hidden()).toBeGreaterThan(10);
+  await words.click();
+  await until(hidden, (height) => height < 3);
 });

@@ -798,7 +798,8 @@ begin
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
         concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window, case -- "tomorrow" may have been last week
           when (g.created_at at time zone 'Africa/Johannesburg')::date < app.today()
-          then to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon') end), null::jsonb
+          then to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon') end,
+          nullif(btrim(regexp_replace(g.description, '\s+', ' ', 'g')), '')), null::jsonb
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles poster on poster.id = g.user_id
@@ -827,8 +828,9 @@ begin
     when 'gig_doubt' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), case side.id
-          when g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), case
+          when g.withheld then 'A moderator took it down. If it isn''t done yet, it is off'
+          when side.id = g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
           else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null

@@ -212,8 +212,14 @@ grant insert on business_partnerships to authenticated;
 -- Businesses and their storefronts
 
 alter table business_profiles enable row level security;
+-- The store of whoever has left the app, with their number in it, is closed until they come back.
+create function app.keeps_shop(p_owner uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = p_owner and p.deleted_at is null);
+end $$;
 create policy "owners, partners and, with an open store, everybody" on business_profiles for select
-  using (user_id = (select auth.uid()) or store_enabled or user_id is null or app.is_partner(id));
+  using (user_id = (select auth.uid()) or store_enabled and app.keeps_shop(user_id) or user_id is null or app.is_partner(id));
 create policy "one opens one's own business" on business_profiles for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "owners edit their business" on business_profiles for update to authenticated
@@ -293,6 +299,18 @@ begin
 end $$;
 create trigger c_read_targeting before insert or update on ad_campaigns
   for each row execute function app.read_targeting();
+
+-- Without a page of its own a business leads to its owner's profile, by name: whoever took the former one next would get its customers.
+create function app.lead_to_new_name() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ad_campaigns c set cta_url = left(c.cta_url, -length(old.username)) || new.username
+  where c.owner_id = new.id and lower(c.cta_url) ~ '^https?://[^/]+/profile/[^/]+$'
+    and lower(split_part(c.cta_url, '/', 5)) = lower(old.username);
+  return null;
+end $$;
+create trigger lead_to_new_name after update of username on profiles for each row
+  when (old.username <> new.username) execute function app.lead_to_new_name();
 
 alter table campaign_analytics enable row level security;
 
@@ -696,6 +714,7 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on function app.holds_link, app.can_be_asked to authenticated, service_role;
+grant execute on function app.keeps_shop to anon, authenticated, service_role;
 revoke all on function
   create_business_profile, publish_store, reorder_page_blocks, create_campaign, event_missions, note_missions, mission_week, redeem_ad_gift, next_survey, my_surveys
 from public, anon, authenticated;

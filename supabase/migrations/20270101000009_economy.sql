@@ -1260,7 +1260,7 @@ begin
   end if;
   if not exists (
     select from public.gig_posts g
-    where g.id = p_gig_id and g.active and g.user_id <> p_worker_id and app.trades(g.user_id)
+    where g.id = p_gig_id and g.active and not g.withheld and g.user_id <> p_worker_id and app.trades(g.user_id)
       and not app.is_blocked(g.user_id, p_worker_id)) then
     raise exception 'permission denied: this gig is not open to you any more' using errcode = '42501';
   end if;

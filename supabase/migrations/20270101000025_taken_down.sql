@@ -46,6 +46,7 @@ begin
       where c.id = p_id and listed.id = p_id)
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
+    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and g.active)
   end;
 end $$;
 revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
@@ -145,7 +146,7 @@ end $$;
 -- Taking down
 
 -- A line of a room or a message stays as an empty place, so that open pages hear of it, a mission or question for its owner,
--- who reads why it ended; all else goes.
+-- who reads why it ended, a gig so that whoever took it hears that it is off; all else goes.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -154,6 +155,11 @@ begin
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
     when 'mission' then update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
     when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
+    when 'gig' then
+      update public.gig_posts g set active = false, withheld = true where g.id = p_id;
+      perform app.tell('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
+      delete from public.notifications n using public.gig_acceptances a -- which repeats its words
+      where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;

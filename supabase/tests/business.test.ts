@@ -259,13 +259,30 @@ describe('business tools', () => {
       expect(await shown(client.client)).toEqual([]);
     });
 
+    test("a mission goes on leading to its owner's profile when they take another name, and others stay", async () => {
+      const links = ['https://app.example/profile/Trader', 'https://braai.example/menu/trader', null];
+      for (const cta_url of links) await backend.insert('ad_campaigns', mission({ cta_url }));
+      const rename = (p_username: string) =>
+        trader.client.rpc('update_username', { p_user_id: trader.id, p_username });
+      expect((await rename('braai_and_co')).error).toBeNull();
+      const stored = await backend.sql('select cta_url from ad_campaigns order by cta_url');
+      expect((await rename('trader')).error).toBeNull();
+      expect(stored.map(({ cta_url }) => cta_url)).toEqual([
+        'https://app.example/profile/braai_and_co',
+        ...links.slice(1),
+      ]);
+    });
+
     test('whoever has left the app offers and asks nothing, until they come back', async () => {
       await backend.sql('delete from surveys');
       const owner = await backend.person('sold_it');
       const business_id = await backend.insert('business_profiles', {
         user_id: owner.id,
         business_name: 'Sold',
+        store_enabled: true,
+        phone: '082 555 0101',
       });
+      await backend.insert('business_page_blocks', { business_id, block_type: 'contact' });
       await store(mission({ business_id }), owner);
       await backend.insert('surveys', {
         author_id: owner.id,
@@ -275,12 +292,15 @@ describe('business tools', () => {
       const seen = async () => [
         (await shown(client.client)).length,
         (await client.client.rpc('next_survey')).data.length,
+        (await backend.guest().from('business_profiles').select('phone').eq('id', business_id)).data!.length,
+        (await backend.guest().from('business_page_blocks').select('id').eq('business_id', business_id)).data!
+          .length,
       ];
-      expect(await seen()).toEqual([1, 1]);
+      expect(await seen()).toEqual([1, 1, 1, 1]);
       await owner.client.rpc('request_deletion', { p_user_id: owner.id });
-      expect(await seen()).toEqual([0, 0]);
+      expect(await seen()).toEqual([0, 0, 0, 0]);
       await owner.client.rpc('keep_account', { p_user_id: owner.id });
-      expect(await seen()).toEqual([1, 1]);
+      expect(await seen()).toEqual([1, 1, 1, 1]);
     });
 
     test('the app and the database call every city the same', async () => {

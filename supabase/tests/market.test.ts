@@ -443,6 +443,7 @@ describe('the marketplace', () => {
     const p_payload = {
       id: randomUUID(),
       title: 'Carry',
+      description: 'Ring twice,\nbring gloves',
       category: 'crew',
       user_id: provider.id,
       active: true,
@@ -469,7 +470,7 @@ describe('the marketplace', () => {
         recipient_id: admin.id,
         actor_id: client.id,
         title: 'You take the gig of @client',
-        body: 'Carry · Flexible · posted on Mon, 05 Jan',
+        body: 'Carry · Flexible · posted on Mon, 05 Jan · Ring twice, bring gloves',
       },
     ]);
     // Who leaves the app, thinks better of it and takes it again is not told of as gone.
@@ -504,5 +505,35 @@ describe('the marketplace', () => {
     expect((await close(client)).data).toHaveLength(1);
     expect(await gigs(admin)).toEqual([]);
     expect(refusal(await take(provider))).toContain('not open to you');
+  });
+
+  test('a fraud is reported by whoever reads it, and whoever took it hears once a moderator takes it down', async () => {
+    const gig = await backend.insert('gig_posts', {
+      user_id: client.id,
+      title: 'Easy money',
+      description: 'Send R200 first',
+    });
+    const take = (who: Person) => who.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: who.id });
+    expect((await take(stranger)).error).toBeNull();
+    const report = { reporter_id: provider.id, target_id: gig, target_type: 'gig', reason: 'Other' };
+    expect((await provider.client.from('reports').insert(report)).error).toBeNull();
+    const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
+    expect(waiting).toMatchObject({ content_type: 'gig', label: expect.stringContaining('Send R200 first') });
+    const decision = { p_type: 'gig', p_id: gig, p_action: 'remove' };
+    expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
+
+    await client.client.from('gig_posts').update({ active: true }).eq('id', gig).throwOnError();
+    expect((await admin.client.rpc('market_gigs')).data).toEqual([]);
+    expect(refusal(await take(admin))).toContain('not open to you');
+    const told = await backend.sql(
+      `select recipient_id, body from notifications where recipient_id = $1 and body like 'Easy money%'`,
+      [stranger.id],
+    );
+    expect(told).toEqual([
+      {
+        recipient_id: stranger.id,
+        body: "Easy money · A moderator took it down. If it isn't done yet, it is off",
+      },
+    ]);
   });
 });

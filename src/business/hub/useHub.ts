@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { APP_WEB_URL } from '../../core/settings/settings';
+import { isValidUrl } from '../../core/text/links';
 import { type Business, BusinessManager } from '../../data/business/businessManager';
 import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
@@ -54,7 +55,12 @@ export function useHub(userId: string, isBeside: boolean) {
         userId,
         isBeside,
         business: value.business,
-        ownLink: value.business.website || (username ? `${APP_WEB_URL}/profile/${username}` : ''),
+        // "Find us on Facebook" is no address.
+        ownLink: isValidUrl(value.business.website)
+          ? value.business.website
+          : username
+            ? `${APP_WEB_URL}/profile/${username}`
+            : '',
         week: value.week,
         notices: value.notices,
         reload,

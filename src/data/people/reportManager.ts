@@ -28,6 +28,7 @@ export const REPORT_TARGETS = {
   comment: 'Comment',
   mission: 'Mission',
   question: 'Question',
+  gig: 'Gig',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 

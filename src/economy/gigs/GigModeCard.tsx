@@ -4,6 +4,7 @@ import { money } from '../../core/money/currency';
 import type { GigPost } from '../../data/economy/market';
 import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -28,6 +29,7 @@ interface Props {
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const roles = useRoles();
   const [isAccepting, setAccepting] = useState(false);
+  const [isWhole, setWhole] = useState(false);
   const isMeant = useAim(gig.id);
   const { color, icon } = gigCategory(gig.category);
   const isOwn = gig.takers !== null;
@@ -53,19 +55,26 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
       ]}
     >
       <View aria-hidden style={[styles.bar, { backgroundColor: color }]} />
-      <View style={styles.top}>
+      {/* Nobody takes a job of which they can read the beginning alone. */}
+      <PressableScale
+        accessibilityLabel={[gig.title, gig.description].filter(Boolean).join('. ')}
+        aria-expanded={isWhole}
+        scaleTo={1}
+        onPress={() => setWhole(!isWhole)}
+        style={styles.top}
+      >
         <View aria-hidden style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
           <Icon name={icon} size={20} color={ink} />
         </View>
         <View style={styles.text}>
-          <Text variant="row" numberOfLines={1} style={styles.title}>
+          <Text variant="row" numberOfLines={isWhole ? undefined : 1} style={styles.title}>
             {gig.title}
           </Text>
-          <Text variant="caption" numberOfLines={2}>
+          <Text variant="caption" numberOfLines={isWhole ? undefined : 2}>
             {gig.description || 'No description provided.'}
           </Text>
         </View>
-      </View>
+      </PressableScale>
       <View style={styles.facts}>
         {!isOwn && (
           <View style={styles.fact}>
@@ -126,6 +135,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         <Text variant="number" color={roles.ink(roles.success)} style={styles.text}>
           {money(gig.pay_rands ?? 0)}
         </Text>
+        {!isOwn && <ReportButton kind="gig" id={gig.id} what={`gig ${gig.title}`} />}
         {isOwn ? (
           <Button
             kind="secondary"

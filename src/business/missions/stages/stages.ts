@@ -56,8 +56,8 @@ export const missionsOf = (forms: StageForms, business: BusinessProfile): Missio
       name: `${PHASE_META[key].label} offer`,
       campaign_type,
       headline: forms[key].headline.trim(),
-      // Whose offer it is: the stage's own words speak to the owner.
-      subline: [business.business_name, business.tagline].filter(Boolean).join(' · ').slice(0, 200),
+      // The stage's own words speak to the owner. Whose offer it is, the page says by the name of that day.
+      subline: business.tagline.slice(0, 200),
       cta_text: forms[key].cta_text.trim() || 'Learn More',
       cta_url: webAddress(forms[key].cta_url) || null,
       budget_total: 0,

@@ -43,16 +43,9 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
         </Text>
         <Icon name="more-horizontal" size={12} color={roles.softInk(color)} />
       </PressableScale>
-      {!!headline && (
-        <Text variant="row" numberOfLines={2}>
-          {headline}
-        </Text>
-      )}
-      {!!subline && (
-        <Text variant="caption" numberOfLines={3}>
-          {subline}
-        </Text>
-      )}
+      {/* Whole: what an offer asks for stands at its end. */}
+      {!!headline && <Text variant="row">{headline}</Text>}
+      {!!subline && <Text variant="caption">{subline}</Text>}
       {!saysWho(campaign) && (
         <Text variant="small" numberOfLines={1}>
           {business_name}
