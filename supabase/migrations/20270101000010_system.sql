@@ -465,8 +465,8 @@ begin
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
   -- Open pages and lists hear that they are gone: hidden rows reach nobody's live feed.
-  insert into public.event_removals (event_id)
-  select id from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
+  insert into public.event_removals (event_id, by_moderators)
+  select id, true from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
   on conflict do nothing;
   perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
   perform app.settle_words(p_user, true);

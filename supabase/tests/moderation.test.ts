@@ -369,6 +369,30 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
+test('who removed a night is said truly, and to its host as well', async () => {
+  const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
+  const nights = [await event(host, { title: 'Scam' }), await event(host, { title: 'Other' })];
+  for (const event_id of nights)
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const heard = async ({ id }: Person) =>
+    (
+      await backend.sql(
+        `select body from notifications where recipient_id = $1 and type = 'event_cancelled' order by created_at`,
+        [id],
+      )
+    ).map(({ body }) => body);
+  await complain(ada, 'event', nights[0]);
+  await decide('event', nights[0], 'remove');
+  const off = '"Scam" has been removed by our moderators.';
+  expect([await heard(host), await heard(guest)]).toEqual([[off], [off]]);
+  await removePerson(host);
+  await backend.sql('select catch_up()');
+  expect([await heard(host), await heard(guest)]).toEqual([
+    [off],
+    [off, '"Other" has been removed by our moderators.'],
+  ]);
+});
+
 test('a weekly event that is removed after its night is not announced for the next week either', async () => {
   const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
   const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
