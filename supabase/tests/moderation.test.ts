@@ -590,6 +590,37 @@ describe('the queue', () => {
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
   });
 
+  test('shows no moderator what is said of themselves, unless nobody else could decide', async () => {
+    const judge = await backend.person('judge');
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [judge.id]);
+    await complain(ada, 'user', judge.id, 'Safety concern', 'This moderator waits outside my house.');
+    const waits = async ({ client }: Person) => [
+      (await client.rpc('get_moderation_queue')).data.some((row: any) => row.content_id === judge.id),
+      (await client.from('reports').select('id').eq('target_id', judge.id)).data!.length,
+    ];
+    expect([await waits(judge), await waits(admin)]).toEqual([
+      [false, 0],
+      [true, 1],
+    ]);
+    expect((await ask('user', judge.id, 'restore', judge)).error?.code).toBe('22023');
+    await backend.sql(`update profiles set role = 'user' where role = 'admin' and id <> $1`, [judge.id]);
+    expect(await waits(judge)).toEqual([true, 0]);
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+    await decide('user', judge.id, 'remove');
+  });
+
+  test('keeps a call for help within reach of hundreds of events that wait', async () => {
+    const flooder = await backend.person('flooder');
+    await complain(ada, 'user', flooder.id, 'Safety concern');
+    await backend.sql(
+      `insert into events (author_id, title, event_date, auto_hidden) select $1, 'Launch', '2099-01-01', true from generate_series(1, 400)`,
+      [ada.id],
+    );
+    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    await backend.sql(`delete from events where title = 'Launch'`);
+    await decide('user', flooder.id, 'remove');
+  });
+
   test('lets nobody overrule a complaint that came after they had read the queue', async () => {
     const [coach, girl, second] = await Promise.all(
       ['coach', 'girl', 'at_lunch'].map((name) => backend.person(name)),
