@@ -401,7 +401,7 @@ begin
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
         w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
-  where w.place <= 200 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
+  where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
   order by w.is_hidden desc, w.place;
 end $$;
 
