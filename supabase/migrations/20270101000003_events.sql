@@ -975,7 +975,7 @@ for each row when (new.status = 'published' and not new.auto_hidden) execute fun
 create function app.follow_removal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.event_removals (event_id, by_moderators) values (new.id, coalesce(auth.uid() <> new.author_id, false))
+  insert into public.event_removals (event_id, by_moderators) values (new.id, coalesce(auth.uid() <> old.author_id, false))
   on conflict do nothing;
   return null;
 end $$;
