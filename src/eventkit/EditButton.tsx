@@ -4,10 +4,11 @@ import { useAuth } from '../shell/session/useAuth';
 import { Button } from '../ui/Button';
 import { eventStore } from './eventStore';
 
-/** On the author's own event: changes it, calls it off or deletes it. */
+/** On the author's own event: changes it, calls it off or deletes it, which is final. */
 export function EditButton({ event }: { event: Event }) {
   const userId = useAuth().user?.id;
-  if (!userId || event.author_id !== userId || !hasDoor('editEvent')) return null;
+  if (!userId || event.author_id !== userId || event.status === 'deleted' || !hasDoor('editEvent'))
+    return null;
   return (
     <Button
       kind="smallOutline"

@@ -166,6 +166,7 @@ create index on event_series (creator_id);
 -- That an event was deleted, or hidden with its host. Its own row is closed from then on, and with it the live feed of the pages that show it.
 create table event_removals (
   event_id uuid primary key references events on delete cascade,
+  by_moderators boolean not null default false,
   removed_at timestamptz not null default now()
 );
 
@@ -974,7 +975,8 @@ for each row when (new.status = 'published' and not new.auto_hidden) execute fun
 create function app.follow_removal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.event_removals (event_id) values (new.id) on conflict do nothing;
+  insert into public.event_removals (event_id, by_moderators) values (new.id, coalesce(auth.uid() <> old.author_id, false))
+  on conflict do nothing;
   return null;
 end $$;
 create trigger follow_removal after update of status, deleted_at on events

@@ -593,7 +593,10 @@ begin
         union
         select app.news_readers(e)
         union
-        select app.booked_for(e)) guest on true
+        select app.booked_for(e)
+        union -- the host, too, who would wait for guests: whoever was removed as well reads nothing any more
+        select e.author_id from public.event_removals r
+        where r.event_id = e.id and r.by_moderators and e.deleted_at is not null) guest on true
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, waits for a place, was sent on to it, wanted to be reminded, asked for its

@@ -149,7 +149,7 @@ create policy read on analytics_events for select to authenticated using ((selec
 -- A complaint is seen by its writer and the admins, never by the person complained about, and stays as first written.
 grant select, insert on reports to authenticated;
 create policy read on reports for select to authenticated using (
-  reporter_id = (select auth.uid()) or (select app.is_admin()));
+  reporter_id = (select auth.uid()) or (select app.is_admin()) and target_id <> (select auth.uid()));
 create policy add on reports for insert to authenticated with check (
   reporter_id = (select auth.uid()) and resolved_at is null);
 
@@ -367,7 +367,10 @@ begin
     select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
-    and not exists (select from app.removed_people r where r.user_id = waiting.author);
+    and not exists (select from app.removed_people r where r.user_id = waiting.author)
+    -- Nobody reads or decides what is said of themselves while somebody else can.
+    and (waiting.author is distinct from auth.uid() or not exists (
+      select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
 end $$;
 
 -- What is hidden comes first, the soonest event on top; then people; then the rest by complaints.
@@ -391,12 +394,15 @@ begin
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from app.open_complaints o group by 1, 2, 3) c
     group by c.kind, c.id)
-  select w.kind, w.id::text, left(w.label, 160), coalesce(c.total, 0), c.latest, left(c.reasons, 200), c.said,
-    w.is_hidden, w.starts_at
-  from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id
-  order by w.is_hidden desc, case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
-    w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id
-  limit 300;
+  select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
+  from (
+    select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
+      partition by w.is_hidden
+      order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
+        w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
+    from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
+  where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
+  order by w.is_hidden desc, w.place;
 end $$;
 
 -- The whole of what was reported, also once it was changed or has gone: its words, and its files by bucket and name, or by the
@@ -465,8 +471,8 @@ begin
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
   -- Open pages and lists hear that they are gone: hidden rows reach nobody's live feed.
-  insert into public.event_removals (event_id)
-  select id from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
+  insert into public.event_removals (event_id, by_moderators)
+  select id, true from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
   on conflict do nothing;
   perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
   perform app.settle_words(p_user, true);

@@ -120,9 +120,11 @@ revoke execute on function app.leave_team, app.come_after_all, app.send_away fro
 create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select case
-    when next.event_date is null then format('"%s"%s has been cancelled by the organizer.', p_night.title,
+    when next.event_date is null then format('"%s"%s has been %s.', p_night.title,
       case when p_night.series_id is not null then to_char(p_night.event_date, '", on "Dy, FMDD Mon')
-        || coalesce(' in ' || nullif(btrim(p_night.city), ''), '') || ',' end)
+        || coalesce(' in ' || nullif(btrim(p_night.city), ''), '') || ',' end,
+      case when exists (select from public.event_removals r where r.event_id = p_night.id and r.by_moderators)
+        then 'removed by our moderators' else 'cancelled by the organizer' end)
     else format('"%s" is off on %s. Next: %s.', p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'),
       to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
     end

@@ -369,6 +369,30 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
+test('who removed a night is said truly, and to its host as well', async () => {
+  const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
+  const nights = [await event(host, { title: 'Scam' }), await event(host, { title: 'Other' })];
+  for (const event_id of nights)
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const heard = async ({ id }: Person) =>
+    (
+      await backend.sql(
+        `select body from notifications where recipient_id = $1 and type = 'event_cancelled' order by created_at`,
+        [id],
+      )
+    ).map(({ body }) => body);
+  await complain(ada, 'event', nights[0]);
+  await decide('event', nights[0], 'remove');
+  const off = '"Scam" has been removed by our moderators.';
+  expect([await heard(host), await heard(guest)]).toEqual([[off], [off]]);
+  await removePerson(host);
+  await backend.sql('select catch_up()');
+  expect([await heard(host), await heard(guest)]).toEqual([
+    [off],
+    [off, '"Other" has been removed by our moderators.'],
+  ]);
+});
+
 test('a weekly event that is removed after its night is not announced for the next week either', async () => {
   const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
   const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
@@ -564,6 +588,37 @@ describe('the queue', () => {
     ] as const)
       for (const client of [ada.client, backend.guest()])
         expect([name, (await client.rpc(name, args)).error?.code]).toEqual([name, '42501']);
+  });
+
+  test('shows no moderator what is said of themselves, unless nobody else could decide', async () => {
+    const judge = await backend.person('judge');
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [judge.id]);
+    await complain(ada, 'user', judge.id, 'Safety concern', 'This moderator waits outside my house.');
+    const waits = async ({ client }: Person) => [
+      (await client.rpc('get_moderation_queue')).data.some((row: any) => row.content_id === judge.id),
+      (await client.from('reports').select('id').eq('target_id', judge.id)).data!.length,
+    ];
+    expect([await waits(judge), await waits(admin)]).toEqual([
+      [false, 0],
+      [true, 1],
+    ]);
+    expect((await ask('user', judge.id, 'restore', judge)).error?.code).toBe('22023');
+    await backend.sql(`update profiles set role = 'user' where role = 'admin' and id <> $1`, [judge.id]);
+    expect(await waits(judge)).toEqual([true, 0]);
+    await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+    await decide('user', judge.id, 'remove');
+  });
+
+  test('keeps a call for help within reach of hundreds of events that wait', async () => {
+    const flooder = await backend.person('flooder');
+    await complain(ada, 'user', flooder.id, 'Safety concern');
+    await backend.sql(
+      `insert into events (author_id, title, event_date, auto_hidden) select $1, 'Launch', '2099-01-01', true from generate_series(1, 400)`,
+      [ada.id],
+    );
+    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    await backend.sql(`delete from events where title = 'Launch'`);
+    await decide('user', flooder.id, 'remove');
   });
 
   test('lets nobody overrule a complaint that came after they had read the queue', async () => {

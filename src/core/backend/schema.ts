@@ -2483,14 +2483,17 @@ export type Database = {
       event_removals: {
         Row: {
           event_id: string;
+          by_moderators: boolean;
           removed_at: string;
         };
         Insert: {
           event_id: string;
+          by_moderators?: boolean;
           removed_at?: string;
         };
         Update: {
           event_id?: string;
+          by_moderators?: boolean;
           removed_at?: string;
         };
         Relationships: [

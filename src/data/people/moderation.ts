@@ -71,11 +71,16 @@ const asAddress = (file: Blob) =>
     reader.readAsDataURL(file);
   });
 
-/** Only moderators still get at the file of what was taken back. */
-async function readHeld(place: string) {
-  if (/^https?:/.test(place)) return { uri: place, isVideo: /\.(mp4|mov|webm)\b/i.test(place) };
-  const [bucket, ...name] = place.split('/');
-  const { data, error } = await (await backendServices()).storage.from(bucket).download(name.join('/'));
+const shown = (uri: string) => ({ uri, isVideo: /\.(mp4|m4v|mov|webm)\b/i.test(uri) });
+
+/** What still stands is shown to everybody by its address; only moderators get at the file of what was taken back. */
+async function readFile(place: string) {
+  if (/^https?:/.test(place)) return shown(place);
+  const [bucket, ...names] = place.split('/');
+  const files = (await backendServices()).storage.from(bucket);
+  const name = names.join('/');
+  if (bucket !== 'held') return shown(files.getPublicUrl(name).data.publicUrl);
+  const { data, error } = await files.download(name);
   if (error) throw error;
   return { uri: await asAddress(data), isVideo: data.type.startsWith('video') };
 }
@@ -98,7 +103,7 @@ export async function readReported(type: string, id: string): Promise<ReportedCo
   const { words, pictures, author_id, author_name } = found;
   return {
     words,
-    files: await Promise.all(pictures.map(readHeld)),
+    files: await Promise.all(pictures.map(readFile)),
     author: author_id && author_name ? { id: author_id, name: author_name } : null,
   };
 }

@@ -7,6 +7,7 @@ import {
   type ModerationItem,
   moderateContent,
 } from '../../data/people/moderation';
+import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 
 /** What a case's card says in the place of its buttons. */
@@ -30,6 +31,7 @@ const lossOf = (type: string) =>
 
 /** The cases that wait, and what is decided about them. `onLeft` hears which one stands next. */
 export function useQueue(onLeft: (next: string | undefined) => void) {
+  const { refreshProfile } = useAuth();
   const queue = useRead('moderation', getModerationQueue);
   const [outcomes, setOutcomes] = useState<Record<string, Outcome>>({});
   const items = (queue.value ?? []).filter((item) => outcomes[caseKey(item)] !== 'gone');
@@ -85,6 +87,7 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     );
     if (answer === 'failed') {
       set(key);
+      void refreshProfile(); // The console closes for whoever is no admin any more.
       return tell('That was not stored. Please try again.', 'error');
     }
     const said = {
