@@ -122,6 +122,35 @@ test('an answer that got no reply is sent later, and the last one counts', async
   ]);
 }, 30_000);
 
+test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
+  const { ANSWER_WORDS, answer, heldAnswers } = await import('./deeds');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { storage } = await import('../core/store/storage');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_planner'), await backend.person('me_planner')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  hush();
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const unheard = answer(eventStore.event(id)!, me.id, 'maybe', ANSWER_WORDS.onPage);
+  await until(async () => (await kept()).length);
+  // Its page opens meanwhile.
+  heldAnswers.open(me.id);
+  expect(await unheard).toBe(false);
+  cut.mockRestore();
+  backAgain.tell();
+  await until(async () => !(await kept()).length);
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'maybe' },
+  ]);
+}, 30_000);
+
 test('an answer whose event is overrun holds up no other', async () => {
   const { heldAnswers } = await import('./deeds');
   const { backend, app } = world;
