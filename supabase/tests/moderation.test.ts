@@ -629,7 +629,7 @@ describe('the queue', () => {
       details: 'Other: He is at my door. · He followed me home.',
     });
     const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
-    expect(data[0].words).toMatch(/I know where Ada lives[^]*And where she works/);
+    expect(data[0].words).toMatch(/I know where Ada lives.*And where she works/s);
     // Overruled once, it hides nothing by itself.
     expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
       { counts: false },
