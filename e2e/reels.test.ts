@@ -321,3 +321,31 @@ test('a comment that the line swallows after its sheet was closed is there when 
       document.querySelector<HTMLTextAreaElement>('[aria-label="Add a comment"]')?.value === 'Who is this?',
   );
 });
+
+test('a comment that arrived while its reply was lost stands there once, also when it is sent again later', async () => {
+  await post('Only');
+  const page = await openReels({ as: await app.backend.person('unsure') });
+  const comments = page.getByRole('button', { name: /^Comments/ });
+  const field = page.getByRole('textbox', { name: 'Add a comment' });
+  const send = page.getByRole('button', { name: 'Send', exact: true });
+  await page.route('**/rest/v1/reel_comments*', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await comments.click();
+  await field.fill('Who is this?');
+  await send.click();
+  await page.getByText(/Couldn't post your comment/).waitFor();
+  // Until it is kept as a draft.
+  await page.waitForTimeout(800);
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await comments.click();
+  await page.waitForFunction(
+    () =>
+      document.querySelector<HTMLTextAreaElement>('[aria-label="Add a comment"]')?.value === 'Who is this?',
+  );
+  await send.click();
+  await page.waitForTimeout(1000);
+  expect(await app.backend.sql('select body from reel_comments')).toHaveLength(1);
+});

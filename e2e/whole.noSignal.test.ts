@@ -5,6 +5,16 @@ import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 
+/** A browser forgets at a reload that it is offline: nothing gets through by another way too. */
+async function loseSignal(page: Page) {
+  await page.context().setOffline(true);
+  await page.context().route('**', (route) => route.abort());
+}
+async function findSignal(page: Page) {
+  await page.context().unrouteAll();
+  await page.context().setOffline(false);
+}
+
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 test('a phone that has thrown the page away opens a ticket without signal, and a tutorial', async () => {
@@ -30,7 +40,7 @@ test('a phone that has thrown the page away opens a ticket without signal, and a
   // Else the browser's own copies hide what is missing.
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
-  await page.context().setOffline(true);
+  await loseSignal(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();
@@ -50,14 +60,42 @@ test('a phone that has thrown the page away opens a ticket without signal, and a
 
 test('a first visit through a dead spot opens without signal later', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
-  await page.context().setOffline(true);
+  await loseSignal(page);
   // When it would have been laid by.
   await page.waitForTimeout(9000);
-  await page.context().setOffline(false);
+  await findSignal(page);
   await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
-  await page.context().setOffline(true);
+  await loseSignal(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
+});
+
+test('an answer given without signal reaches the host also when the app starts there anew', async () => {
+  const [host, guest] = await Promise.all(['dj', 'early_guest'].map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Cellar',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+  });
+  const device = { ...PHONE, serviceWorkers: 'allow' as const };
+  const page = await app.open({ as: guest, at: `/event/${event_id}`, device });
+  await until(() => page.evaluate(() => caches.match('/').then(Boolean)), Boolean);
+  await page.getByRole('button', { name: /^RSVP/ }).click();
+  await page.getByRole('radio', { name: 'Locked In' }).click();
+  await loseSignal(page);
+  await button(page, 'Confirm RSVP').click();
+  await page.getByText(/^You're offline — we'll send your answer/).waitFor();
+  await page.evaluate(() => history.replaceState(null, '', '/'));
+  await reload(page);
+  await page.getByRole('tab', { name: 'Rera Vode' }).waitFor();
+  // By then it has looked for what waits.
+  await page.waitForTimeout(4000);
+  await findSignal(page);
+  await until(
+    () => app.backend.sql('select status from event_rsvps where user_id = $1', [guest.id]),
+    ([stored]) => stored?.status === 'going',
+  );
 });
 
 test('colours chosen without signal stay, and reach the profile later', async () => {
@@ -68,13 +106,13 @@ test('colours chosen without signal stay, and reach the profile later', async ()
   const vaporwave = (checked?: boolean) => page.getByRole('radio', { name: 'Vaporwave', checked });
   await button(page, 'Settings').first().click();
   await vaporwave().waitFor();
-  await page.context().setOffline(true);
+  await loseSignal(page);
   await vaporwave().click();
   await vaporwave(true).waitFor();
   await until(() => page.evaluate(() => (localStorage['@zuzez_theme'] ?? '').includes('3')), Boolean);
   expect(await row()).toEqual([{ theme_id: 'wabi_sabi' }]);
 
-  await page.context().setOffline(false);
+  await findSignal(page);
   await reload(page);
   await until(row, ([{ theme_id }]) => theme_id === 'vaporwave');
   await button(page, 'Settings').first().click();

@@ -41,9 +41,11 @@ const PARTS = [
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, and those parts. */
+/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, the one that some parts share, and those parts. */
 function keptFiles(folder: string, page: string) {
-  const named = page.matchAll(/(?:src|href)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g);
+  const named = page.matchAll(
+    /(?:src|href|name="shared-code" content)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g,
+  );
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
     .filter((name) => isPart.test(name));

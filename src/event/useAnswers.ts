@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Event } from '../data/records';
-import { ANSWER_WORDS, type Answer, answer, followHost, VIBE_WORDS, vibe } from '../eventkit/deeds';
+import { ANSWER_WORDS, type Answer, answer } from '../eventkit/answering';
+import { followHost, VIBE_WORDS, vibe } from '../eventkit/deeds';
 
 /** Answering, vibing and following, as the page offers them. */
 export function useAnswers(event: Event, userId: string | null, onAnswered: () => void) {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { type Answer, heldAnswers } from '../eventkit/deeds';
+import { type Answer, heldAnswers } from '../eventkit/answering';
 
 /** The answer that was given without a connection, and waits for one. It is looked up once the app runs. */
 export function useHeldAnswer(eventId: string, userId: string | null) {

@@ -10,7 +10,7 @@ test.each([
   ['changes one that was given before', '-1 hour', 0, 'not_going'],
   ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
 ])('an answer that waited for a connection %s', async (_, given, hoursSlow, holds) => {
-  const { heldAnswers } = await import('./deeds');
+  const { heldAnswers } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { backend, app } = world;
   const [host, me] = [
@@ -50,7 +50,7 @@ test.each([
 test.each(['answer', 'booking'])(
   'another %s while an answer that waited is on its way is the last word',
   async (deed) => {
-    const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./deeds');
+    const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./answering');
     const { eventStore } = await import('./eventStore');
     const { RSVPManager } = await import('../data/events/rsvpManager');
     const { backend, app } = world;
@@ -87,7 +87,7 @@ test.each(['answer', 'booking'])(
 );
 
 test('an answer that got no reply is sent later, and the last one counts', async () => {
-  const { ANSWER_WORDS, answer, heldAnswers } = await import('./deeds');
+  const { ANSWER_WORDS, answer, heldAnswers } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { storage } = await import('../core/store/storage');
@@ -122,8 +122,37 @@ test('an answer that got no reply is sent later, and the last one counts', async
   ]);
 }, 30_000);
 
+test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
+  const { ANSWER_WORDS, answer, heldAnswers } = await import('./answering');
+  const { readEvent } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { storage } = await import('../core/store/storage');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_planner'), await backend.person('me_planner')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
+    [host.id],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  const kept = () => storage.keys(unsentKey(me.id, 'answer'));
+  hush();
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const unheard = answer(eventStore.event(id)!, me.id, 'maybe', ANSWER_WORDS.onPage);
+  await until(async () => (await kept()).length);
+  // Its page opens meanwhile.
+  heldAnswers.open(me.id);
+  expect(await unheard).toBe(false);
+  cut.mockRestore();
+  backAgain.tell();
+  await until(async () => !(await kept()).length);
+  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    { status: 'maybe' },
+  ]);
+}, 30_000);
+
 test('an answer whose event is overrun holds up no other', async () => {
-  const { heldAnswers } = await import('./deeds');
+  const { heldAnswers } = await import('./answering');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
   const [overrun, calm] = await backend.sql(
@@ -147,7 +176,7 @@ test('an answer whose event is overrun holds up no other', async () => {
 }, 30_000);
 
 test('whoever waits to be going still is when no tier can be booked', async () => {
-  const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./deeds');
+  const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -173,7 +202,7 @@ test('whoever waits to be going still is when no tier can be booked', async () =
 }, 30_000);
 
 test('who thinks better of it while their age is read is not going', async () => {
-  const { ANSWER_WORDS, answer } = await import('./deeds');
+  const { ANSWER_WORDS, answer } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -205,7 +234,7 @@ test('who thinks better of it while their age is read is not going', async () =>
 });
 
 test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
-  const { ANSWER_WORDS, answer } = await import('./deeds');
+  const { ANSWER_WORDS, answer } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { RSVPManager } = await import('../data/events/rsvpManager');
@@ -231,7 +260,7 @@ test.each([
   ['is not told of when it was stored by then', 'me', []],
   ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
 ])('an answer that was left when the app ended %s', async (_, holder, says) => {
-  const { heldAnswers } = await import('./deeds');
+  const { heldAnswers } = await import('./answering');
   const { forgetPerson } = await import('../core/store/personal');
   const { storage } = await import('../core/store/storage');
   const { setTeller } = await import('../core/tell');

@@ -146,7 +146,7 @@ create policy read on client_errors for select to authenticated using ((select a
 create policy read on security_logs for select to authenticated using ((select app.is_admin()));
 create policy read on analytics_events for select to authenticated using ((select app.is_admin()));
 
--- A complaint is seen by its writer and the admins, never by the person complained about, and stays as first written.
+-- A complaint is seen by its writer and the admins, never by the person complained about, and loses nothing that was written.
 grant select, insert on reports to authenticated;
 create policy read on reports for select to authenticated using (
   reporter_id = (select auth.uid()) or (select app.is_admin()) and target_id <> (select auth.uid()));
@@ -218,9 +218,9 @@ declare
     select concat_ws(': ', nullif(new.reason, r.reason), nullif(new.details, '')) from public.reports r
     where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type));
 begin
-  update public.reports r set details = left(concat_ws(' · ', more, r.details), 2000), created_at = now()
-  where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)
-    and r.resolved_at is null and position(more in coalesce(r.details, '')) = 0;
+  update public.reports r set created_at = now(), details = case when position(more in coalesce(r.details, '')) > 0 then r.details
+    else left(concat_ws(' · ', more, r.details), 2000) end
+  where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type) and r.resolved_at is null;
   update public.reports r set reason = new.reason, details = new.details, created_at = now(), resolved_at = null,
     counts = new.counts and not r.overruled
   where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)

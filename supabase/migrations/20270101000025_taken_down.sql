@@ -109,9 +109,9 @@ end $$;
 create trigger keep_reported after insert on reports for each row execute function app.keep_reported();
 create trigger keep_reported after insert on reel_reports for each row execute function app.keep_reported();
 create trigger keep_reported_again after update on reports for each row
-when (old.resolved_at is not null and new.resolved_at is null) execute function app.keep_reported();
+when (new.resolved_at is null) execute function app.keep_reported();
 create trigger keep_reported_again after update on reel_reports for each row
-when (old.resolved_at is not null and new.resolved_at is null) execute function app.keep_reported();
+when (new.resolved_at is null) execute function app.keep_reported();
 
 -- These are marked as deleted; without their row nobody would find the complaints.
 create policy "what was reported stays for moderators" on events as restrictive for delete to authenticated

@@ -675,14 +675,16 @@ describe('the queue', () => {
     await decide('user', rude.id, 'restore');
     await rude.client.from('profiles').update({ bio: 'I know where Ada lives' }).eq('id', rude.id);
     await report('Safety concern', 'He followed me home.');
-    await report('Safety concern', 'He followed me home.'); // the answer to the first had been lost
+    await rude.client.from('profiles').update({ bio: 'And where she works' }).eq('id', rude.id);
+    await report('Safety concern', 'He followed me home.');
+    await rude.client.from('profiles').update({ bio: 'Nice guy' }).eq('id', rude.id);
     await report('Other', 'He is at my door.');
     expect((await queue()).find((row) => row.content_id === rude.id)).toMatchObject({
       reasons: 'Safety concern (1)',
       details: 'Other: He is at my door. · He followed me home.',
     });
     const { data } = await admin.client.rpc('reported_content', { p_type: 'user', p_id: rude.id });
-    expect(data[0].words).toContain('I know where Ada lives');
+    expect(data[0].words).toMatch(/I know where Ada lives.*And where she works/s);
     // Overruled once, it hides nothing by itself.
     expect(await backend.sql('select counts from reports where target_id = $1', [rude.id])).toEqual([
       { counts: false },
@@ -702,6 +704,11 @@ describe('the queue', () => {
       label: 'Ada lives here',
       reasons: 'inappropriate (1)',
     });
+    await rude.client.from('reels').update({ caption: 'At number 7' }).eq('id', reel_id);
+    await flag('inappropriate');
+    await rude.client.from('reels').update({ caption: 'Nice' }).eq('id', reel_id);
+    const seen = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
+    expect(seen.data[0].words).toContain('At number 7');
   });
 
   test('takes back what was restored, which complaints hide no more', async () => {

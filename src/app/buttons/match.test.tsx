@@ -70,7 +70,9 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await app.backend.sql('update sport_matches set home_score = 191, away_score = 2');
   await see('2');
   expect(screen.getByLabelText('Score of Comets').props.value).toBe('1');
-  await write('Score of Comets', '193');
+  await write('Score of Comets', '192');
+  // A phone's keyboard stays open while somebody counts on by hand.
+  await press('One more for Comets > 193, type the score of Comets');
   await app.pressEach(stored, [
     ['Save Score', { matches: '193 2 live' }],
     ['Comets 193 : 2 Kites', {}, 'Update Score'],

@@ -53,6 +53,8 @@ export function createUnsent<T extends object>(name: string) {
   const watchers = new Set<() => void>();
   /** What the device holds for sure. */
   const kept = new Set<string>();
+  /** What leaves another way in this run of the app. */
+  const aside = new Set<string>();
   const keyOf = ({ userId, id }: Waiting) => unsentKey(userId, name, id);
 
   function show(next: readonly Entry[]) {
@@ -65,6 +67,7 @@ export function createUnsent<T extends object>(name: string) {
 
   forgetWithPerson(() => {
     kept.clear();
+    aside.clear();
     show([]);
   });
 
@@ -98,6 +101,7 @@ export function createUnsent<T extends object>(name: string) {
   /** Keeps what leaves another way, for an app that ends meanwhile. Answers how to let it go. */
   function setAside(entry: Entry) {
     const key = keyOf(entry);
+    aside.add(nameOf(entry));
     const keeping = storage.setJson(key, entry);
     return async () => {
       await keeping;
@@ -123,7 +127,8 @@ export function createUnsent<T extends object>(name: string) {
   async function read(userId: string): Promise<Entry[]> {
     const keys = await storage.keys(unsentKey(userId, name, ''));
     const read = await Promise.all(keys.map((key) => storage.getJson(key)));
-    return Promise.all(read.filter((one) => one?.userId === userId).map((one: Entry) => withFile(one)));
+    const isLeft = (one: Entry | null) => one?.userId === userId && !aside.has(nameOf(one));
+    return Promise.all(read.filter(isLeft).map((one: Entry) => withFile(one)));
   }
 
   return {

@@ -3,7 +3,7 @@ import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { RsvpTier } from '../../data/records';
-import { book } from '../../eventkit/deeds';
+import { book } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
 import { tierOf } from '../../eventkit/tiers';
 import type { EventSection } from '../../shell/slots';

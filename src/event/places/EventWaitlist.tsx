@@ -1,7 +1,7 @@
 import { use } from 'react';
 import { ANY_PLACE } from '../../data/events/eventPlaces';
 import { whyClosed } from '../../data/events/whyClosed';
-import { wait } from '../../eventkit/deeds';
+import { wait } from '../../eventkit/answering';
 import { useMarks } from '../../eventkit/eventStore';
 import type { EventSection } from '../../shell/slots';
 import { Button } from '../../ui/Button';

@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import { ANY_PLACE } from '../../data/events/eventPlaces';
-import { wait } from '../../eventkit/deeds';
+import { wait } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';

@@ -1,6 +1,6 @@
 import type { CapacityStatus } from '../../data/events/capacityManager';
+import type { Answer } from '../../eventkit/answering';
 import { ANSWERS } from '../../eventkit/answers';
-import type { Answer } from '../../eventkit/deeds';
 import { spotsText } from '../../eventkit/eventText';
 import { SIGNAL } from '../../theme';
 

@@ -5,7 +5,7 @@ import { capacityStatus } from '../../data/events/capacityManager';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
-import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/deeds';
+import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/answering';
 import { useMarks } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { type DoorProps, prepareDoor } from '../../shell/doors';

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { Answer } from '../../eventkit/answering';
 import { ANSWERS } from '../../eventkit/answers';
-import type { Answer } from '../../eventkit/deeds';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';

@@ -6,7 +6,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
 import { viewerPlace } from '../../device/viewerPlace';
-import { answer } from '../../eventkit/deeds';
+import { answer } from '../../eventkit/answering';
 import { usePlaceText } from '../../eventkit/otherCity';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';

@@ -45,7 +45,7 @@ export function useComments(
   const draft = `draft:comment:${reelId}:${userId}`;
   useDraft(
     userId && draft,
-    () => ({ text }),
+    () => written,
     (kept) => setWritten((now) => (now.text ? now : { ...NOTHING, ...kept })),
   );
 

@@ -22,6 +22,10 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
   const roles = useRoles();
   /** It stands as it is typed, whoever else counts meanwhile. */
   const [typed, setTyped] = useState<string | null>(null);
+  const countOn = (more: number) => {
+    setTyped(null);
+    onCount(more);
+  };
   const number = [styles.score, String(score).length > 2 && { fontSize: 56 }];
   return (
     <View role="group" aria-label={name} style={[styles.side, { backgroundColor: roles.fill }]}>
@@ -32,7 +36,7 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
       <PressableScale
         accessibilityLabel={`One less for ${name}`}
         disabled={score === 0}
-        onPress={() => onCount(-1)}
+        onPress={() => countOn(-1)}
         style={[styles.button, styles.less, { backgroundColor: roles.fill, opacity: score === 0 ? 0.4 : 1 }]}
       >
         <Icon name="minus" size={26} />
@@ -71,7 +75,7 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
       <PressableScale
         accessibilityLabel={`One more for ${name}`}
         haptic="medium"
-        onPress={() => onCount(1)}
+        onPress={() => countOn(1)}
         style={[styles.button, styles.more, { backgroundColor: roles.tint }]}
       >
         <Icon name="plus" size={40} color="primaryInk" />

@@ -33,6 +33,7 @@ const LATER = [
   'src/event/going.ts',
   'src/event/guests.ts',
   'src/event/touchDown.ts',
+  'src/eventkit/answering.ts',
   'src/eventkit/deeds.ts',
   'src/eventkit/media/gatheredLikes.ts',
   'src/eventkit/media/mediaLikes.ts',
