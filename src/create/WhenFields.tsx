@@ -3,7 +3,8 @@ import { SPACING } from '../theme';
 import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
 import { TimeButton } from '../ui/form/TimeButton';
-import { dayCount, startingAt } from './days';
+import { Text } from '../ui/Text';
+import { dayCount, morningEnd, startingAt } from './days';
 import type { PostEvent } from './usePostEvent';
 
 interface WhenFieldsProps {
@@ -14,6 +15,7 @@ interface WhenFieldsProps {
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
   const { form, set, isFilled, setStartDate, setEndDate } = post;
+  const ending = morningEnd(form);
   return (
     <Group label="Date & Time *" valid={isFilled('pickedDate', 'timeSet', 'endTimeSet')}>
       <View ref={keep} collapsable={false} style={styles.row}>
@@ -54,6 +56,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
         onPick={setEndDate}
         onClear={() => set({ endDate: null })}
       />
+      {ending && <Text variant="caption">{ending}</Text>}
     </Group>
   );
 }

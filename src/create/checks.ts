@@ -3,8 +3,9 @@ import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
+import { minutesOf } from '../data/events/playOrder';
 import { refusalText } from '../data/kit/refusal';
-import { dayCount } from './days';
+import { dayCount, MORNING, morningEnd } from './days';
 import {
   AUDIENCE_LETTERS,
   MAX_ENTRIES,
@@ -168,8 +169,15 @@ function seriesProblem(form: PostForm): Problem | null {
 }
 
 function dateProblem(form: PostForm, now: Date): Problem | null {
-  if (dayCount(form.pickedDate, form.endDate) > MOST_DAYS)
+  const days = dayCount(form.pickedDate, form.endDate);
+  if (days > MOST_DAYS)
     return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
+  const ending = morningEnd(form);
+  const late = form.scheduleItems.find(
+    ({ day, time }) => day === days && (minutesOf(time) ?? 0) >= MORNING * 60,
+  );
+  if (ending && late)
+    return { errorText: `“${late.title.trim()}” is after the end. ${ending}`, step: 1, field: 'date' };
   if (isToCome(form, now)) return seriesProblem(form);
   const isToday = form.pickedDate === localDay(now);
   return {

@@ -98,6 +98,8 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   const problem = detailsProblem(form(changes));
   expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
 });
+const untilTwo = { endDate: '2027-01-11', endTimeSet: true, endHour: 2, endMinute: 0 };
+const braai = { id: '1', title: 'Braai', performer: '', notes: '', day: 3 };
 test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['no date', { pickedDate: null }, /^Pick a date/, 1],
   ['a day that is over', { pickedDate: '2027-01-08' }, /^That day is over/, 1],
@@ -155,6 +157,18 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     undefined,
   ],
   ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
+  [
+    'a festival that ends before the night of its last day',
+    { ...untilTwo, scheduleItems: [{ ...braai, time: '14:00' }] },
+    /^“Braai” is after the end. Ends Monday morning at 02:00. If Monday night belongs to it, pick Tuesday.$/,
+    1,
+  ],
+  [
+    'two nights, the last with an act after midnight',
+    { ...untilTwo, scheduleItems: [{ ...braai, time: '01:00' }] },
+    null,
+    undefined,
+  ],
   ['a poster without a picture', { posterMode: true, address: '' }, /^Upload your poster/, 2],
   ['a long ticket link', { ticketUrl: 'x'.repeat(2001) }, /^The ticket link is 1 letter too long/, 3],
   ['too many dates', { customDates: Array(101).fill('2027-01-16') }, /at most 100 dates/, 1],

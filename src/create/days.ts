@@ -1,13 +1,16 @@
 import { shortDate } from '../core/time/dates';
-import { clock, DAY, dateAt } from '../core/time/time';
+import { addDays, clock, DAY, dateAt, dayText } from '../core/time/time';
 import type { PostForm, Slot } from './form';
 
 const DAY_MINUTES = 24 * 60;
+/** Before this hour the night of the day before goes on. */
+export const MORNING = 6;
 
 type Hours = Pick<
   PostForm,
   'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
 >;
+type When = Hours & Pick<PostForm, 'pickedDate' | 'endDate'>;
 
 /** Another start takes the end along, so that a night keeps its length; what lasts several days ends when it did. */
 export function startingAt(
@@ -29,11 +32,19 @@ export function dayCount(first: string | null, last: string | null) {
   return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY) + 1) : 1;
 }
 
+/** Several days that end at two do so before their last day has begun, and many mean the night after it. */
+export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute }: When) {
+  const isMorning = endTimeSet && endHour !== null && endHour < MORNING;
+  if (!isMorning || !endDate || dayCount(pickedDate, endDate) < 2) return null;
+  const [last, next] = [endDate, addDays(endDate, 1)].map((day) => dayText(day, { weekday: 'long' }));
+  return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
+}
+
 /** An act's day; the last one, for what was planned before the event became shorter. */
 export const actDay = ({ day = 1 }: Pick<Slot, 'day'>, days: number) => Math.min(day, days);
 
 /** From when to when: "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00" */
-export function whenText(form: Hours & Pick<PostForm, 'pickedDate' | 'endDate'>) {
+export function whenText(form: When) {
   const { pickedDate, endDate } = form;
   const day = (date: string | null) => shortDate(date, { weekday: true, year: true });
   const start = [day(pickedDate), form.timeSet && clock(form.pickedHour, form.pickedMinute)];

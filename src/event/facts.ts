@@ -36,7 +36,7 @@ const NO_UPPER_AGE = 99;
 const clockOf = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
 
 /** One day and its hours; of several days, from when until when. */
-function whenFacts({ event_date, end_date, event_time, date_time, end_time }: Event): Fact[] {
+export function whenFacts({ event_date, end_date, event_time, date_time, end_time }: Event): Fact[] {
   const start = event_time ? clockOf(event_time) : date_time ? clockText(date_time) : '';
   const end = start && end_time ? clockOf(end_time) : '';
   const last = end_date && event_date && end_date !== event_date ? end_date : null;

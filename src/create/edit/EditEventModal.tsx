@@ -18,6 +18,7 @@ import { FIELDS, PICKED_FIELDS } from '../checks';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
+import { endingText } from './editForm';
 import { TierFields } from './TierFields';
 import { useEditEvent } from './useEditEvent';
 
@@ -26,6 +27,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const roles = useRoles();
   const edit = useEditEvent(props);
   const { form, set, busy, problem } = edit;
+  const ending = endingText(props.event, form);
   const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
   const [isScrolled, setScrolled] = useState(false);
 
@@ -141,6 +143,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               onPick={(endHour, endMinute) => set({ endHour, endMinute, endTimeSet: true })}
               onClear={() => set({ endTimeSet: false })}
             />
+            {!!ending && <Text variant="caption">{ending}</Text>}
           </Group>
           <TicketPrices form={form} set={set} keep={keep.price} />
           <TextField

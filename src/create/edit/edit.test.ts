@@ -2,7 +2,7 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { startingAt } from '../days';
-import { atPlace, changedColumns, type EditForm, formOf, overLatest } from './editForm';
+import { atPlace, changedColumns, type EditForm, endingText, formOf, overLatest } from './editForm';
 import { editProblem } from './editProblem';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 
@@ -168,6 +168,15 @@ test.each<[string, object, Partial<EditForm>, object]>([
     min_age: 13,
     ...written,
   });
+});
+
+test.each<[Partial<EditForm>, string]>([
+  [{}, 'Ends Sunday, 7 March at 02:00.'],
+  [{ endHour: 23 }, 'Ends Saturday, 6 March at 23:00.'],
+  [{ pickedDate: '2027-03-12' }, 'Ends Sunday, 14 March at 02:00.'],
+])('several days, changed by %j, say when they end', (changes, text) => {
+  const stands = event({ end_date: '2027-03-07', end_time: '02:00' });
+  expect(endingText(stands, { ...formOf(stands), ...changes })).toBe(text);
 });
 
 test('a price that another device has changed meanwhile stays, unless it was changed here too', () => {

@@ -2,6 +2,7 @@ import { changesOf } from '../../core/changesOf';
 import { isSame } from '../../core/isSame';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
+import { longDate } from '../../core/time/dates';
 import { addDays, clock, clockText, eventEnd, HOUR } from '../../core/time/time';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
@@ -152,6 +153,12 @@ function endOf(event: Event, form: EditForm): Partial<Event> {
   const isLater = hours <= -12 && clockText(now) <= NIGHT_UNTIL;
   const isEarlier = hours >= 12 && clockText(before) <= NIGHT_UNTIL;
   return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
+}
+
+/** The last day of several follows from the first one and the hour: whoever changes these sees where it lands. */
+export function endingText(event: Event, form: EditForm) {
+  const { end_date, end_time } = { ...daysFrom(event, form.pickedDate), ...endOf(event, form) };
+  return end_date ? `Ends ${[longDate(end_date), end_time].filter(Boolean).join(' at ')}.` : '';
 }
 
 const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({

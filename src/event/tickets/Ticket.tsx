@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { longDate } from '../../core/time/dates';
 import type { Ticket as Held } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isDoorShut } from '../../data/events/whyClosed';
@@ -18,7 +17,7 @@ import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { Perforation } from './Perforation';
 import { TicketQr } from './TicketQr';
-import { holderName, unpaidText } from './ticketText';
+import { holderName, ticketWhen, unpaidText } from './ticketText';
 
 const CODE = 150;
 const PICTURE = 64;
@@ -46,11 +45,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
       : isDoorShut(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
-  const facts = [
-    { icon: 'calendar', text: longDate(event.event_date, { year: true }) },
-    { icon: 'clock', text: event.event_time },
-    { icon: 'map-pin', text: placeAndCity(event) },
-  ];
+  const facts = [...ticketWhen(event), { icon: 'map-pin', text: placeAndCity(event) }];
   const { performs } = useMarks(event.id);
   const unpaid = state.opens && !performs && unpaidText(event, tier);
   // Scanners need the white edge, too, also on a page that is enlarged to twice its size.

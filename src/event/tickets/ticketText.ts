@@ -4,6 +4,7 @@ import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode
 import type { Event, RsvpTier } from '../../data/records';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { eventPrice, tierPrice } from '../../eventkit/tiers';
+import { whenFacts } from '../facts';
 
 interface Holder {
   user?: { email?: string; user_metadata?: { username?: string } } | null;
@@ -21,6 +22,17 @@ export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: Rsv
   if (/^(free|tickets)$/i.test(price)) return '';
   const cost = price === SEE_POSTER.price ? 'as on the poster' : price.replace(/^From/, 'from');
   return `Entry ${cost}, not paid with this ticket`;
+}
+
+/** On a festival's second day, the first one alone would say that its ticket is over. */
+export function ticketWhen(event: Event) {
+  const [days, hours] = whenFacts(event);
+  return hours
+    ? [
+        { icon: 'calendar', text: longDate(event.event_date, { year: true }) },
+        { icon: 'clock', text: event.event_time },
+      ]
+    : [{ icon: 'calendar', text: days.label }];
 }
 
 type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;

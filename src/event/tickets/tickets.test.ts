@@ -1,8 +1,8 @@
 import { capacityStatus } from '../../data/events/capacityManager';
 import { readTicketCode, ticketReference } from '../../data/events/ticketCode';
-import type { RsvpTier } from '../../data/records';
+import type { Event, RsvpTier } from '../../data/records';
 import { placesLabel } from '../rsvp/choices';
-import { holderName, ticketShare, unpaidText } from './ticketText';
+import { holderName, ticketShare, ticketWhen, unpaidText } from './ticketText';
 
 const rsvp = { id: '7c1e5d90-aaaa', event_id: 'e1', user_id: 'u1' };
 
@@ -45,6 +45,14 @@ test.each([
     '',
     expect.stringMatching(/\/event\/e1$/),
   ]);
+});
+
+test.each([
+  [null, null, ['Saturday, 14 March 2020', '16:00']],
+  ['2020-03-16', '23:00', ['Sat, 14 Mar 16:00 – Mon, 16 Mar 2020 23:00']],
+])('when a ticket opens the door that ends on %s at %s', (end_date, end_time, texts) => {
+  const event = { event_date: '2020-03-14', event_time: '16:00', end_date, end_time } as Event;
+  expect(ticketWhen(event).map(({ text }) => text)).toEqual(texts);
 });
 
 test.each<[string, Parameters<typeof unpaidText>, string]>([
