@@ -89,6 +89,9 @@ test('after days away the city is still about today, and nothing lies in the fut
 
   expect(await around()).toEqual([before]);
   expect(await backend.sql(`select body from notifications where type = 'event_day'`)).toEqual([]);
+  expect(
+    await backend.sql('select title from events e where ends_on is distinct from app.last_day(e)'),
+  ).toEqual([]);
   await expectTrueCounters();
   expect(
     await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id
