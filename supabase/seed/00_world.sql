@@ -134,6 +134,7 @@ begin
     next_occurrence = case when e.is_recurring then day end
   from demo.programme p, lateral (select demo.day(p.away, p.weekdays) as day) d
   where e.id = demo.event(p.slug) and e.event_date is distinct from day;
+  update public.events e set ends_on = app.last_day(e) where e.ends_on is distinct from app.last_day(e);
 
   perform demo.set_tours();
 

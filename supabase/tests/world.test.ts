@@ -79,7 +79,8 @@ test('after days away the city is still about today, and nothing lies in the fut
       set local session_replication_role = replica;
       update events set event_date = event_date + 9;
       perform demo.move_days(-9, interval '-9 days');
-      update events set event_date = event_date - 9, end_date = end_date - 9;
+      -- Those of a weekday lay two days elsewhere then.
+      update events set event_date = event_date - 9, end_date = end_date - 9, ends_on = ends_on - 2;
       insert into notifications (recipient_id, event_id, type, title, body)
         select author_id, id, 'event_day', 'Today', title from events where id = demo.event('kasi-market');
       update demo.world set today = today - 9, told_at = told_at - interval '9 days 5 hours';
@@ -89,6 +90,9 @@ test('after days away the city is still about today, and nothing lies in the fut
 
   expect(await around()).toEqual([before]);
   expect(await backend.sql(`select body from notifications where type = 'event_day'`)).toEqual([]);
+  expect(
+    await backend.sql('select title from events e where ends_on is distinct from app.last_day(e)'),
+  ).toEqual([]);
   await expectTrueCounters();
   expect(
     await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id

@@ -1,7 +1,7 @@
 import { storage } from '../../core/store/storage';
 import { eventStart } from '../../core/time/time';
 import type { Event, RSVP } from '../records';
-import { isDoorShut } from './whyClosed';
+import { isDoorOpen, isDoorShut, isOver } from './whyClosed';
 
 /** A going answer and what it is for. */
 export interface Ticket {
@@ -23,9 +23,15 @@ const SOON_MS = 7 * 86_400_000;
 export const isSoon = (ticket: Ticket, now = Date.now()) =>
   !isPast(ticket, now) && startOf(ticket) < now + SOON_MS;
 
-/** Begins with what comes next; what is over follows, the latest first. */
+/** Guests go there now, and not because a night may have got longer. */
+const isOn = ({ event }: Ticket, now: number) =>
+  isDoorOpen(event, new Date(now)) && !isOver(event, new Date(now));
+
+/** Begins with what is on, and what comes next; what is over follows, the latest first. */
 export function nextFirst<T extends Ticket>(tickets: T[], now = Date.now()): T[] {
-  const ahead = tickets.filter((ticket) => !isPast(ticket, now)).sort((a, b) => startOf(a) - startOf(b));
+  const ahead = tickets
+    .filter((ticket) => !isPast(ticket, now))
+    .sort((a, b) => Number(isOn(b, now)) - Number(isOn(a, now)) || startOf(a) - startOf(b));
   const past = tickets.filter((ticket) => isPast(ticket, now)).sort((a, b) => startOf(b) - startOf(a));
   return [...ahead, ...past];
 }

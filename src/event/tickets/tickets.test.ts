@@ -1,4 +1,5 @@
 import { capacityStatus } from '../../data/events/capacityManager';
+import { nextFirst, type Ticket } from '../../data/events/keptTickets';
 import { readTicketCode, ticketReference } from '../../data/events/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { placesLabel } from '../rsvp/choices';
@@ -100,4 +101,20 @@ test.each([
     ...event,
   });
   expect(placesLabel(status)).toBe(label);
+});
+
+test.each([
+  ['2026-12-31T17:00+02:00', ['Braai', 'Party', 'Brunch']],
+  ['2026-12-31T20:30+02:00', ['Party', 'Braai', 'Brunch']],
+  // The party goes on for longer than was said.
+  ['2027-01-01T02:30+02:00', ['Party', 'Brunch', 'Braai']],
+])('at the door at %s the ticket for it is the first', (now, titles) => {
+  const ticketFor = (title: string, event_date: string, event_time: string, end_time: string) =>
+    ({ rsvp, event: { title, event_date, event_time, end_time } }) as Ticket;
+  const tickets = [
+    ticketFor('Brunch', '2027-01-02', '10:00', '12:00'),
+    ticketFor('Party', '2026-12-31', '21:00', '02:00'),
+    ticketFor('Braai', '2026-12-31', '13:00', '18:00'),
+  ];
+  expect(nextFirst(tickets, Date.parse(now)).map(({ event }) => event.title)).toEqual(titles);
 });
