@@ -1,16 +1,19 @@
-import { type ReactNode, startTransition, useRef } from 'react';
+import { type ReactNode, startTransition, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { kindsOf } from '../data/events/feedPage';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
 import { RING, SPACING, useRoles } from '../theme';
 import { useColumn } from '../ui/Column';
 import { choiceKeys, tabStop } from '../ui/choiceKeys';
+import { Late } from '../ui/lateCode';
 import { NearView } from '../ui/NearView';
 import { Pill } from '../ui/Pill';
 import { useAtRest } from '../ui/useAtRest';
 import { OPENING_FILTER } from './filter';
 import { DATE_FILTER_OPTIONS, dateFilterToRange } from './search/dateFilter';
-import { HashtagStrip } from './search/HashtagStrip';
 import type { Feed } from './useFeed';
+
+const hashtags = () => import('./search/HashtagStrip');
 
 /** No pill is much narrower. */
 const NARROW = 70;
@@ -31,6 +34,9 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
   const strip = useRef<ScrollView>(null);
   // The many pills out of sight come after the first cards.
   const isWhole = useAtRest();
+  useEffect(() => {
+    if (isWhole) void kindsOf(CATEGORIES[0]);
+  }, [isWhole]);
   const inView = Math.ceil(useColumn() / NARROW);
   const tag = TAG.exec(text.trim())?.[1].toLowerCase();
 
@@ -58,13 +64,17 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
   };
   const category = (key: string) => {
     const isChosen = key === filter.category;
+    const next = isChosen ? OPENING_FILTER.category : key;
     return (
       <Pill
         key={key}
         {...CATEGORY_CONFIG[key]}
         selected={isChosen}
         tabIndex={tabStop(key === entry)}
-        onPress={() => change(() => choose({ category: isChosen ? OPENING_FILTER.category : key }))}
+        onPress={async () => {
+          const kinds = await kindsOf(next);
+          change(() => choose({ category: next, kinds }));
+        }}
         style={styles.pill}
       />
     );
@@ -101,7 +111,10 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
         {isWhole ? pills : pills.slice(0, inView)}
         {isWhole && (
           <NearView ahead={0}>
-            <HashtagStrip chosen={tag} onChoose={(next) => change(() => searchFor(`#${next}`))} />
+            <Late
+              load={hashtags}
+              given={{ chosen: tag, onChoose: (next) => change(() => searchFor(`#${next}`)) }}
+            />
           </NearView>
         )}
       </View>

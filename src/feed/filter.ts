@@ -1,5 +1,5 @@
-import { isInCategory } from '../data/events/categoryFilters';
 import { isInDays } from '../data/events/feedPage';
+import { isOfKind } from '../data/events/isOfKind';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
@@ -22,6 +22,8 @@ export interface FeedFilter {
   mode: FeedMode;
   /** A feed filter's key; "all" filters nothing. */
   category: string;
+  /** The categories that it finds. */
+  kinds: ReadonlySet<string> | null;
   date: DateFilterValue;
   range: DateRange | null;
   /** The search text, once typing has paused. */
@@ -31,6 +33,7 @@ export interface FeedFilter {
 export const OPENING_FILTER: FeedFilter = {
   mode: 'upcoming',
   category: 'all',
+  kinds: null,
   date: 'any',
   range: null,
   query: '',
@@ -51,7 +54,8 @@ export function widerThan({ mode, category, date, query }: FeedFilter) {
       change: { date: OPENING_FILTER.date, range: null },
     });
   else if (isComing && query.trim()) wider.push({ label: 'Search all dates', change: { mode: 'all' } });
-  if (category !== 'all') wider.push({ label: `${verb} all categories`, change: { category: 'all' } });
+  if (category !== 'all')
+    wider.push({ label: `${verb} all categories`, change: { category: 'all', kinds: null } });
   return wider;
 }
 
@@ -83,12 +87,9 @@ const holdsText = (event: Event, query: string) => {
  */
 export const passesFilter = (
   event: Event,
-  { mode, category, range, query }: FeedFilter,
+  { mode, kinds, range, query }: FeedFilter,
   isSearched = mode !== 'upcoming',
-) =>
-  isInCategory(event, category) &&
-  (!range || isInDays(event, range)) &&
-  (isSearched || holdsText(event, query));
+) => isOfKind(event, kinds) && (!range || isInDays(event, range)) && (isSearched || holdsText(event, query));
 
 interface Viewer {
   userId: string | null;
@@ -97,8 +98,8 @@ interface Viewer {
 
 /** Whether an event that was posted just now belongs into the list that is open. */
 export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, now = new Date()): boolean {
-  const { mode, category, range, query } = filter;
-  if (!isInCategory(event, category) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
+  const { mode, kinds, range, query } = filter;
+  if (!isOfKind(event, kinds) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
   if (mode === 'following') return viewer.isFollowing(event.author_id);

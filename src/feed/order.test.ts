@@ -1,4 +1,5 @@
 import { HOUR, localDay } from '../core/time/time';
+import { categoriesOfFilter } from '../data/events/categoryFilters';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { belongsInList, OPENING_FILTER } from './filter';
@@ -103,7 +104,7 @@ describe('the shown list', () => {
     ['each event once, one card a tour', {}, 'tour1 jazz food'],
     ['every stop of an own tour', { mode: 'mine' }, 'tour1 jazz food tour2'],
     ['trending first, and only once', { mode: 'all' }, 'hot food tour1 jazz'],
-    ['a category with its finer ones, main or further', { category: 'music' }, 'jazz food'],
+    ['a category with its finer ones, main or further', { kinds: categoriesOfFilter('music') }, 'jazz food'],
     ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
     ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
     ['the search knows the city', { query: 'durb' }, 'tour1'],
@@ -111,7 +112,7 @@ describe('the shown list', () => {
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],
-    ['filters hold for what trends too', { mode: 'all', category: 'food' }, 'food'],
+    ['filters hold for what trends too', { mode: 'all', kinds: categoriesOfFilter('food') }, 'food'],
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
 

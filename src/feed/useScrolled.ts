@@ -1,6 +1,7 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useRef, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import { noteScroll } from '../core/whenIdle';
 import type { Row } from './drawRow';
 import { BAR } from './feedSpace';
 
@@ -23,6 +24,7 @@ export function useScrolled(list: RefObject<FlashListRef<Row> | null>) {
   return {
     scrolled,
     onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+      noteScroll();
       const { y } = nativeEvent.contentOffset;
       const moved = y - lastY.current;
       if (Math.abs(moved) < JITTER && y > 0) return;

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { whenIdle } from '../core/whenIdle';
+import { isScrolling, whenIdle } from '../core/whenIdle';
 import { useAuth } from './session/useAuth';
 import type { TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
@@ -15,12 +15,16 @@ export function useMountAhead({ mount }: Pick<Navigation, 'mount'>) {
   useEffect(() => {
     const ahead: TabKey[] = userId ? ['explore', 'notifications', 'chats', 'profile'] : ['explore'];
     let gone = false;
-    const timers = ahead.map((key, at) =>
-      setTimeout(() => whenIdle(() => gone || mountNow(key), PATIENCE_MS), FIRST_MS + STEP_MS * at),
-    );
+    const step = () => {
+      // Beside a list that runs, a screen would hold up its frames, and be begun anew with most of them.
+      const next = isScrolling() ? undefined : ahead.shift();
+      if (next) whenIdle(() => gone || mountNow(next), PATIENCE_MS);
+      if (ahead.length) timer = setTimeout(step, STEP_MS);
+    };
+    let timer = setTimeout(step, FIRST_MS);
     return () => {
       gone = true;
-      timers.forEach(clearTimeout);
+      clearTimeout(timer);
     };
   }, [userId]);
 }

@@ -1,7 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { logError } from '../core/backend/errorReport';
-import { SecurityService } from '../core/backend/security';
 import { log } from '../core/log';
 import { maskSecrets, messageOf } from '../core/text/mask';
 import { useRoles } from '../theme';
@@ -38,7 +37,11 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     console.error('[ErrorBoundary] Caught in:', label);
     log.error(`UI crash @ ${label}`, error);
     console.error('[ComponentStack]', maskSecrets(stack ?? ''));
-    SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) });
+    import('../core/backend/security').then(
+      ({ SecurityService }) =>
+        SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) }),
+      () => {},
+    );
     logError(`UI:${label}`, error);
   }
 

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { ChipRow } from './ChipRow';
 import { timeLeft } from './Countdown';
@@ -78,7 +78,7 @@ test('time left is cut into its parts and never negative', () => {
   expect(timeLeft(now - 5, now)).toMatchObject({ left: 0, seconds: 0, over: true });
 });
 
-test('a failing section keeps to itself, reports once and tries again', () => {
+test('a failing section keeps to itself, reports once and tries again', async () => {
   failure = 'No forecast';
   render(
     <>
@@ -91,10 +91,8 @@ test('a failing section keeps to itself, reports once and tries again', () => {
   expect(screen.getByText('Still here')).toBeTruthy();
   expect(screen.getByText('Weather unavailable')).toBeTruthy();
   expect(logError).toHaveBeenCalledWith('UI:Weather', expect.any(Error));
-  expect(SecurityService.logSecurityEvent).toHaveBeenCalledWith(null, 'UI_CRASH', {
-    label: 'Weather',
-    message: 'No forecast',
-  });
+  const crash = { label: 'Weather', message: 'No forecast' };
+  await waitFor(() => expect(SecurityService.logSecurityEvent).toHaveBeenCalledWith(null, 'UI_CRASH', crash));
   failure = null;
   fireEvent.press(screen.getByLabelText('Retry'));
   expect(screen.getByText('27°')).toBeTruthy();

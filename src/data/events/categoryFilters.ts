@@ -1,4 +1,5 @@
 import { interestKey } from '../../core/text/interest';
+import { isOfKind } from './isOfKind';
 
 /** The fine categories, group by group, each with the feed filter it counts as; the first of a group is the broad one. */
 export const CATEGORY_GROUP_KEYS: readonly (readonly [group: string, filterKey: string, keys: string])[] = [
@@ -200,13 +201,6 @@ export function interestsWithin(interest: string): string[] {
   return [...new Set([interest.trim().toLowerCase(), ...within])];
 }
 
-interface Categorised {
-  category?: string | null;
-  categories?: readonly string[] | null;
-}
-
-/** Whether an event falls under a feed filter, by its main category or any further one. */
-export function isInCategory({ category, categories }: Categorised, filterKey: string) {
-  const wanted = categoriesOfFilter(filterKey);
-  return !wanted || [category, ...(categories ?? [])].some((key) => !!key && wanted.has(key.toLowerCase()));
-}
+/** Whether an event falls under a feed filter. */
+export const isInCategory = (event: Parameters<typeof isOfKind>[0], filterKey: string) =>
+  isOfKind(event, categoriesOfFilter(filterKey));

@@ -15,7 +15,7 @@ interface Options {
   /** Columns of the author to join; without them the events come alone. */
   author?: string;
   /** Only events of these hosts. */
-  hosts?: Hosts;
+  hosts?: Hosts | null;
   /** Only events that hold this in title, description, venue or address. */
   text?: string;
   /** By day, and of each day first what lies around this place. */

@@ -13,6 +13,7 @@ import {
   type FeedPage,
   type FeedRequest,
   isByDay,
+  kindsOf,
   latestFirst,
   nearOf,
   PAGE_SIZE,
@@ -50,6 +51,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const hosts = mode === 'following' ? await followedHosts(request) : null;
   if (hosts === undefined) return { ...empty, failed: true };
   if (hosts && !hosts.ids.length) return empty;
+  const kinds = await kindsOf(request.category);
   const isSearch = !!searchText(request.query);
   const unranked = (events: Event[]) => events;
   // The feed opens without any of it; should that code not come, the newest stand first.
@@ -68,7 +70,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   };
 
   const read = (columns: string, author?: string) => () =>
-    answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
+    answerAs(selectPage(request, columns, author, { hosts, kinds }), async (data, total) => {
       const rows = data as unknown as Event[];
       const hasMore = rows.length === pageSize(mode);
       return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };

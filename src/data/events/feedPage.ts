@@ -3,7 +3,6 @@ import { isAround, type Spot, spotOf } from '../../core/geo';
 import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import type { Event } from '../records';
-import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
 import { isLong, isOver, LONGEST_DAYS, lastDay } from './whyClosed';
@@ -69,11 +68,31 @@ export function pageKey({
 export const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
   mode === 'upcoming' && !searchText(query) ? spotOf({ lat: userLat, lon: userLon }) : null;
 
-export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {
-  const { page = 0, mode, category = 'all', userId, dateRange } = request;
+/** The categories that a feed filter finds; null for "all". The feed opens with that, and without the table of the others. */
+export const kindsOf = async (category = 'all'): Promise<ReadonlySet<string> | null> =>
+  category === 'all'
+    ? null
+    : import('./categoryFilters').then(
+        ({ categoriesOfFilter }) => categoriesOfFilter(category),
+        // Most events are filed under the filter's own key.
+        () => new Set([category]),
+      );
+
+interface Narrowing {
+  hosts?: Hosts | null;
+  /** The categories that the chosen one finds. */
+  kinds?: ReadonlySet<string> | null;
+}
+
+export function selectPage(
+  request: FeedRequest,
+  columns: string,
+  author?: string,
+  { hosts, kinds }: Narrowing = {},
+) {
+  const { page = 0, mode, userId, dateRange } = request;
   const size = pageSize(mode);
   const text = searchText(request.query);
-  const wanted = categoriesOfFilter(category);
   const near = nearOf(request);
   let query = selectEvents(columns, {
     author,
@@ -83,7 +102,7 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
     isNamed: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
-  if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
+  if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
   const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);

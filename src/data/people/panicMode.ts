@@ -7,7 +7,7 @@ import { whenBack } from '../../device/connection';
 import { dropWaitingCheckins } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { PresenceManager } from './presenceManager';
-import { UserManager } from './userManager';
+import { profileChanges } from './profileChanges';
 
 const AGAIN_MS = 5000;
 
@@ -32,11 +32,11 @@ const isGoing = (userId: string) => vanishing?.userId === userId && vanishing.st
 /** Asks again after changes of the profile that were sent before: they may have arrived last. */
 async function request(userId: string): Promise<boolean> {
   for (;;) {
-    const before = UserManager.changesUnderway();
+    const before = profileChanges.underway();
     const ok =
       (await currentUserId()) === userId &&
       (await callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear')));
-    const older = before ?? UserManager.changesUnderway();
+    const older = before ?? profileChanges.underway();
     if (!ok || !older) return ok;
     await older;
   }

@@ -12,6 +12,7 @@ import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from '../records';
 import { BlockManager } from './blockManager';
+import { profileChanges } from './profileChanges';
 
 const SHOWN_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender, cover_url, career_description, looks_description, profile_gallery, show_online';
@@ -24,8 +25,6 @@ export type ShownProfile = Pick<OwnProfile, ColumnsIn<typeof SHOWN_COLUMNS>> &
 export const FOLLOWS_PAGE = 50;
 
 const CLEANED = ['display_name', 'bio', 'username'] as const;
-
-const underway = new Set<Promise<unknown>>();
 
 async function storeFollow(follower_id: string, following_id: string) {
   const ids = { p_follower_id: follower_id, p_following_id: following_id };
@@ -183,17 +182,13 @@ export const UserManager = {
       ],
       { baseMs: 400 },
     );
-    underway.add(write);
-    const stored = await write.finally(() => underway.delete(write));
+    const stored = await profileChanges.follow(write);
     if (!stored) return null;
     outdated('profile', { userId });
     // The score comes as others see it, which may be an older one.
     const { vibe_score: _, ...now } = { ...sent, ...(stored as Profile) };
     return now;
   },
-
-  /** Ends when the changes that are on their way now have arrived, or never will; null when there are none. */
-  changesUnderway: () => (underway.size ? Promise.allSettled(underway) : null),
 
   /** Makes the profile row that an account may lack. */
   async ensureProfile(userId: string): Promise<void> {

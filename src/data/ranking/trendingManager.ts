@@ -1,7 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { addDays, localDay, utcDay, weekdayOf } from '../../core/time/time';
-import { CAT_KEY_TO_SUBCATS } from '../events/categoryFilters';
 import { selectEvents } from '../events/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
@@ -163,6 +162,7 @@ export const TrendingManager = {
   /** How many events are coming under each of these feed filters; undefined when that could not be read. */
   fetchCategoryCounts: (filters: readonly string[]): Promise<Record<string, number> | undefined> =>
     cachedRead(keyOf('category_counts'), async () => {
+      const { CAT_KEY_TO_SUBCATS } = await import('../events/categoryFilters');
       const sets = filters.map((key) => [
         key,
         key === 'all' ? null : [...(CAT_KEY_TO_SUBCATS[key] ?? [key])],

@@ -194,7 +194,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
   },
   barBeside: { marginHorizontal: 0, paddingRight: SPACING.sm },
-  strip: { flex: 1 },
+  // In a browser each strip would be a layer of its own, put together anew with every frame of a scroll.
+  strip: { flex: 1, transform: [] },
   actions: { alignItems: 'center', paddingRight: FADE },
   action: {
     minHeight: 44,

@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
-import { SecurityService } from '../../core/backend/security';
 import { useDistance } from '../../device/here';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
+import { couldNotOpen } from '../../ui/lateCode';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
 import { placeAndCity, placeToFind } from '../eventText';
@@ -12,6 +12,12 @@ import { CapacityRow } from './CapacityRow';
 import { capacityLine, reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
 import type { EventCardProps } from './props';
+
+const openLink = (address: string) =>
+  void import('../../core/backend/security').then(
+    ({ SecurityService }) => SecurityService.safeOpenURL(address),
+    couldNotOpen,
+  );
 
 type FactsProps = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | 'onSetReactorsEvent'>;
 
@@ -48,7 +54,7 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
           icon="tag"
           color={color}
           label="Get Tickets / RSVP"
-          onPress={() => void SecurityService.safeOpenURL(ticket_url)}
+          onPress={() => openLink(ticket_url)}
         />
       )}
       {!!schedule?.length && (

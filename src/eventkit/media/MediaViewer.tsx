@@ -274,7 +274,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#111a1c',
   },
   note: { fontSize: 28, lineHeight: 34, opacity: 0.5 },
-  strip: { flex: 1 },
+  strip: { flex: 1, transform: [] },
   top: {
     position: 'absolute',
     top: 8,

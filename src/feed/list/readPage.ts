@@ -1,7 +1,6 @@
 import { spotOf } from '../../core/geo';
 import { FeedManager } from '../../data/events/feedManager';
 import type { FeedRequest } from '../../data/events/feedPage';
-import { UserManager } from '../../data/people/userManager';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved, TIMES } from '../../eventkit/hasMoved';
@@ -9,6 +8,13 @@ import { type FeedMode, isRanked } from '../filter';
 import { dealInTens, LEADING, orderForGuest } from '../order';
 import { eventsForViewer } from '../viewer';
 import type { SeenPage } from './loaded';
+
+/** "Upcoming" needs none of its code. */
+const followedBy = (userId: string | null) =>
+  import('../../data/people/userManager').then(
+    ({ UserManager }) => UserManager.getFollowedIds(userId),
+    () => [],
+  );
 
 /** A page may be older than the news of an event that was put to another time. */
 function atItsTime(event: Event): Event {
@@ -29,7 +35,7 @@ export async function readPage(
 ): Promise<ReadPage> {
   const { mode, userId, page, userLat, userLon } = request;
   const startedAt = Date.now();
-  const followedIds = isRanked(mode) ? await UserManager.getFollowedIds(userId) : [];
+  const followedIds = isRanked(mode) ? await followedBy(userId) : [];
   for (const id of followedIds) eventStore.learnFollow(id, true, startedAt);
   const { events, hasMore, failed, askedAt = 0 } = await FeedManager.fetchPage({ ...request, followedIds });
   if (failed) throw new Error('no page could be read');

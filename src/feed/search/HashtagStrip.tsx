@@ -5,14 +5,14 @@ import { tabStop } from '../../ui/choiceKeys';
 import { Pill } from '../../ui/Pill';
 import { loadHashtags, type TagCount } from './hashtags';
 
-export interface HashtagStripProps {
+interface HashtagStripProps {
   /** It stands elsewhere. */
   chosen: string | undefined;
   onChoose: (tag: string) => void;
 }
 
 /** Tags that people use these days; a tap searches for one. */
-export function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
+export default function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
   const [tags, setTags] = useState<TagCount[]>([]);
   useEffect(() => {
     let current = true;

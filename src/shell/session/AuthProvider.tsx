@@ -1,12 +1,12 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { callerToken } from '../../core/backend/backendClient';
 import { signInChanges } from '../../core/backend/ownSession';
-import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
 import { tell } from '../../core/tell';
 import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
-import { UserManager } from '../../data/people/userManager';
+import { profileChanges } from '../../data/people/profileChanges';
 import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
@@ -17,6 +17,8 @@ import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
 const REREAD_MS = 15_000;
+
+const userManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
 
 /** Knows who uses the app. What is not known when it is first drawn arrives a moment later. */
 export function AuthProvider({ children }: { children: ReactNode }) {
@@ -38,7 +40,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const isLatest = startRead();
     const row = await readOwnProfile(id, anew);
     if (here.current !== id) return;
-    if (row === null) void UserManager.ensureProfile(id);
+    if (row === null)
+      userManager().then(
+        (users) => users.ensureProfile(id),
+        () => {},
+      );
     if (row && isLatest()) setProfile(row);
     setLoading(false);
   };
@@ -97,7 +103,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   // Renewed at once when the connection is back, and ended when the backend refuses it.
   useEffect(() => {
     if (!userId) return;
-    const renew = () => void SecurityService.validateSession();
+    const renew = () => void callerToken().catch(() => {});
     const timer = setInterval(renew, REVALIDATE_MS);
     const leave = watchConnection((isConnected) => isConnected && renew());
     return () => {
@@ -131,14 +137,20 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const updateProfile: AuthState['updateProfile'] = async (changes) => {
-    const stored = userId ? await UserManager.updateProfile(userId, changes) : null;
+    if (!userId) return null;
+    const store = userManager().then(
+      (users) => users.updateProfile(userId, changes),
+      () => null,
+    );
+    // Whoever disappears meanwhile waits for it, also while its code is on its way.
+    const stored = await profileChanges.follow(store);
     if (!stored || here.current !== userId) return stored;
     if ('birth_date' in changes) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
     // The backend works out the age, and whether there is still something to come back from.
-    if (userId && ('birth_date' in changes || 'identity_mode' in changes)) void readProfile(userId, true);
+    if ('birth_date' in changes || 'identity_mode' in changes) void readProfile(userId, true);
     return stored;
   };
 

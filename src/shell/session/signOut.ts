@@ -1,12 +1,10 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { forgetOwnRow } from '../../core/backend/ownRow';
-import { SecurityService } from '../../core/backend/security';
 import { COPIES } from '../../core/store/browserStore';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { KeptTickets } from '../../data/events/keptTickets';
-import { NotificationService } from '../../data/notifications/notificationService';
 import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PanicMode } from '../../data/people/panicMode';
 import { PresenceManager } from '../../data/people/presenceManager';
@@ -47,8 +45,13 @@ export async function endSession(userId: string | null) {
   if (userId) {
     // Nobody repeats it after this.
     if (await hiding.isOn(userId)) await within(PanicMode.disappear(userId));
-    const log = SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
-    await within(Promise.all([PresenceManager.goOffline(userId), NotificationService.leavePhone(), log]));
+    const log = import('../../core/backend/security').then(({ SecurityService }) =>
+      SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT'),
+    );
+    const phone = import('../../data/notifications/notificationService').then(({ NotificationService }) =>
+      NotificationService.leavePhone(),
+    );
+    await within(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }
   const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
   if (!answer || answer.error) await forgetSession();

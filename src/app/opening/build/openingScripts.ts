@@ -22,7 +22,6 @@ const LATER = [
   'src/device/mediaSave.web.ts',
   'src/shell/arrowKeys.web.ts',
   'src/core/backend/usage.ts',
-  'src/data/events/categoryFilters.ts',
   'src/data/events/checkinQueue.ts',
   'src/data/events/eventNews.ts',
   'src/data/events/feedManager.ts',
