@@ -1681,17 +1681,21 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
--- One on a later day takes the place of the first. It is its owner's to change, as their own rights have it.
+-- One on a later day, or by somebody who is back from another place, takes the place of the first. It is its owner's to change, as
+-- their own rights have it.
 create function app.touch_down_again() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   update public.live_checkins c
   set (checked_in_at, expires_at, lat, lon, identity_mode) = (new.checked_in_at, new.expires_at, new.lat, new.lon, new.identity_mode)
   where c.event_id = new.event_id and c.user_id = new.user_id
-    and app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at);
+    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at) or exists (
+      select from public.live_checkins away
+      where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at and away.checked_in_at < new.checked_in_at));
   return case when not found then new end;
 end $$;
-create trigger a_again before insert on live_checkins for each row execute function app.touch_down_again();
+-- Behind those that refuse somebody.
+create trigger a_z_again before insert on live_checkins for each row execute function app.touch_down_again();
 
 -- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
 -- in one order: two who change places would wait for each other otherwise.

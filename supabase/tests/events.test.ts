@@ -1397,6 +1397,37 @@ describe('whereabouts', () => {
       ).toEqual([]);
     });
 
+    test('whoever comes back from another party is at the first one again, unless its host has blocked them', async () => {
+      const [anna, friend] = people;
+      const [first, other] = [party, await post({ event_date: daysAhead(0) })];
+      const go = (event_id: string) =>
+        anna.client
+          .from('live_checkins')
+          .upsert(
+            { event_id, user_id: anna.id, checked_in_at: new Date().toISOString() },
+            { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+          );
+      /** As others see it, and as her own page says. */
+      const isAt = async (event: string) => [
+        anna.id in (await seen(friend, event)),
+        (await done(anna.client.rpc('own_marks', { p_event_ids: [event] })))[0].is_here,
+      ];
+      await done(go(other));
+      expect([await isAt(first), await isAt(other)]).toEqual([
+        [false, false],
+        [true, true],
+      ]);
+      await done(go(first));
+      expect([await isAt(first), await isAt(other)]).toEqual([
+        [true, true],
+        [false, false],
+      ]);
+      const [{ author_id }] = await backend.sql('select author_id from events where id = $1', [other]);
+      await backend.insert('user_blocks', { blocker_id: author_id, blocked_id: anna.id });
+      expect((await go(other)).error).toMatchObject({ code: '42501' });
+      expect(await isAt(first)).toEqual([true, true]);
+    });
+
     test('a star is its giver’s secret until it is answered, and never finds who hides', async () => {
       const [kea, lwazi, shy] = people;
       await give(kea, lwazi);

@@ -26,7 +26,8 @@ export default function CheckInNudge({ section }: StripGiven) {
     if (!isLatest()) return;
     hasAsked.current ||= targets.length > 0;
     const position = mayAsk ? await LocationService.requestAndGet() : null;
-    if (isLatest()) setVenue(nearestCheckInTarget(targets, position));
+    const nearest = nearestCheckInTarget(targets, position);
+    if (isLatest()) setVenue(nearest?.isHere ? null : nearest);
   };
   const onFront = useEffectEvent(look);
   useEffect(() => {

@@ -34,8 +34,11 @@ export function nearestCheckInTarget<E extends Venue>(
   return nearest?.event ?? null;
 }
 
-/** What is on now of what the person saved or said yes or maybe to, where they have not touched down yet today. */
-export async function readCheckInTargets(userId: string, now = new Date()): Promise<Venue[]> {
+/** Where they are already stands among the others: else they would seem to be next door. */
+type Target = Venue & { isHere: boolean };
+
+/** What is on now of what the person saved or said yes or maybe to; nothing once they have touched down at all of it. */
+export async function readCheckInTargets(userId: string, now = new Date()): Promise<Target[]> {
   const today = localDay(now);
   const lastDay = localDay(now.getTime() + 2 * HOUR);
   const own = await callRead('readCheckInTargets', () =>
@@ -61,6 +64,9 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
     near.map(({ id }) => id),
     userId,
   );
-  const away = new Set(standings?.filter(({ marks }) => !marks.isHere).map(({ eventId }) => eventId));
-  return near.filter(({ id }) => away.has(id));
+  const targets = near.flatMap((event) => {
+    const standing = standings?.find(({ eventId }) => eventId === event.id);
+    return standing ? [{ ...event, isHere: standing.marks.isHere }] : [];
+  });
+  return targets.some(({ isHere }) => !isHere) ? targets : [];
 }

@@ -31,7 +31,7 @@ beforeAll(async () => {
 });
 
 test('the Touch Down is offered where somebody meant to go today and has not touched down', async () => {
-  const { readCheckInTargets } = await import('./checkIn');
+  const { nearestCheckInTarget, readCheckInTargets } = await import('./checkIn');
   const ids = {
     saved: await post('Saved'),
     maybe: await post('Maybe'),
@@ -49,8 +49,12 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   expect(error).toBeNull();
   const now = new Date(`${today}T12:00:00+02:00`);
   await world.backend.sql('update live_checkins set checked_in_at = $1', [now]);
-  const titles = (await readCheckInTargets(me.id, now)).map(({ title }) => title);
+  const targets = await readCheckInTargets(me.id, now);
+  const titles = targets.filter(({ isHere }) => !isHere).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
+  // Whoever has touched down is not told that they are next door.
+  const streets = targets.map((event) => (event.isHere ? event : { ...event, lat: -26.202 }));
+  expect(nearestCheckInTarget(streets, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
 });
 
