@@ -53,9 +53,9 @@ test('the round that is played stands first, and in it what is played', () => {
 
 test.each([
   ['a kick-off', 'scheduled', '16:10', 'live'],
-  ['a late kick-off', 'scheduled', '17:10', 'live'],
+  ['a late kick-off', 'scheduled', '18:30', 'live'],
   ['the results, at home', 'scheduled', '20:00', 'completed'],
-  ['extra time', 'half_time', '18:30', 'half_time'],
+  ['extra time', 'half_time', '19:30', 'half_time'],
   ['a match that nobody whistled off', 'live', '23:30', 'completed'],
 ] as const)('%s, %s at %s, is saved as %s', (_, stored, time, status) => {
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;

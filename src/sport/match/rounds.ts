@@ -51,7 +51,8 @@ export const statesOf = ({ period_label }: SportMeta): MatchStatus[] =>
  */
 export function usualStatus(event: Event, stored: MatchStatus, now = new Date()): MatchStatus {
   const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
-  if (hasBegun ? isDoorShut(event, now) : isOver(event, new Date(now.getTime() - HOUR))) return 'completed';
+  if (hasBegun ? isDoorShut(event, now) : isOver(event, new Date(now.getTime() - 2 * HOUR)))
+    return 'completed';
   return hasBegun ? stored : 'live';
 }
 
