@@ -44,7 +44,10 @@ begin
     was := old;
     new.updated_at := now();
   end if;
-  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed' then
+  -- Once somebody has said that it goes on, over five sets or in single games, only they end it.
+  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed'
+    and was.ended_at is null
+  then
     select * into config from public.event_sport_config c where c.event_id = new.event_id;
     if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods) then
       new.status := 'completed';

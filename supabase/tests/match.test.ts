@@ -202,6 +202,8 @@ test('sets end a match by themselves, as the registry counts them', async () => 
     status: 'live',
   });
   expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
+  await save(match, { status: 'live' });
+  expect(await save(match, { home_score: 2 })).toMatchObject({ status: 'live', result: null });
 });
 
 test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {
