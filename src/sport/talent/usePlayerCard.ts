@@ -90,6 +90,8 @@ export function usePlayerCard(playerId: string) {
       if (!isSure) return;
       const isClaimed = await TalentEngine.claimPlayer(playerId, userId);
       if (isClaimed) tell('Player profile claimed — it’s yours now', 'success');
+      else if ((player?.age ?? 18) < 18)
+        tell('Under 18, a card goes to whoever has its birthday in their profile', 'error');
       else tell('Could not claim this profile', 'error');
       reload();
     },
