@@ -372,6 +372,15 @@ test('of the young, others learn name, age and figures', async () => {
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',
     );
+  // Until the child has it, the coach who made it takes insults off.
+  const note = await backend.insert('player_match_ratings', {
+    player_id: child,
+    rater_id: stranger.id,
+    rating: 1,
+    note: 'Ugly',
+  });
+  expect((await stranger.client.rpc('remove_rating_note', { p_rating_id: note })).error).not.toBeNull();
+  expect((await organiser.client.rpc('remove_rating_note', { p_rating_id: note })).error).toBeNull();
   // Whose it is would give an account that hides its owner's name and age.
   const kid = await backend.person('kid', { birth_date: born(15) });
   const claim = async ({ client, id }: Person) =>

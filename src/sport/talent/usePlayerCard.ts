@@ -66,7 +66,7 @@ export function usePlayerCard(playerId: string) {
     canClaim: !!userId && !!player && !player.is_claimed,
     /** One neither rates nor follows oneself. */
     isMine,
-    canRemoveNotes: isMine || profile?.role === 'admin',
+    canRemoveNotes: isMine || profile?.role === 'admin' || (!!value?.own && (player?.age ?? 18) < 18),
 
     follow() {
       if (!userId) return void openSignIn('Sign in to follow players');
