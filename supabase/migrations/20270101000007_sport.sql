@@ -843,7 +843,11 @@ begin
     new.user_id := old.user_id;
   elsif old.is_young and (
     not exists (select from public.profiles p where p.id = auth.uid() and p.birth_date = old.date_of_birth)
-    or exists (select from app.former_birthdays f where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'))
+    -- Who had only named the year has now said the day, and tried none before.
+    or exists (
+      select from app.former_birthdays f
+      where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'
+        and f.birth_date <> date_trunc('year', old.date_of_birth)))
   then
     raise exception 'permission denied: this card has another birthday than your profile' using errcode = '42501';
   end if;

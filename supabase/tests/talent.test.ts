@@ -382,7 +382,8 @@ test('of the young, others learn name, age and figures', async () => {
   expect((await stranger.client.rpc('remove_rating_note', { p_rating_id: note })).error).not.toBeNull();
   expect((await organiser.client.rpc('remove_rating_note', { p_rating_id: note })).error).toBeNull();
   // Whose it is would give an account that hides its owner's name and age.
-  const kid = await backend.person('kid', { birth_date: born(15) });
+  const kid = await backend.person('kid', { birth_year: Number(born(15).slice(0, 4)) });
+  await backend.sql('update profiles set birth_date = $2 where id = $1', [kid.id, born(15)]);
   const claim = async ({ client, id }: Person) =>
     (await client.from('players').update({ user_id: id, date_of_birth: null }).eq('id', child).select('id'))
       .data;
