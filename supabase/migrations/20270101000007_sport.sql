@@ -834,12 +834,22 @@ create trigger a_guard_update before update on players for each row
     'id', 'created_by', 'is_verified', 'current_club_id', 'metrics', 'career_goals', 'career_assists', 'career_apps',
     'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at');
 
--- An identity changes hands once: from nobody to the one who claims it.
+-- An identity changes hands once: from nobody to the one who claims it. That of somebody young tells its owner where they train and
+-- play: it goes to whoever has the same birthday, and didn't change theirs to try.
 create function app.guard_claim() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
 begin
   if old.user_id is not null or new.user_id is distinct from auth.uid() then
     new.user_id := old.user_id;
+  elsif old.is_young and (
+    not exists (select from public.profiles p where p.id = auth.uid() and p.birth_date = old.date_of_birth)
+    -- Who had only named the year has now said the day, and tried none before.
+    or exists (
+      select from app.former_birthdays f
+      where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'
+        and f.birth_date <> date_trunc('year', old.date_of_birth)))
+  then
+    raise exception 'permission denied: this card has another birthday than your profile' using errcode = '42501';
   end if;
   return new;
 end $$;

@@ -44,7 +44,10 @@ begin
     was := old;
     new.updated_at := now();
   end if;
-  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed' then
+  -- Once somebody has said that it goes on, over five sets or in single games, only they end it.
+  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed'
+    and was.ended_at is null
+  then
     select * into config from public.event_sport_config c where c.event_id = new.event_id;
     if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods) then
       new.status := 'completed';
@@ -269,7 +272,10 @@ begin
           app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
       where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id;
     end if;
-  elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0 then
+  elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0
+    -- Entered with its result when all have gone home, it is no news.
+    and (select app.event_end(e) > now() from public.events e where e.id = new.event_id) is not false
+  then
     perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
     perform app.tell('sport_fixture', new.id);
   end if;

@@ -315,13 +315,15 @@ create trigger b_played before insert or update on player_match_ratings
 create trigger a_guard_update before update on player_match_ratings for each row
   execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at');
 
--- Words about somebody can be taken off their card; what was thought of them stays.
+-- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays.
 create function remove_rating_note(p_rating_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   update public.player_match_ratings r set note = null
   where r.id = p_rating_id
-    and (app.is_admin() or exists (select from public.players p where p.id = r.player_id and p.user_id = auth.uid()));
+    and (app.is_admin() or exists (
+      select from public.players p
+      where p.id = r.player_id and coalesce(p.user_id, case when p.is_young then p.created_by end) = auth.uid()));
   if not found then
     raise exception 'permission denied: not your card' using errcode = '42501';
   end if;

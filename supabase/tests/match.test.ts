@@ -166,6 +166,13 @@ test('ten fixtures an hour ring once', async () => {
   expect(await cardOf(event)).not.toHaveProperty('status');
 });
 
+test('of a match that is entered the next morning the result rings alone', async () => {
+  const { event, teams } = await matchDay('soccer');
+  await backend.sql('update events set event_date = app.today() - 1 where id = $1', [event]);
+  await save(await fixture(event, teams), { home_score: 3, status: 'completed' });
+  expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
+});
+
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
@@ -195,6 +202,8 @@ test('sets end a match by themselves, as the registry counts them', async () => 
     status: 'live',
   });
   expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
+  await save(match, { status: 'live' });
+  expect(await save(match, { home_score: 2 })).toMatchObject({ status: 'live', result: null });
 });
 
 test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {

@@ -355,7 +355,7 @@ test('one voice a person, never for oneself, nor for a match that was not played
 test('of the young, others learn name, age and figures', async () => {
   const child = await identity({
     full_name: 'Nandi',
-    date_of_birth: born(12),
+    date_of_birth: born(15),
     own_region: 'Soweto',
     own_photo_url: 'https://x.za/nandi.jpg',
   });
@@ -367,13 +367,31 @@ test('of the young, others learn name, age and figures', async () => {
     .from('players')
     .select('full_name, age, region, photo_url')
     .eq('id', child);
-  expect(seen.data).toEqual([{ full_name: 'Nandi', age: 12, region: null, photo_url: null }]);
+  expect(seen.data).toEqual([{ full_name: 'Nandi', age: 15, region: null, photo_url: null }]);
   for (const column of ['date_of_birth', 'own_region', 'own_photo_url', 'user_id', 'created_by'])
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',
     );
+  // Until the child has it, the coach who made it takes insults off.
+  const note = await backend.insert('player_match_ratings', {
+    player_id: child,
+    rater_id: stranger.id,
+    rating: 1,
+    note: 'Ugly',
+  });
+  expect((await stranger.client.rpc('remove_rating_note', { p_rating_id: note })).error).not.toBeNull();
+  expect((await organiser.client.rpc('remove_rating_note', { p_rating_id: note })).error).toBeNull();
   // Whose it is would give an account that hides its owner's name and age.
-  const kid = await backend.person('kid');
+  const kid = await backend.person('kid', { birth_year: Number(born(15).slice(0, 4)) });
+  await backend.sql('update profiles set birth_date = $2 where id = $1', [kid.id, born(15)]);
+  const claim = async ({ client, id }: Person) =>
+    (await client.from('players').update({ user_id: id, date_of_birth: null }).eq('id', child).select('id'))
+      .data;
+  // Nobody becomes a child to learn where they play, nor by trying all birthdays.
+  expect(await claim(stranger)).toBeNull();
+  const guesser = await backend.person('guesser', { birth_date: born(15, 3) });
+  await backend.sql('update profiles set birth_date = $2 where id = $1', [guesser.id, born(15)]);
+  expect(await claim(guesser)).toBeNull();
   await kid.client.from('players').update({ user_id: kid.id }).eq('id', child);
   const owner = async ({ client }: Pick<Person, 'client'>) => [
     (await client.from('players').select('claimer_id, is_claimed').eq('id', child)).data,

@@ -69,18 +69,20 @@ export const ClubManager = {
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),
 
-  /** Where its teams played, the newest first, and then where they will; undefined when that could not be read. */
+  /** Where its teams played, the newest first, and then where they will: not what was called off. Undefined when it could not be read. */
   async getEventHistory(clubId: string) {
     const entries = await callRead('ClubManager.getEventHistory', () =>
       backendClient
         .from('sport_teams')
-        .select('id, name, won, drawn, lost, points, events!inner(id, title, event_date, category)')
+        .select('id, name, won, drawn, lost, points, events!inner(id, title, event_date, category, status)')
         .eq('club_id', clubId)
         .order('created_at', { ascending: false }),
     );
     const today = localDay();
     const toCome = (entry: { events: { event_date: string | null } }) =>
       Number((entry.events.event_date ?? '') > today);
-    return entries?.sort((a, b) => toCome(a) - toCome(b));
+    return entries
+      ?.filter(({ events, won, drawn, lost }) => events.status !== 'cancelled' || won + drawn + lost > 0)
+      .sort((a, b) => toCome(a) - toCome(b));
   },
 };

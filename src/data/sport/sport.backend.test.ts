@@ -208,9 +208,10 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);
 
   // A season that is entered ahead doesn't hide what was played.
-  for (const [title, days] of Object.entries({ first: -14, second: -7, third: 7 })) {
+  for (const [title, days] of Object.entries({ first: -14, second: -7, third: 7, cancelled: 14 })) {
     const event_date = addDays(localDay(), days);
-    const event_id = await world.backend.insert('events', { author_id: me.id, title, event_date });
+    const status = title === 'cancelled' ? title : 'published';
+    const event_id = await world.backend.insert('events', { author_id: me.id, title, event_date, status });
     await world.backend.insert('sport_teams', { event_id, name: title, club_id: id });
   }
   const played = await ClubManager.getEventHistory(id);

@@ -12,7 +12,7 @@ import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { STATUS_WORDS, sidesOf, statesOf } from './rounds';
+import { STATUS_WORDS, sidesOf, statesOf, usualStatus } from './rounds';
 import { ScoreSide } from './ScoreSide';
 import { type CountedSides, changesTo, type Side, scoreWith } from './score';
 import type { OfMatchDay } from './useMatchDay';
@@ -31,9 +31,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = statesOf(day.meta);
   const stored = match.status as MatchStatus;
-  const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
-  // Who opens a match that has not begun is there for the kick-off.
-  const status = chosen ?? (hasBegun ? stored : 'live');
+  const status = chosen ?? usualStatus(day.event, stored);
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
   const count = (side: Side) => (more: number) => {

@@ -1,7 +1,8 @@
+import type { Event } from '../../data/records';
 import type { SportMatch } from '../../data/sport/matches';
 import { SPORT_KEYS, SPORT_REGISTRY, sportMeta, sportOf } from '../../data/sport/sportRegistry';
 import { nextMatch } from './nextMatch';
-import { roundsOf, statesOf } from './rounds';
+import { roundsOf, statesOf, usualStatus } from './rounds';
 import { scoreWith } from './score';
 import { figureIn, shortName } from './tableText';
 
@@ -19,7 +20,8 @@ test('the registry', () => {
   expect([SPORT_KEYS.length, SPORT_KEYS[0], SPORT_KEYS.at(-1)]).toEqual([44, 'soccer', 'other']);
   expect(sportMeta('football')).toBe(SPORT_REGISTRY.other);
   expect(statesOf(sportMeta('soccer'))).toContain('half_time');
-  for (const sport of ['tennis', 'cricket']) expect(statesOf(sportMeta(sport))).not.toContain('half_time');
+  for (const sport of ['tennis', 'cricket', 'boxing'])
+    expect(statesOf(sportMeta(sport))).not.toContain('half_time');
 });
 
 test.each([
@@ -47,6 +49,17 @@ test('the round that is played stands first, and in it what is played', () => {
     ['Round 3', 'd'],
     ['Round 1', 'a'],
   ]);
+});
+
+test.each([
+  ['a kick-off', 'scheduled', '16:10', 'live'],
+  ['a late kick-off', 'scheduled', '18:30', 'live'],
+  ['the results, at home', 'scheduled', '20:00', 'completed'],
+  ['extra time', 'half_time', '19:30', 'half_time'],
+  ['a match that nobody whistled off', 'live', '23:30', 'completed'],
+] as const)('%s, %s at %s, is saved as %s', (_, stored, time, status) => {
+  const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
+  expect(usualStatus(event, stored, new Date(`2026-12-26T${time}+02:00`))).toBe(status);
 });
 
 test.each([

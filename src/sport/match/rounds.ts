@@ -1,3 +1,6 @@
+import { HOUR } from '../../core/time/time';
+import { isDoorShut, isOver } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
 import type { MatchStatus, SportMatch } from '../../data/sport/matches';
 import type { SportMeta } from '../../data/sport/sportRegistry';
 
@@ -37,8 +40,21 @@ export const STATUS_WORDS: Record<string, string> = {
 };
 
 /** What a match can be; a half time only where there are halves. */
-export const statesOf = ({ period_duration }: SportMeta): MatchStatus[] =>
-  period_duration ? ['scheduled', 'live', 'half_time', 'completed'] : ['scheduled', 'live', 'completed'];
+export const statesOf = ({ period_label }: SportMeta): MatchStatus[] =>
+  period_label === 'Half' || period_label === 'Quarter'
+    ? ['scheduled', 'live', 'half_time', 'completed']
+    : ['scheduled', 'live', 'completed'];
+
+/**
+ * How a match is saved unless somebody says otherwise. Whoever opens one that has not begun is there for the kick-off, or enters the
+ * result when all have gone home; what runs may take longer than was said, until the doors shut.
+ */
+export function usualStatus(event: Event, stored: MatchStatus, now = new Date()): MatchStatus {
+  const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
+  if (hasBegun ? isDoorShut(event, now) : isOver(event, new Date(now.getTime() - 2 * HOUR)))
+    return 'completed';
+  return hasBegun ? stored : 'live';
+}
 
 /** Who plays against each other. */
 export const nounOf = ({ team_sport }: SportMeta) => (team_sport ? 'Team' : 'Athlete');

@@ -66,7 +66,7 @@ export function usePlayerCard(playerId: string) {
     canClaim: !!userId && !!player && !player.is_claimed,
     /** One neither rates nor follows oneself. */
     isMine,
-    canRemoveNotes: isMine || profile?.role === 'admin',
+    canRemoveNotes: isMine || profile?.role === 'admin' || (!!value?.own && (player?.age ?? 18) < 18),
 
     follow() {
       if (!userId) return void openSignIn('Sign in to follow players');
@@ -90,6 +90,8 @@ export function usePlayerCard(playerId: string) {
       if (!isSure) return;
       const isClaimed = await TalentEngine.claimPlayer(playerId, userId);
       if (isClaimed) tell('Player profile claimed — it’s yours now', 'success');
+      else if ((player?.age ?? 18) < 18)
+        tell('Under 18, a card goes to whoever has its birthday in their profile', 'error');
       else tell('Could not claim this profile', 'error');
       reload();
     },
