@@ -44,6 +44,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
+  await page.getByLabel('City', { exact: true }).fill('Durban');
   await button(page, 'Woman').click();
   await button(page, 'Save Profile').click();
   await see(page, 'Here for the second set.');
@@ -52,6 +53,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
     () => stored(me.id),
     ({ theme_id }) => theme_id === THEMES.female[0].id,
   );
+  expect((await stored(me.id)).city).toBe('Durban');
 
   await button(page, /^Change your name/).click();
   const name = page.getByLabel('Name', { exact: true });

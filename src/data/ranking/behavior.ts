@@ -165,7 +165,7 @@ export function behaviorReport(input: BehaviorInput): BehaviorAnalysis {
   const trend = computeTrend(total(thisWeek), total(lastWeek));
   const score = Number(profile.vibe_score) || 0;
   const cohort = cohortPercentile(score, sample);
-  const decay = decayWeightedScore(timestamps, now);
+  const decay = Number(decayWeightedScore(timestamps, now).toFixed(2));
   const best = bestActions(thisWeek);
   return {
     insight: insightOf(decay, total(thisWeek), trend, cohort),
@@ -173,7 +173,7 @@ export function behaviorReport(input: BehaviorInput): BehaviorAnalysis {
     next_milestone: nextMilestone(score),
     trend,
     cohort,
-    decay_score: Number(decay.toFixed(2)),
+    decay_score: decay,
     action_roi: best.slice(0, 3),
   };
 }

@@ -55,6 +55,12 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
             {...form.text('bio')}
             multiline
           />
+          <TextField
+            label="City"
+            hint="So we can show you events near you"
+            placeholder="e.g. Johannesburg, Cape Town..."
+            {...form.text('city')}
+          />
           <TextField label="Location" placeholder="City, Country" {...form.text('location')} />
           <View style={styles.choice}>
             <Text variant="over">Gender</Text>

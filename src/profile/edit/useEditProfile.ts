@@ -3,7 +3,7 @@ import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
-import { tooLong } from '../../core/text/limits';
+import { MOST, tooLong } from '../../core/text/limits';
 import type { Update } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnRow } from '../page/useOwnRow';
@@ -12,8 +12,20 @@ import { useSaveRow } from '../useSaveRow';
 import { readBirthYear } from './birthYear';
 
 /** How many letters each text takes. */
-const MOST_TEXT = { bio: 200, location: 300, website: 300, preferred_areas: 300 } as const;
-const NAMES = { bio: 'bio', location: 'location', website: 'website', preferred_areas: 'list of areas' };
+const MOST_TEXT = {
+  bio: 200,
+  city: MOST['profiles.city'],
+  location: 300,
+  website: 300,
+  preferred_areas: 300,
+} as const;
+const NAMES = {
+  bio: 'bio',
+  city: 'city',
+  location: 'location',
+  website: 'website',
+  preferred_areas: 'list of areas',
+};
 type TextColumn = keyof typeof MOST_TEXT;
 type Column = TextColumn | 'gender' | 'birth_year' | 'looking_for';
 

@@ -11,6 +11,7 @@ const SHOWN = [
   'cover_url',
   'bio',
   'location',
+  'city',
   'website',
   'gender',
   'birth_date',

@@ -46,7 +46,11 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
         <AppearanceCard />
         <Panel rows icon="lock" title="Security">
           <AppLock />
-          <ListRow icon="shield" title="Your sign-in" caption="Protected by your password" />
+          <ListRow
+            icon="shield"
+            title="Your sign-in"
+            caption={[user?.email, 'Protected by your password'].filter(Boolean).join(' · ')}
+          />
         </Panel>
         <Panel rows icon="info" title="About & Support">
           <View>

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { COMMUNITY_TAG_GROUPS, LANGUAGE_OPTIONS } from '../../../data/events/audience';
 import { openDoor } from '../../../shell/doors';
+import { useAuth } from '../../../shell/session/useAuth';
 import { SPACING } from '../../../theme';
 import { ChipRow } from '../../../ui/ChipRow';
 import { ListRow } from '../../../ui/ListRow';
@@ -22,6 +23,7 @@ export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsA
     />
   );
   const tags = form.list('community_tags');
+  const signIn = useAuth().user?.email;
   return (
     <>
       <BirthdayFields form={form} startsHere={startsAtBirthday} />
@@ -36,7 +38,11 @@ export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsA
         hint: 'Helps hosts invite people from your home area.',
         placeholder: 'e.g. Qunu, Thohoyandou',
       })}
-      {field('email', 'Email address', { keyboardType: 'email-address', autoCapitalize: 'none' })}
+      {field('email', 'Email address', {
+        hint: signIn && `You go on signing in with ${signIn}.`,
+        keyboardType: 'email-address',
+        autoCapitalize: 'none',
+      })}
       <Text variant="over" style={styles.label}>
         Languages you speak
       </Text>
