@@ -12,6 +12,8 @@ const PIECE = '\\d{1,2}\\s*[:h.]?\\s*\\d{0,2}\\s*(?:[ap]m)?';
 const RANGE = new RegExp(`\\b(${PIECE})\\s*(?:[-–—]|to|['’]?till?|until|tot|kuze kube)\\s*(${PIECE})`);
 const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${PIECE})`, 'g');
 const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
+/** What may follow the first time of a text: "2pm till late, DJ from 6pm" begins at 2. */
+const OPEN_END = /^\s*(?:(?:[-–—]|to|['’]?till?|until)\s*)+(?:late|midnight|sunrise)\b/;
 /** "Ladies free till 11pm", "R100 b4 10pm" */
 export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIECE}`, 'gi');
 
@@ -62,15 +64,22 @@ export const isNight = (hours: Hours | null) =>
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string): Hours | null {
   if (!/\d/.test(text)) return null;
-  const said = text.toLowerCase().replace(DAY_OF_END, '$1 - ');
+  const said = text
+    .toLowerCase()
+    .replace(DAY_OF_END, '$1 - ')
+    .replace(/\b12 ?noon\b/g, '12pm')
+    .replace(/\bonwards?\b/g, 'till late');
   const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES, YEARS);
   const range = RANGE.exec(line);
   const first = range && readStart(range[1], range[2]);
   if (first) return { start: first, end: readTime(range[2]) };
-  for (const [, piece] of line.matchAll(MARKED)) {
+  const rest = without(line, DEADLINE);
+  const [plain = ''] = PLAIN.exec(rest) ?? [];
+  const isOpen = !!plain && OPEN_END.test(rest.slice(rest.indexOf(plain) + plain.length));
+  for (const [, piece] of isOpen ? [] : line.matchAll(MARKED)) {
     const start = readTime(piece);
     if (start) return { start, end: null };
   }
-  const start = readTime(PLAIN.exec(without(line, DEADLINE))?.[0] ?? '');
+  const start = readTime(plain);
   return start && { start, end: null };
 }

@@ -1,10 +1,12 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
+import { questions } from '../../ui/overlay/ask';
 import { startingAt } from '../days';
 import { atPlace, changedColumns, type EditForm, endingText, formOf, overLatest } from './editForm';
 import { editProblem } from './editProblem';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
+import { askToMoveOn } from './whichDates';
 
 const event = (row: object = {}) =>
   normalizeEvent({
@@ -260,3 +262,19 @@ test.each([
   ['a price alone', { price: '450' }, 'Give the VIP tier a name, or cancel it.'],
   ['a price in words', { name: 'VIP', price: 'abc' }, expect.stringMatching(/“abc” is no price/)],
 ])('a tier with %s', (_, typed, fault) => expect(tierFault({ ...newTier(), ...typed })).toEqual(fault));
+
+test.each<[string, object, object, boolean]>([
+  ['last month’s goes to a day to come', {}, { event_date: '2099-05-01' }, true],
+  ['its day was mistyped', {}, { event_date: '2020-03-06' }, false],
+  ['its title alone changes', {}, { title: 'Piano' }, false],
+  ['it was called off', { status: 'cancelled' }, { event_date: '2099-05-01' }, false],
+  ['it is put off in time', { event_date: '2099-04-01' }, { event_date: '2099-05-01' }, false],
+])(
+  'the guests of an event that took place are moved after a question alone: %s',
+  async (_, row, changes, isAsked) => {
+    const answer = askToMoveOn(event({ event_date: '2020-03-05', ...row }), changes);
+    expect(questions.get()).toHaveLength(isAsked ? 1 : 0);
+    questions.dismissAll();
+    expect(await answer).toBe(!isAsked);
+  },
+);

@@ -25,7 +25,7 @@ import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest } f
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
-import { askWhichChange, isNextDay } from './whichDates';
+import { askToMoveOn, askWhichChange, isNextDay } from './whichDates';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -92,6 +92,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const changes = changesIn(whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))
       return setProblem({ field: 'date', errorText: 'The next date of this event is on that day already' });
+    if (!(await askToMoveOn(now, changes))) return;
     const dates = await askWhichChange(now, changes);
     if (!dates) return;
     let url: string | null = null;

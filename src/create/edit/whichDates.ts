@@ -1,9 +1,10 @@
 import { shortDate } from '../../core/time/dates';
+import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { goesOn, type WhichDates } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
-import { chooseFrom } from '../../ui/overlay/ask';
+import { chooseFrom, confirm } from '../../ui/overlay/ask';
 
 /**
  * What may be meant for one night alone, as when it rains or a guest plays: the next date would be announced at the wrong
@@ -59,4 +60,19 @@ export async function askWhichChange(event: Event, changes: Partial<Event>): Pro
     ],
   });
   return answer as WhichDates | null;
+}
+
+/**
+ * Whether an event that is over shall take place on a later day. It may have been put off; but whoever does it again next
+ * month would have everybody of last month going, unasked.
+ */
+export async function askToMoveOn(event: Event, changes: Partial<Event>): Promise<boolean> {
+  const movesOn = !!changes.event_date && isOver(event) && !isOver({ ...event, ...changes });
+  if (!movesOn || event.status === 'cancelled') return true;
+  return confirm({
+    title: 'Was it put off?',
+    message:
+      'Its guests keep their places on the new date, and what they rated and shared moves along. If it took place, post the next one as a new event.',
+    action: 'Yes, move it',
+  });
 }
