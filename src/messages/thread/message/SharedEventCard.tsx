@@ -62,7 +62,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
         <Text variant="row" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.title}>
           {title}
         </Text>
-        {!!when && <Fact icon="calendar" text={when} />}
+        {!!when && <Fact icon="calendar" text={when} lines={2} />}
         {!!place && <Fact icon="map-pin" text={place} />}
         <View style={styles.foot}>
           <Text variant="label" color="primaryInk">
@@ -83,11 +83,11 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   );
 }
 
-function Fact({ icon, text }: { icon: string; text: string }) {
+function Fact({ icon, text, lines = 1 }: { icon: string; text: string; lines?: number }) {
   return (
     <View style={styles.fact}>
       <Icon name={icon} size={13} color="muted" />
-      <Text variant="small" numberOfLines={1} style={styles.shrink}>
+      <Text variant="small" numberOfLines={lines} style={styles.shrink}>
         {text}
       </Text>
     </View>
