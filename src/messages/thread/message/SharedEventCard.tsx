@@ -89,7 +89,7 @@ function Fact({ icon, text }: { icon: string; text: string }) {
     <View style={styles.fact}>
       <Icon name={icon} size={13} color="muted" />
       <Text variant="small" numberOfLines={1} style={styles.shrink}>
-        {text || ' '}
+        {text || '\u00a0'}
       </Text>
     </View>
   );
