@@ -96,6 +96,37 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await desk.getByRole('heading', { name: 'Roof party' }).waitFor();
 });
 
+test('the newest line stands whole below events that were shared', async () => {
+  const [me, partner] = await friends('lindiwe', 'mpho');
+  const event_id = await app.backend.insert('events', {
+    author_id: partner.id,
+    title: 'Roof party',
+    event_date: '2099-03-06',
+    venue_name: 'Sky Deck',
+  });
+  for (const shared of [{ event_id }, { event_id }, { event_id }, {}])
+    await app.backend.insert('messages', {
+      ...{ sender_id: partner.id, recipient_id: me.id, body: 'This one?' },
+      ...shared,
+    });
+  // The events are read before, while and after the list finds its end.
+  for (const late of [0, 50, 150, 400]) {
+    const phone = await app.open({ as: me, at: '/chats' });
+    await phone.route(/rest\/v1\/events/, async (route) => {
+      await phone.waitForTimeout(late);
+      await route.continue();
+    });
+    await openWith(phone, 'mpho');
+    await button(phone, /^View Yolv, Roof party, .*Sky Deck/)
+      .last()
+      .waitFor();
+    await phone.waitForTimeout(500);
+    const newest = (await bubble(phone, /This one/).boundingBox())!;
+    const list = (await phone.getByRole('log').boundingBox())!;
+    expect(newest.y + newest.height).toBeLessThanOrEqual(list.y + list.height);
+  }
+});
+
 test('who reads last month keeps the place while messages come, and is told how many', async () => {
   const [me, partner] = await friends('naledi', 'kabelo');
   await app.backend.sql(

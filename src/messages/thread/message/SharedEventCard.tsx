@@ -21,11 +21,11 @@ import { HoldContext } from './ThreadScene';
 const WIDTH = 236;
 const PICTURE = 96;
 
-/** "Sat, 14 Mar · 20:00 · PASSED" */
+/** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
 function whenText(event: Event) {
   const day = shortDate(event.event_date, { weekday: true });
-  const state = isOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : '';
-  return [day, event.event_time?.slice(0, 5), state].filter(Boolean).join(' · ');
+  const rest = isOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+  return [day, rest].filter(Boolean).join(' · ');
 }
 
 /** An event in a message; a tap opens it. */
@@ -62,8 +62,9 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
         <Text variant="row" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.title}>
           {title}
         </Text>
-        {!!when && <Fact icon="calendar" text={when} />}
-        {!!place && <Fact icon="map-pin" text={place} />}
+        {/* They have their room before they are read: a card that grows pushes the newest message out of sight. */}
+        {(isLoading || !!when) && <Fact icon="calendar" text={when} />}
+        {(isLoading || !!place) && <Fact icon="map-pin" text={place} />}
         <View style={styles.foot}>
           <Text variant="label" color="primaryInk">
             View Yolv
@@ -88,7 +89,7 @@ function Fact({ icon, text }: { icon: string; text: string }) {
     <View style={styles.fact}>
       <Icon name={icon} size={13} color="muted" />
       <Text variant="small" numberOfLines={1} style={styles.shrink}>
-        {text}
+        {text || '\u00a0'}
       </Text>
     </View>
   );
