@@ -1050,7 +1050,7 @@ create function app.remember_notice() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.thrown_notices
-  values (old.recipient_id, old.actor_id, old.event_id, old.type, old.subject_id, old.title, old.body, old.created_at)
+  values (old.recipient_id, old.actor_id, old.event_id, old.type, old.subject_id, old.title, left(old.body, 300), old.created_at)
   on conflict (recipient_id, type, subject_id, actor_id, event_id, title, body) do update set created_at = excluded.created_at;
   return null;
 end $$;
@@ -1145,7 +1145,8 @@ begin
     where not d.is_stranger or d.strangers <= app.rings_left(p_sender, d.budget)
   ), stored as (
     insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent)
-    select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120), left(coalesce(r.body, ''), 300),
+    select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
+      left(coalesce(r.body, ''), case p_kind when 'took_gig' then 1000 else 300 end), -- a gig's description stands nowhere else then
       coalesce(r.data, '{}'), r.is_silent
     from rung r order by r.place
   )
@@ -1273,7 +1274,7 @@ begin
     -- Beside the words of a message nothing else there says whose they are.
     'title', s.title || coalesce(' from ' || (
       select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
-    'body', s.body,
+    'body', left(s.body, 300),
     'data', jsonb_strip_nulls(jsonb_build_object(
       'notice_id', s.id,
       'type', s.type,

@@ -440,10 +440,11 @@ describe('the marketplace', () => {
   });
 
   test('a gig sent twice is one gig, taken by others, whom its poster sees, and closed by its poster', async () => {
+    const stairs = 'Up the stairs, down the stairs. '.repeat(18).trim();
     const p_payload = {
       id: randomUUID(),
       title: 'Carry',
-      description: 'Ring twice,\nbring gloves',
+      description: `${stairs}\nbring gloves`,
       category: 'crew',
       user_id: provider.id,
       active: true,
@@ -470,7 +471,7 @@ describe('the marketplace', () => {
         recipient_id: admin.id,
         actor_id: client.id,
         title: 'You take the gig of @client',
-        body: 'Carry · Flexible · posted on Mon, 05 Jan · Ring twice, bring gloves',
+        body: `Carry · Flexible · posted on Mon, 05 Jan · ${stairs} bring gloves`,
       },
     ]);
     // Who leaves the app, thinks better of it and takes it again is not told of as gone.

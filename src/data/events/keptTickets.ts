@@ -1,7 +1,7 @@
 import { storage } from '../../core/store/storage';
 import { eventStart } from '../../core/time/time';
 import type { Event, RSVP } from '../records';
-import { isDoorOpen, isDoorShut, isOver } from './whyClosed';
+import { isDoorOpen, isDoorShut, isLong, whyClosed } from './whyClosed';
 
 /** A going answer and what it is for. */
 export interface Ticket {
@@ -23,9 +23,9 @@ const SOON_MS = 7 * 86_400_000;
 export const isSoon = (ticket: Ticket, now = Date.now()) =>
   !isPast(ticket, now) && startOf(ticket) < now + SOON_MS;
 
-/** Guests go there now, and not because a night may have got longer. */
+/** Guests go there now: not because a night may have got longer, nor to a market that lasts all month. */
 const isOn = ({ event }: Ticket, now: number) =>
-  isDoorOpen(event, new Date(now)) && !isOver(event, new Date(now));
+  isDoorOpen(event, new Date(now)) && !whyClosed(event, new Date(now)) && !isLong(event);
 
 /** Begins with what is on, and what comes next; what is over follows, the latest first. */
 export function nextFirst<T extends Ticket>(tickets: T[], now = Date.now()): T[] {

@@ -118,3 +118,15 @@ test.each([
   ];
   expect(nextFirst(tickets, Date.parse(now)).map(({ event }) => event.title)).toEqual(titles);
 });
+
+test('a month-long market and a night that was called off stand behind the door that is open', () => {
+  const evening = { event_date: '2026-12-31', event_time: '20:00', end_time: '02:00' };
+  const events = [
+    { title: 'Market', event_date: '2026-12-05', end_date: '2026-12-31', event_time: '10:00' },
+    { ...evening, title: 'Off', status: 'cancelled' },
+    { ...evening, title: 'Party', event_time: '21:00' },
+  ];
+  const tickets = events.map((event) => ({ rsvp, event }) as Ticket);
+  const [first] = nextFirst(tickets, Date.parse('2026-12-31T20:30+02:00'));
+  expect(first.event.title).toBe('Party');
+});

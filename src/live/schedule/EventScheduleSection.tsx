@@ -43,8 +43,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
   );
   useEventNews(event.id, 'programme', bill.reload);
 
-  // Nothing begins at an event that was called off.
-  const days = programmeOf(event, isOff(event) ? new Date(0) : now, bill.value);
+  const days = programmeOf(event, now, bill.value);
   const slots = days.flatMap((day) => day.slots);
   const showsPlace = new Set(slots.flatMap(({ place }) => place || [])).size > 1;
   // What is asked about a part that has left the programme stays to be seen.

@@ -39,7 +39,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   settled: { icon: 'check-circle', color: '#3b82f6', leadsTo: 'bookings', hint: true, lines: 4 },
   booking_doubt: { icon: 'truck', color: '#f59e0b', leadsTo: 'bookings', hint: true, lines: 5 },
   gig_taken: { icon: 'briefcase', color: '#10b981', leadsTo: 'person', hint: true, lines: 5 },
-  took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true, lines: 9 },
+  took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true, lines: 30 },
   gig_off: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
   gig_doubt: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
   lift_seat: { icon: 'navigation', color: '#10b981', leadsTo: 'event', hint: true, lines: 5 },
