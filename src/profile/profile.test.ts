@@ -1,3 +1,4 @@
+import { cityIn } from '../core/towns';
 import { cutArea, hasShape } from '../shell/pictures/cutArea';
 import { readBirthYear } from './edit/birthYear';
 import { xpProgress } from './page/xp';
@@ -20,6 +21,13 @@ test.each([
   ['2013', undefined],
   ['2012', 2012],
 ])('a birth year typed as %j', (typed, year) => expect(readBirthYear(typed, 2025)).toBe(year));
+
+test.each([
+  ['Maboneng, Johannesburg', 'Johannesburg'],
+  ['cape town , South Africa', 'cape town'],
+  ['Hogsback, Eastern Cape', 'Hogsback'],
+  ['', ''],
+])('%j lies in %j', (area, city) => expect(cityIn(area)).toBe(city));
 
 const wide = { width: 400, height: 200 };
 test.each([

@@ -1,6 +1,14 @@
 import { useState } from 'react';
+import { MOST } from '../core/text/limits';
+import { cityIn } from '../core/towns';
 import type { Update } from '../data/records';
 import { useAuth } from '../shell/session/useAuth';
+
+/** Whoever says that they live elsewhere now is shown what is on there. */
+function withCity(changes: Update<'profiles'>): Update<'profiles'> {
+  const city = cityIn(changes.location ?? '');
+  return city && city.length <= MOST['profiles.city'] ? { ...changes, city } : changes;
+}
 
 /** Stores what a form has changed in the own row; without a change there is nothing to send. */
 export function useSaveRow() {
@@ -8,7 +16,7 @@ export function useSaveRow() {
   const [busy, setBusy] = useState(false);
   const save = async (changes: Update<'profiles'>) => {
     setBusy(true);
-    const stored = !Object.keys(changes).length || (await updateProfile(changes));
+    const stored = !Object.keys(changes).length || (await updateProfile(withCity(changes)));
     setBusy(false);
     return stored;
   };
