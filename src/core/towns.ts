@@ -45,10 +45,3 @@ export const TOWNS: Town[] = GROUPS.flatMap((group, size) =>
     return { name, size, lat: Number(lat), lon: Number(lon) };
   }),
 );
-
-/** The city in how people write where they live: "Maboneng, Johannesburg", "Paarl, South Africa". */
-export function cityIn(area: string): string {
-  const places = area.split(',').map((place) => place.trim());
-  const isTown = (place: string) => TOWNS.some(({ name }) => name.toLowerCase() === place.toLowerCase());
-  return places.findLast(isTown) ?? places[0];
-}

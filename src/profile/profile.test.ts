@@ -1,4 +1,4 @@
-import { cityIn } from '../core/towns';
+import { cityIn } from '../data/business/missionWords';
 import { cutArea, hasShape } from '../shell/pictures/cutArea';
 import { readBirthYear } from './edit/birthYear';
 import { xpProgress } from './page/xp';
@@ -24,9 +24,10 @@ test.each([
 
 test.each([
   ['Maboneng, Johannesburg', 'Johannesburg'],
-  ['cape town , South Africa', 'cape town'],
-  ['Hogsback, Eastern Cape', 'Hogsback'],
-  ['', ''],
+  ['kensington, cape town , South Africa', 'Cape Town'],
+  ['Jozi', 'Johannesburg'],
+  ['Everywhere, South Africa', undefined],
+  ['', undefined],
 ])('%j lies in %j', (area, city) => expect(cityIn(area)).toBe(city));
 
 const wide = { width: 400, height: 200 };

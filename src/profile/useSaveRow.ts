@@ -1,13 +1,12 @@
 import { useState } from 'react';
-import { MOST } from '../core/text/limits';
-import { cityIn } from '../core/towns';
+import { cityIn } from '../data/business/missionWords';
 import type { Update } from '../data/records';
 import { useAuth } from '../shell/session/useAuth';
 
 /** Whoever says that they live elsewhere now is shown what is on there. */
 function withCity(changes: Update<'profiles'>): Update<'profiles'> {
   const city = cityIn(changes.location ?? '');
-  return city && city.length <= MOST['profiles.city'] ? { ...changes, city } : changes;
+  return city ? { ...changes, city } : changes;
 }
 
 /** Stores what a form has changed in the own row; without a change there is nothing to send. */
