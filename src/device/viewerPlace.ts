@@ -12,7 +12,7 @@ const MOVED_KM = 20;
 interface Kept extends Spot {
   /** When this device was there, */
   at?: number;
-  /** or the city that the viewer's profile names. */
+  /** and the city that the viewer's profile named then. */
   city?: string;
 }
 
@@ -56,14 +56,15 @@ export const viewerPlace = {
   /** The same, once this device's storage was read. */
   known: () => looked.then(() => place),
   /** This device is here. */
-  isAt: (spot: Spot) => keep({ ...roughly(spot), at: Date.now() }),
-  /** What the viewer's profile says counts while their device says nothing. */
+  isAt: (spot: Spot) => keep({ ...roughly(spot), at: Date.now(), city: kept?.city }),
+  /** What the viewer's profile says counts while their device says nothing, and once it names another city. */
   async livesIn(home: Home) {
     const isSame = samePerson();
     await looked;
     const city = home.city?.trim() || undefined;
-    if (kept?.at && Date.now() - kept.at < STAYS_MS) return;
-    if (city && kept?.city === city) return;
+    const isHere = !!kept?.at && Date.now() - kept.at < STAYS_MS;
+    if (kept && isHere && !(city && kept.city)) return keep({ ...kept, city: city ?? kept.city });
+    if (city && kept?.city === city && (isHere || !kept.at)) return;
     const found = city && (await (await import('./findCity')).findCity(city));
     const spot = found || spotOf(home);
     if (isSame() && (spot || kept?.city)) keep(spot && { ...roughly(spot), city });

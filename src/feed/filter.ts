@@ -72,12 +72,12 @@ const wordsOf = ({ profiles, ...event }: Event) => [
   profiles?.display_name,
 ];
 
-/** Each typed word may stand in another place: "jazz cape town". */
+/** Each typed word may stand in another place: "jazz, cape town". */
 const holdsText = (event: Event, query: string) => {
   const text = wordsOf(event).join(' ').toLowerCase();
   return query
     .toLowerCase()
-    .split(/\s+@?|^@/)
+    .split(/[\s\p{P}]+/u)
     .every((word) => text.includes(word));
 };
 

@@ -1858,7 +1858,7 @@ returns table (
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := app.containing(p_venue);
+  pattern text := app.containing(split_part(p_venue, ',', 1)); -- cards add the city: "Vilakazi Yard, Soweto"
 begin
   if coalesce(p_to < p_from or p_to - p_from > interval '48 hours', true) then
     raise exception 'invalid input: people are found within two days at most' using errcode = '22023';

@@ -142,9 +142,10 @@ begin
     limit p_limit;
 end $$;
 
--- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Every word is a condition
--- of its own that the letter indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word
--- names are looked up before; where they are many, or two letters have no index, each event's host is asked.
+-- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Signs between words are
+-- none: cards say "Vilakazi Yard, Soweto". Every word is a condition of its own that the letter indexes answer, so that one
+-- which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
+-- letters have no index, each event's host is asked.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
@@ -156,7 +157,7 @@ declare
 begin
   for part in
     select distinct '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
-    from regexp_split_to_table(left(p_text, 200), '\s+@?|^@') word
+    from regexp_split_to_table(left(p_text, 200), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&|-') word
     where word <> ''
   loop
     hosts := case when length(part) >= length('%abc%') then array(

@@ -1970,6 +1970,8 @@ describe('finding events', () => {
       'quiet',
       ' gqeberha  QUIET',
       'quiet @organiser',
+      'Quiet evening, Gqeberha!',
+      'quiet – gqeberha',
     ])
       expect([text, await found(text)]).toEqual([text, expect.arrayContaining([id])]);
     for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);

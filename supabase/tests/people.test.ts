@@ -669,6 +669,7 @@ describe('who was there', () => {
       (await ask(me.client, ...about)).data!.map((row: any) => [row.username, row.venue_name]);
     expect(await found()).toEqual([['dancer', 'Roof']]);
     expect(await found(24, '100%_fou')).toEqual([['dancer', 'Old 100%_Foundry']]);
+    expect(await found(24, 'roof, Johannesburg')).toEqual([['dancer', 'Roof']]);
     expect(await found(24, 'o%y')).toEqual([]);
     expect(await found(4, 'foundry')).toEqual([]);
   });

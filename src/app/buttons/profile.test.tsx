@@ -121,7 +121,7 @@ test('safety', async () => {
 test('the own names, and the rest of the profile', async () => {
   const [me] = await app.people('naledi');
   const stored = app.row(
-    'select display_name as name, username, bio, gender, looking_for as wish from profiles where id = $1',
+    'select display_name as name, username, bio, gender, looking_for as wish, city from profiles where id = $1',
     me.id,
   );
   await app.open(me);
@@ -137,9 +137,10 @@ test('the own names, and the rest of the profile', async () => {
     ['Edit Profile > Woman > Event Crew', {}],
   ]);
   await write('Bio', 'Loud');
-  await app.pressEach(stored, [
-    ['Save Profile', { bio: 'Loud', gender: 'Woman', wish: 'Event Crew' }, 'Profile updated!', OFFLINE],
-  ]);
+  // Lists begin with what is on in the city.
+  await write('Location', 'Maboneng, Johannesburg');
+  const told = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
+  await app.pressEach(stored, [['Save Profile', told, 'Profile updated!', OFFLINE]]);
 });
 
 test('what the sign-up stored is chosen in the picker too', async () => {
