@@ -1,4 +1,3 @@
-import { cityIn } from '../data/business/missionWords';
 import { cutArea, hasShape } from '../shell/pictures/cutArea';
 import { readBirthYear } from './edit/birthYear';
 import { xpProgress } from './page/xp';
@@ -21,14 +20,6 @@ test.each([
   ['2013', undefined],
   ['2012', 2012],
 ])('a birth year typed as %j', (typed, year) => expect(readBirthYear(typed, 2025)).toBe(year));
-
-test.each([
-  ['Maboneng, Johannesburg', 'Johannesburg'],
-  ['kensington, cape town , South Africa', 'Cape Town'],
-  ['Jozi', 'Johannesburg'],
-  ['Everywhere, South Africa', undefined],
-  ['', undefined],
-])('%j lies in %j', (area, city) => expect(cityIn(area)).toBe(city));
 
 const wide = { width: 400, height: 200 };
 test.each([

@@ -138,7 +138,7 @@ test('the own names, and the rest of the profile', async () => {
   ]);
   await write('Bio', 'Loud');
   // Lists begin with what is on in the city.
-  await write('Location', 'Maboneng, Johannesburg');
+  await write('City', 'Johannesburg');
   const told = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
   await app.pressEach(stored, [['Save Profile', told, 'Profile updated!', OFFLINE]]);
 });

@@ -100,10 +100,3 @@ export function cityKey(text: string) {
   if (part) return plain(CITIES.reduce((a, b) => (away(part, a) <= away(part, b) ? a : b)).name);
   return OTHER_NAMES[name] ?? name;
 }
-
-/** The city that an area names: "Maboneng, Johannesburg", "Jozi". Undefined for "Anywhere". */
-export const cityIn = (area: string): string | undefined =>
-  area
-    .split(',')
-    .map((place) => TOWNS.find(({ name }) => plain(name) === cityKey(place))?.name)
-    .findLast(Boolean);
