@@ -262,6 +262,22 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   expect((await reads(owner)).data).toEqual([]);
 });
 
+test('an answer to an event of theirs leads no stranger to them', async () => {
+  const event_id = await backend.insert('events', { author_id: kid.id, title: 'My birthday' });
+  const guest = await backend.person('birthday_guest');
+  for (const { id: user_id } of [guest, friend])
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+  const known = async ({ client }: Person) => [
+    (await client.from('profiles').select('username').eq('id', kid.id)).data!.length,
+    (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
+    (await client.from('profile_signals').select('is_online').eq('user_id', kid.id)).data!.length,
+  ];
+  expect([await known(guest), await known(friend)]).toEqual([
+    [0, 0, 0],
+    [1, 1, 1],
+  ]);
+});
+
 test('events that are meant for them reach them, and none that they are too young for', async () => {
   const reach = async (row: object) => {
     const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });

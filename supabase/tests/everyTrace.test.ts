@@ -47,7 +47,7 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
   return stored.filter((rows) => rows.length).length;
 };
 
-test('who hides, leaves, is removed or blocks is named in no table and by no function, whatever they did before', async () => {
+test('who hides, leaves, is removed, blocks or is under 18 is named in no table and by no function, whatever they did before', async () => {
   const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
   const today = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(0, 10);
   const place = { lat: -26.2, lon: 28, city: 'Johannesburg', venue_name: 'Hall' };
@@ -68,6 +68,12 @@ test('who hides, leaves, is removed or blocks is named in no table and by no fun
     removed: (who) => backend.sql('select app.remove_person($1)', [who.id]),
     blocker: (who) =>
       who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: reader.id }).throwOnError(),
+    child: (who) =>
+      who.client
+        .from('profiles')
+        .update({ birth_date: `${new Date().getFullYear() - 15}-01-01` })
+        .eq('id', who.id)
+        .throwOnError(),
   };
   const people = await Promise.all(Object.keys(ways).map((way) => backend.person(`traces_${way}`)));
   for (const who of people) expect(await leaveTraces(who, event_id)).toBeGreaterThan(50);
