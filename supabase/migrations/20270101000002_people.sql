@@ -347,9 +347,11 @@ grant select on profile_signals, profile_edits, own_removals to authenticated;
 alter table profile_signals enable row level security;
 alter table profile_edits enable row level security;
 alter table own_removals enable row level security;
--- Whoever may read a profile hears of its owner's coming and going.
+-- Whoever may read a profile hears of its owner's coming and going; of a child's, whom the child follows: not each host whose event they
+-- answered.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
+    and (user_id = (select auth.uid()) or app.may_reach((select auth.uid()), user_id))
   or is_farewell and user_id <> all ((select app.blocked_ids())::uuid[]));
 create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
 create policy own on own_removals for select to authenticated using (user_id = (select auth.uid()));
@@ -1114,9 +1116,9 @@ begin
     shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
     shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown,
-    -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals.
-    lateral (select app.is_blocked(p.id, auth.uid())
-      or not (p.is_in_sight or p.id is not distinct from auth.uid() or p.id = any (app.known_ids()))) told (across)
+    -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals, nor does a child tell a host.
+    lateral (select p.id is distinct from auth.uid()
+      and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across)
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
     and app.shows_page(p.id);
 end $$;
@@ -1200,7 +1202,9 @@ declare
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
-  known uuid[] := case when whole_name is not null then app.known_ids() end; -- the others don't tell when they are there
+  known uuid[] := array( -- of those who can't be found the others don't tell when they are there
+    select p.id from public.profiles p
+    where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and p.id = any (app.known_ids()));
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,

@@ -278,6 +278,22 @@ test('an answer to an event of theirs leads no stranger to them', async () => {
   ]);
 });
 
+test('whoever hosts an event that they answer opens their page, and isn’t told when they are online', async () => {
+  const event_id = await backend.insert('events', { author_id: stranger.id, title: 'Gaming night' });
+  for (const { id: user_id } of [kid, coach])
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+  await backend.sql('update profiles set is_online = true where id = any ($1)', [[kid.id, coach.id]]);
+  const told = async ({ id: p_user_id, username }: Person) => [
+    (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].is_online,
+    (await stranger.client.rpc('search_people', { p_query: username })).data[0].is_online,
+    (await stranger.client.from('profile_signals').select('is_online').eq('user_id', p_user_id)).data!.length,
+  ];
+  expect([await told(kid), await told(coach)]).toEqual([
+    [false, false, 0],
+    [true, true, 1],
+  ]);
+});
+
 test('events that are meant for them reach them, and none that they are too young for', async () => {
   const reach = async (row: object) => {
     const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });
