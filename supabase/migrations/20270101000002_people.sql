@@ -1113,8 +1113,9 @@ begin
     shown.is_verified, shown.is_online and not across, case when auth.uid() is not null and not across then shown.last_seen end,
     shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
-    shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
-    shown.profile_gallery, shown.show_online
+    -- The events that a child hosts say where they will be.
+    shown.share_events and not (across and app.is_child(p.id)), shown.gender, shown.cover_url, shown.career_description,
+    shown.looks_description, shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown,
     -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals, nor does a child tell a host.
     lateral (select p.id is distinct from auth.uid()
@@ -1382,7 +1383,8 @@ begin
     and extract(day from p.birth_date) = extract(day from today)
     and case when p_user_ids is null then p.is_discoverable
       else p.id = any (p_user_ids) and exists (
-        select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id) end
+        select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id) end
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc
   limit least(greatest(p_limit, 0), 500);
@@ -1522,7 +1524,8 @@ begin
   order by p.vibe_score desc;
 end $$;
 
--- The newest 1000 people the caller follows, without those across a block.
+-- The newest 1000 people the caller follows, without those across a block, and without children who don't follow back: what they post
+-- would say where they will be.
 create function app.followed_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -1532,6 +1535,7 @@ begin
     select f.following_id from public.follows f
     join public.profiles p on p.id = f.following_id and p.deleted_at is null
     where f.follower_id = auth.uid() and f.following_id <> all (blocked)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     order by f.created_at desc limit 1000);
 end $$;
 

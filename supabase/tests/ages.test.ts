@@ -294,6 +294,23 @@ test('whoever hosts an event that they answer opens their page, and isn’t told
   ]);
 });
 
+test('who follows them, and isn’t followed back, reads neither what they host nor their birthday', async () => {
+  const [{ today }] = await backend.sql(`select (app.today() - interval '15 years')::date::text as today`);
+  const host = await backend.person('party_host', { birth_date: today });
+  const [fan, pal] = await Promise.all(['party_fan', 'party_pal'].map((name) => backend.person(name)));
+  await Promise.all([follow(fan, host), follow(pal, host), follow(host, pal)]);
+  await backend.insert('events', { author_id: host.id, title: 'My party', venue_name: 'At home' });
+  const told = async ({ client }: Person) => [
+    (await client.rpc('crew_activity')).data.length,
+    (await client.rpc('birthdays_on', { p_user_ids: [host.id] })).data.length,
+    (await client.rpc('shown_profile', { p_user_id: host.id })).data[0].share_events,
+  ];
+  expect([await told(fan), await told(pal)]).toEqual([
+    [0, 0, false],
+    [1, 1, true],
+  ]);
+});
+
 test('events that are meant for them reach them, and none that they are too young for', async () => {
   const reach = async (row: object) => {
     const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });
