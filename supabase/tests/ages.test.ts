@@ -244,6 +244,15 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('they are given gifts by people they follow alone', async () => {
+  const p_event_id = await backend.insert('events', { author_id: kid.id, title: 'Live set' });
+  const gift = { p_id: randomUUID(), p_host_id: kid.id, p_event_id, p_gift_id: randomUUID(), p_price: 10 };
+  const give = ({ id, client }: Person) =>
+    refusalOf(client.rpc('process_gift', { ...gift, p_sender_id: id }));
+  expect(await give(stranger)).toMatch(/not possible with this person/);
+  expect(await give(coach)).toMatch(/no such gift/);
+});
+
 test('a crew or club they are in leads no stranger to them, and the club’s owner knows them until they leave', async () => {
   const [founder, owner] = await Promise.all(
     ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
