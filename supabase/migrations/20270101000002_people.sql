@@ -347,9 +347,11 @@ grant select on profile_signals, profile_edits, own_removals to authenticated;
 alter table profile_signals enable row level security;
 alter table profile_edits enable row level security;
 alter table own_removals enable row level security;
--- Whoever may read a profile hears of its owner's coming and going.
+-- Whoever may read a profile hears of its owner's coming and going; of a child's, whom the child follows: not each host whose event they
+-- answered.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
+    and (user_id = (select auth.uid()) or app.may_reach((select auth.uid()), user_id))
   or is_farewell and user_id <> all ((select app.blocked_ids())::uuid[]));
 create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
 create policy own on own_removals for select to authenticated using (user_id = (select auth.uid()));
@@ -1111,12 +1113,13 @@ begin
     shown.is_verified, shown.is_online and not across, case when auth.uid() is not null and not across then shown.last_seen end,
     shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
-    shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
-    shown.profile_gallery, shown.show_online
+    -- The events that a child hosts say where they will be.
+    shown.share_events and not (across and app.is_child(p.id)), shown.gender, shown.cover_url, shown.career_description,
+    shown.looks_description, shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown,
-    -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals.
-    lateral (select app.is_blocked(p.id, auth.uid())
-      or not (p.is_in_sight or p.id is not distinct from auth.uid() or p.id = any (app.known_ids()))) told (across)
+    -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals, nor does a child tell a host.
+    lateral (select p.id is distinct from auth.uid()
+      and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across)
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
     and app.shows_page(p.id);
 end $$;
@@ -1200,7 +1203,9 @@ declare
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
-  known uuid[] := case when whole_name is not null then app.known_ids() end; -- the others don't tell when they are there
+  known uuid[] := array( -- of those who can't be found the others don't tell when they are there
+    select p.id from public.profiles p
+    where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and p.id = any (app.known_ids()));
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
@@ -1378,7 +1383,8 @@ begin
     and extract(day from p.birth_date) = extract(day from today)
     and case when p_user_ids is null then p.is_discoverable
       else p.id = any (p_user_ids) and exists (
-        select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id) end
+        select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id) end
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc
   limit least(greatest(p_limit, 0), 500);
@@ -1518,7 +1524,8 @@ begin
   order by p.vibe_score desc;
 end $$;
 
--- The newest 1000 people the caller follows, without those across a block.
+-- The newest 1000 people the caller follows, without those across a block, and without children who don't follow back: what they post
+-- would say where they will be.
 create function app.followed_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -1528,6 +1535,7 @@ begin
     select f.following_id from public.follows f
     join public.profiles p on p.id = f.following_id and p.deleted_at is null
     where f.follower_id = auth.uid() and f.following_id <> all (blocked)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     order by f.created_at desc limit 1000);
 end $$;
 

@@ -1124,7 +1124,7 @@ begin
       where e.id = p_event_id and e.author_id = p_host_id and e.deleted_at is null and not e.auto_hidden) then
     raise exception 'invalid input: gifts go to the host of an event that is shown' using errcode = '22023';
   end if;
-  if app.is_blocked(p_sender_id, p_host_id) then
+  if not app.may_reach(p_sender_id, p_host_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   select * into gift from public.gift_registry g where g.id = p_gift_id and g.is_active;

@@ -244,6 +244,15 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('they are given gifts by people they follow alone', async () => {
+  const p_event_id = await backend.insert('events', { author_id: kid.id, title: 'Live set' });
+  const gift = { p_id: randomUUID(), p_host_id: kid.id, p_event_id, p_gift_id: randomUUID(), p_price: 10 };
+  const give = ({ id, client }: Person) =>
+    refusalOf(client.rpc('process_gift', { ...gift, p_sender_id: id }));
+  expect(await give(stranger)).toMatch(/not possible with this person/);
+  expect(await give(coach)).toMatch(/no such gift/);
+});
+
 test('a crew or club they are in leads no stranger to them, and the club’s owner knows them until they leave', async () => {
   const [founder, owner] = await Promise.all(
     ['crew_founder', 'club_owner'].map((name) => backend.person(name)),
@@ -260,6 +269,55 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   expect((await reads(owner)).data).toHaveLength(1);
   await kid.client.from('club_memberships').update({ is_active: false }).match({ club_id, user_id: kid.id });
   expect((await reads(owner)).data).toEqual([]);
+});
+
+test('an answer to an event of theirs leads no stranger to them', async () => {
+  const event_id = await backend.insert('events', { author_id: kid.id, title: 'My birthday' });
+  const guest = await backend.person('birthday_guest');
+  for (const { id: user_id } of [guest, friend])
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+  const known = async ({ client }: Person) => [
+    (await client.from('profiles').select('username').eq('id', kid.id)).data!.length,
+    (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
+    (await client.from('profile_signals').select('is_online').eq('user_id', kid.id)).data!.length,
+  ];
+  expect([await known(guest), await known(friend)]).toEqual([
+    [0, 0, 0],
+    [1, 1, 1],
+  ]);
+});
+
+test('whoever hosts an event that they answer opens their page, and isn’t told when they are online', async () => {
+  const event_id = await backend.insert('events', { author_id: stranger.id, title: 'Gaming night' });
+  for (const { id: user_id } of [kid, coach])
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+  await backend.sql('update profiles set is_online = true where id = any ($1)', [[kid.id, coach.id]]);
+  const told = async ({ id: p_user_id, username }: Person) => [
+    (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].is_online,
+    (await stranger.client.rpc('search_people', { p_query: username })).data[0].is_online,
+    (await stranger.client.from('profile_signals').select('is_online').eq('user_id', p_user_id)).data!.length,
+  ];
+  expect([await told(kid), await told(coach)]).toEqual([
+    [false, false, 0],
+    [true, true, 1],
+  ]);
+});
+
+test('who follows them, and isn’t followed back, reads neither what they host nor their birthday', async () => {
+  const [{ today }] = await backend.sql(`select (app.today() - interval '15 years')::date::text as today`);
+  const host = await backend.person('party_host', { birth_date: today });
+  const [fan, pal] = await Promise.all(['party_fan', 'party_pal'].map((name) => backend.person(name)));
+  await Promise.all([follow(fan, host), follow(pal, host), follow(host, pal)]);
+  await backend.insert('events', { author_id: host.id, title: 'My party', venue_name: 'At home' });
+  const told = async ({ client }: Person) => [
+    (await client.rpc('crew_activity')).data.length,
+    (await client.rpc('birthdays_on', { p_user_ids: [host.id] })).data.length,
+    (await client.rpc('shown_profile', { p_user_id: host.id })).data[0].share_events,
+  ];
+  expect([await told(fan), await told(pal)]).toEqual([
+    [0, 0, false],
+    [1, 1, true],
+  ]);
 });
 
 test('events that are meant for them reach them, and none that they are too young for', async () => {

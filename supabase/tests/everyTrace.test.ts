@@ -47,17 +47,23 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
   return stored.filter((rows) => rows.length).length;
 };
 
-test('who hides, leaves, is removed or blocks is named in no table and by no function, whatever they did before', async () => {
-  const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
+/** An event that is on, and what somebody who is there can ask about it and about a person. */
+const nightOf = async (host: Person, user_id: string) => {
   const today = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(0, 10);
   const place = { lat: -26.2, lon: 28, city: 'Johannesburg', venue_name: 'Hall' };
   const night = { author_id: host.id, title: 'Traces', event_date: today, event_time: '00:00', ...place };
   const event_id = await backend.insert('events', night);
   const about = {
-    ...{ p_event_id: event_id, p_event_ids: [event_id], p_user: reader.id, p_user_id: reader.id },
+    ...{ p_event_id: event_id, p_event_ids: [event_id], p_user: user_id, p_user_id: user_id },
     ...{ p_from: new Date(Date.now() - 3_600_000), p_to: new Date(Date.now() + 3_600_000) },
     ...{ u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28, p_crew: true },
   };
+  return { event_id, about };
+};
+
+test('who hides, leaves, is removed, blocks or is under 18 is named in no table and by no function, whatever they did before', async () => {
+  const [host, reader] = await Promise.all([backend.person('traces_host'), backend.person('traces_reader')]);
+  const { event_id, about } = await nightOf(host, reader.id);
   const mode = (identity_mode: string) => (who: Person) =>
     who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
   const ways: Record<string, (who: Person) => PromiseLike<unknown>> = {
@@ -68,6 +74,12 @@ test('who hides, leaves, is removed or blocks is named in no table and by no fun
     removed: (who) => backend.sql('select app.remove_person($1)', [who.id]),
     blocker: (who) =>
       who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: reader.id }).throwOnError(),
+    child: (who) =>
+      who.client
+        .from('profiles')
+        .update({ birth_date: `${new Date().getFullYear() - 15}-01-01` })
+        .eq('id', who.id)
+        .throwOnError(),
   };
   const people = await Promise.all(Object.keys(ways).map((way) => backend.person(`traces_${way}`)));
   for (const who of people) expect(await leaveTraces(who, event_id)).toBeGreaterThan(50);
@@ -80,4 +92,34 @@ test('who hides, leaves, is removed or blocks is named in no table and by no fun
   // For a minute phones hear that somebody is gone.
   await backend.sql('delete from profile_signals where user_id = any ($1)', [people.map(({ id }) => id)]);
   expect(await ask(reader.client)).toEqual([]);
+});
+
+test('a child is named to no stranger who follows them, shares their crew and club and comes to their event, but on their page', async () => {
+  const [host, stranger, child] = await Promise.all(
+    ['child_host', 'child_stranger', 'child_itself'].map((name) => backend.person(name)),
+  );
+  const { event_id, about } = await nightOf(host, child.id);
+  expect(await leaveTraces(child, event_id)).toBeGreaterThan(50);
+  const own_event = await backend.insert('events', { author_id: child.id, title: 'My party' });
+  const crew_id = await backend.insert('crews', { name: 'Summer', owner_id: host.id });
+  const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: host.id });
+  await backend.insert('follows', { follower_id: stranger.id, following_id: child.id });
+  await backend.insert('event_rsvps', { event_id: own_event, user_id: stranger.id, status: 'going' });
+  for (const { id: user_id } of [stranger, child]) {
+    await backend.insert('crew_members', { crew_id, user_id });
+    await backend.insert('club_memberships', { club_id, user_id });
+  }
+  const bornYearsAgo = (years: number) =>
+    backend.sql('update profiles set birth_date = app.today() - make_interval(years => $2) where id = $1', [
+      child.id,
+      years,
+    ]);
+  // Their id alone stands beside what they make, and opens nothing.
+  const ask = await everythingAsked(backend, [child.username], { ...about, p_user_ids: [child.id] });
+  await bornYearsAgo(20);
+  expect(await ask(stranger.client)).toEqual(
+    expect.arrayContaining(['profiles', 'crew_activity', 'birthdays_on', 'event_echoes']),
+  );
+  await bornYearsAgo(15);
+  expect(await ask(stranger.client)).toEqual(['shown_profile']);
 });

@@ -170,6 +170,19 @@ describe('events', () => {
     expect(Math.max(...addresses.map(({ length }) => length))).toBeLessThan(4000);
   });
 
+  test('an event of a child is not among those of followed hosts, unless the child follows back', async () => {
+    const { backend } = world;
+    const child = await backend.person('young_host', { birth_year: new Date().getFullYear() - 15 });
+    const party = await backend.insert('events', { author_id: child.id, title: 'Party', event_date: day(1) });
+    const followedIds = [host.id, child.id];
+    const titles = () => titlesOf({ mode: 'following', followedIds, refresh: true });
+    await backend.insert('follows', { follower_id: me.id, following_id: child.id });
+    expect(await titles()).not.toContain('Party');
+    await backend.insert('follows', { follower_id: child.id, following_id: me.id });
+    expect(await titles()).toContain('Party');
+    await backend.sql('delete from events where id = $1', [party]);
+  });
+
   test('a first page takes few requests, equal ones share them, and the next is served from memory', async () => {
     const { FeedManager } = await import('./feedManager');
     const request = { userId: me.id, mode: 'following' };
