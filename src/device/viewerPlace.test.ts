@@ -34,3 +34,10 @@ test('whoever moves, and says so in their profile, is there at once, wherever th
   await viewerPlace.livesIn({ city: 'Johannesburg' });
   expect(viewerPlace.now()).toEqual({ lat: -26.2, lon: 28 });
 });
+
+test('a city that nobody finds moves nobody', async () => {
+  await viewerPlace.livesIn({ city: 'Cape Town' });
+  viewerPlace.isAt({ lat: -33.9249, lon: 18.4241 });
+  await viewerPlace.livesIn({ city: 'Nowhere at all' });
+  expect(viewerPlace.now()).toEqual({ lat: -33.9, lon: 18.4 });
+});

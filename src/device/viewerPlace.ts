@@ -66,6 +66,8 @@ export const viewerPlace = {
     if (kept && isHere && !(city && kept.city)) return keep({ ...kept, city: city ?? kept.city });
     if (city && kept?.city === city && (isHere || !kept.at)) return;
     const found = city && (await (await import('./findCity')).findCity(city));
+    // Nobody knows where that is: they are still where their device was.
+    if (isHere && !found) return;
     const spot = found || spotOf(home);
     if (isSame() && (spot || kept?.city)) keep(spot && { ...roughly(spot), city });
   },

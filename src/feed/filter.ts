@@ -72,13 +72,16 @@ const wordsOf = ({ profiles, ...event }: Event) => [
   profiles?.display_name,
 ];
 
-/** Each typed word may stand in another place: "jazz, cape town". */
+/** Signs around a word; those within are part of it, as in "R&B". */
+const SIGNS = /^[.:!?()"“”·–—&|-]+|[.:!?()"“”·–—&|-]+$/g;
+
+/** Each typed word may stand in another place: "jazz, cape town". The backend's `app.events_containing` does the same. */
 const holdsText = (event: Event, query: string) => {
   const text = wordsOf(event).join(' ').toLowerCase();
   return query
     .toLowerCase()
-    .split(/[\s\p{P}]+/u)
-    .every((word) => text.includes(word));
+    .split(/[\s,;]+@?|^@/)
+    .every((word) => text.includes(word.replace(SIGNS, '')));
 };
 
 /**

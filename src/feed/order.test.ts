@@ -111,6 +111,8 @@ describe('the shown list', () => {
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
+    ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
+    ['signs within a word are part of it', { query: 'R&B' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],
     ['filters hold for what trends too', { mode: 'all', kinds: categoriesOfFilter('food') }, 'food'],
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],

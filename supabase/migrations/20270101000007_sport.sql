@@ -847,7 +847,7 @@ begin
     or exists (
       select from app.former_birthdays f
       where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'
-        and f.birth_date <> date_trunc('year', old.date_of_birth)))
+        and f.birth_date not in (old.date_of_birth, date_trunc('year', old.date_of_birth))))
   then
     raise exception 'permission denied: this card has another birthday than your profile' using errcode = '42501';
   end if;

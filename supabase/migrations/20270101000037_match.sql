@@ -44,12 +44,12 @@ begin
     was := old;
     new.updated_at := now();
   end if;
-  -- Once somebody has said that it goes on, over five sets or in single games, only they end it.
-  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed'
-    and was.ended_at is null
-  then
+  if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed' then
     select * into config from public.event_sport_config c where c.event_id = new.event_id;
-    if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods) then
+    -- Once somebody has said that it goes on, over five sets or in single games, only they end it.
+    if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods)
+      and (was.ended_at is null or greatest(was.home_score, was.away_score) < app.wins_at(config.sport_type, config.periods))
+    then
       new.status := 'completed';
     end if;
   end if;

@@ -204,6 +204,9 @@ test('sets end a match by themselves, as the registry counts them', async () => 
   expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
   await save(match, { status: 'live' });
   expect(await save(match, { home_score: 2 })).toMatchObject({ status: 'live', result: null });
+  // A set that was counted by mistake said nothing about how it is played.
+  await save(match, { home_score: 0, away_score: 1 });
+  expect(await save(match, { away_score: 2 })).toMatchObject({ status: 'completed', result: 'away_win' });
 });
 
 test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count) => {

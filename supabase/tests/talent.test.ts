@@ -392,6 +392,11 @@ test('of the young, others learn name, age and figures', async () => {
   const guesser = await backend.person('guesser', { birth_date: born(15, 3) });
   await backend.sql('update profiles set birth_date = $2 where id = $1', [guesser.id, born(15)]);
   expect(await claim(guesser)).toBeNull();
+  // Whoever has had their birthday since is a year older, and has changed none.
+  await backend.sql('alter table profiles disable trigger user');
+  await backend.sql('update profiles set age = age - 1 where id = $1', [kid.id]);
+  await backend.sql('alter table profiles enable trigger user');
+  await kid.client.rpc('update_profile', { p_user_id: kid.id, p_updates: { bio: 'Striker' } });
   await kid.client.from('players').update({ user_id: kid.id }).eq('id', child);
   const owner = async ({ client }: Pick<Person, 'client'>) => [
     (await client.from('players').select('claimer_id, is_claimed').eq('id', child)).data,

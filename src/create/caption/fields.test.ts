@@ -115,6 +115,7 @@ test.each([
   ['12 noon onwards, fire show from 9pm', '12:00'],
   ['Doors 8pm, main act 10pm till late', '20:00'],
   ['Show 8pm. Party 11pm - late', '20:00'],
+  ['Afterparty 10pm till late. Doors: 18:00', '18:00'],
   ['12am', '0:00'],
   ['12pm', '12:00'],
   ['12-03-2025 time: 20:00 - 02:00', '20:00'],

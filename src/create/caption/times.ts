@@ -61,6 +61,9 @@ export const isPastMidnight = (hours: Hours | null) =>
 export const isNight = (hours: Hours | null) =>
   isPastMidnight(hours) || (!!hours && !hours.end && hours.start.h >= 18);
 
+/** In minutes; a day out begins at six. */
+const intoDay = ({ h, m }: Time) => ((h + 18) % 24) * 60 + m;
+
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string): Hours | null {
   if (!/\d/.test(text)) return null;
@@ -75,10 +78,11 @@ export function parseTime(text: string): Hours | null {
   if (first) return { start: first, end: readTime(range[2]) };
   const rest = without(line, DEADLINE);
   const [plain = ''] = PLAIN.exec(rest) ?? [];
-  const isOpen = !!plain && OPEN_END.test(rest.slice(rest.indexOf(plain) + plain.length));
-  for (const [, piece] of isOpen ? [] : line.matchAll(MARKED)) {
+  const open = OPEN_END.test(rest.slice(rest.indexOf(plain) + plain.length)) ? readTime(plain) : null;
+  for (const [, piece] of line.matchAll(MARKED)) {
     const start = readTime(piece);
-    if (start) return { start, end: null };
+    // "Afterparty 10pm till late, doors 6pm" begins at 6 all the same.
+    if (start && !(open && intoDay(open) <= intoDay(start))) return { start, end: null };
   }
   const start = readTime(plain);
   return start && { start, end: null };

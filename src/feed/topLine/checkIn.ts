@@ -68,5 +68,7 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
     const standing = standings?.find(({ eventId }) => eventId === event.id);
     return standing ? [{ ...event, isHere: standing.marks.isHere }] : [];
   });
+  // Of two in the same house the first counts as the nearest.
+  targets.sort((a, b) => Number(b.isHere) - Number(a.isHere));
   return targets.some(({ isHere }) => !isHere) ? targets : [];
 }

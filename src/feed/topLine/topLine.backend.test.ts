@@ -52,9 +52,10 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   const targets = await readCheckInTargets(me.id, now);
   const titles = targets.filter(({ isHere }) => !isHere).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
-  // Whoever has touched down is not told that they are next door.
+  // Whoever has touched down is not told that they are next door, nor at the other party in the same house.
   const streets = targets.map((event) => (event.isHere ? event : { ...event, lat: -26.202 }));
-  expect(nearestCheckInTarget(streets, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
+  for (const places of [streets, targets])
+    expect(nearestCheckInTarget(places, { lat: -26.2, lon: 28.04 }, now)?.title).toBe('Been');
   expect(await readCheckInTargets(host.id, now)).toEqual([]);
 });
 

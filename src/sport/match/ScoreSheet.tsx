@@ -30,8 +30,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = statesOf(day.meta);
-  const stored = match.status as MatchStatus;
-  const status = chosen ?? usualStatus(day.event, stored);
+  const status = chosen ?? usualStatus(day.event, match);
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
   const count = (side: Side) => (more: number) => {

@@ -59,7 +59,12 @@ test.each([
   ['a match that nobody whistled off', 'live', '23:30', 'completed'],
 ] as const)('%s, %s at %s, is saved as %s', (_, stored, time, status) => {
   const event = { event_date: '2026-12-26', event_time: '15:00', end_time: '17:00' } as Event;
-  expect(usualStatus(event, stored, new Date(`2026-12-26T${time}+02:00`))).toBe(status);
+  const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
+  const match = { status: stored, started_at: at('15:10').toISOString() };
+  expect(usualStatus(event, match, at(time))).toBe(status);
+  // It rained, and they play a day later.
+  const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
+  expect(usualStatus(event, late, at('15:40', 27))).toBe('live');
 });
 
 test.each([

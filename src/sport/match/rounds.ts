@@ -47,13 +47,17 @@ export const statesOf = ({ period_label }: SportMeta): MatchStatus[] =>
 
 /**
  * How a match is saved unless somebody says otherwise. Whoever opens one that has not begun is there for the kick-off, or enters the
- * result when all have gone home; what runs may take longer than was said, until the doors shut.
+ * result when all have gone home; what runs may take longer than was said, until the doors shut, or was put off to the next day.
  */
-export function usualStatus(event: Event, stored: MatchStatus, now = new Date()): MatchStatus {
-  const hasBegun = stored !== 'scheduled' && stored !== 'postponed';
-  if (hasBegun ? isDoorShut(event, now) : isOver(event, new Date(now.getTime() - 2 * HOUR)))
-    return 'completed';
-  return hasBegun ? stored : 'live';
+export function usualStatus(
+  event: Event,
+  { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
+  now = new Date(),
+): MatchStatus {
+  if (status === 'scheduled' || status === 'postponed')
+    return isOver(event, new Date(now.getTime() - 2 * HOUR)) ? 'completed' : 'live';
+  const isForgotten = isDoorShut(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR;
+  return isForgotten ? 'completed' : (status as MatchStatus);
 }
 
 /** Who plays against each other. */
