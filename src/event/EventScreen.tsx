@@ -3,11 +3,10 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
 import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
-import { alpha, COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
+import { alpha, COLUMN, PAGE_END, SPACING, useRoles } from '../theme';
 import { AsideScroll } from '../ui/AsideScroll';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
-import { IconButton } from '../ui/IconButton';
 import { usePanelWidth, useSidebarWidth } from '../ui/overlay/beside';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PinnedScroll } from '../ui/PinnedScroll';
@@ -98,7 +97,13 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
         </View>
       ) : (
         <View style={styles.fill}>
-          <HeroButtons page={page} top={insets.top} onClose={onClose} />
+          {/* On the text it would cover what one presses there. */}
+          <HeroButtons
+            page={page}
+            top={insets.top}
+            onClose={onClose}
+            onChat={hasBar || isScrolled ? undefined : openChat}
+          />
           <PinnedScroll
             {...scroll}
             contentContainerStyle={{ paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom }}
@@ -112,16 +117,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
           {hasBar && <AnswerBar page={page} />}
         </View>
       )}
-      {/* Beside the picture it would lie on the text, and further down on what one presses and writes. */}
-      {!hasBar && !isBeside && !isScrolled && openChat && (
-        <IconButton
-          kind="floating"
-          icon="message-circle"
-          label="Event Chat"
-          onPress={openChat}
-          style={[styles.chat, { bottom: insets.bottom + GUTTER }]}
-        />
-      )}
     </Sheet>
   );
 }
@@ -129,5 +124,4 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
 const styles = StyleSheet.create({
   away: { display: 'none' },
   fill: { flex: 1 },
-  chat: { position: 'absolute', right: GUTTER },
 });

@@ -23,7 +23,13 @@ const PICTURE = 480;
 const LOW = 116;
 /** How soon, where and how much it draws, in lines below each other. */
 const WORDS = 60;
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.18) 40%, rgba(0,0,0,0.82))');
+/** Dark enough from the first line of a title on, which begins high up on a low tile. */
+const shadeFor = (height: number) => {
+  const above = (length: number) => `${Math.max(0, Math.round(100 - (100 * length) / height))}%`;
+  return gradient(
+    `linear-gradient(180deg, rgba(0,0,0,0.18) ${above(140)}, rgba(0,0,0,0.6) ${above(90)}, rgba(0,0,0,0.82))`,
+  );
+};
 
 interface Props {
   event: CardEvent;
@@ -86,31 +92,26 @@ function Face({
       )}
       {words ? (
         <>
-          {!isPoster && <View style={[StyleSheet.absoluteFill, SHADE]} />}
+          {!isPoster && <View style={[StyleSheet.absoluteFill, shadeFor(height)]} />}
           {words(event, isPoster)}
         </>
       ) : (
-        !isPoster && (
-          <Words
-            event={event}
-            title={picture ? title : ''}
-            isLow={height < LOW * PixelRatio.getFontScale()}
-          />
-        )
+        !isPoster && <Words event={event} title={picture ? title : ''} height={height} />
       )}
     </PressableScale>
   );
 }
 
 /** What is written on a tile: when, what, where and how much. */
-function Words({ event, title, isLow }: { event: CardEvent; title: string; isLow: boolean }) {
+function Words({ event, title, height }: { event: CardEvent; title: string; height: number }) {
   const roles = useRoles();
   const day = shortDate(event.event_date);
   const price = eventPrice(event);
   const place = placeAndCity(event);
+  const isLow = height < LOW * PixelRatio.getFontScale();
   return (
     <>
-      {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
+      {!!title && <View style={[StyleSheet.absoluteFill, shadeFor(height)]} />}
       {!!day && (
         <View style={[styles.chip, { backgroundColor: roles.scrim }]}>
           <Text variant="over" color="#ffffff">

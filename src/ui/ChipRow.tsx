@@ -85,7 +85,7 @@ export function ChipRow<K extends string>({
     const place = chosen && places.current.get(chosen.key);
     if (revealed.current || !place || !width.current) return;
     revealed.current = true;
-    if (place.x + place.width > width.current) reveal(chosen.key, false);
+    if (place.x + place.width + 2 * gutter > width.current) reveal(chosen.key, false);
   };
 
   // Something else may choose, out of sight.

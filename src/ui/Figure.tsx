@@ -24,7 +24,7 @@ export function Figure({ icon, color, label, value, note, isLeading, isPlain }: 
         <View style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
           <Icon name={icon} size={15} color={roles.softInk(color)} />
         </View>
-        <Text variant={isPlain ? 'caption' : 'over'} numberOfLines={1} style={styles.label}>
+        <Text variant={isPlain ? 'caption' : 'over'} numberOfLines={2} style={styles.label}>
           {label}
         </Text>
       </View>

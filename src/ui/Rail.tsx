@@ -6,13 +6,15 @@ export interface RailProps {
   label: string;
   /** How far it reaches beyond what it stands in: to the screen edge. */
   bleed?: number;
+  /** Between cards; pills stand closer. */
+  gap?: number;
   /** Nothing in it can be pressed: the keyboard reaches it as a whole, to scroll it. */
   isStill?: boolean;
   children: ReactNode;
 }
 
 /** Cards side by side, scrolled sideways. */
-export function Rail({ label, bleed = 0, isStill = false, children }: RailProps) {
+export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, children }: RailProps) {
   return (
     <ScrollView
       horizontal
@@ -21,7 +23,7 @@ export function Rail({ label, bleed = 0, isStill = false, children }: RailProps)
       tabIndex={isStill ? 0 : undefined}
       showsHorizontalScrollIndicator={false}
       style={[styles.strip, { marginHorizontal: -bleed }]}
-      contentContainerStyle={[styles.rail, { paddingHorizontal: bleed }]}
+      contentContainerStyle={[styles.rail, { gap, paddingHorizontal: bleed }]}
     >
       {Children.map(children, (card) => (
         <View role="listitem" style={styles.item}>
@@ -36,5 +38,5 @@ const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginVertical: -RING },
   // A name for ears alone: the card itself stands in the strip.
   item: { display: 'contents' },
-  rail: { gap: ROW_GAP, paddingVertical: RING },
+  rail: { paddingVertical: RING },
 });

@@ -29,6 +29,8 @@ const ROOMY = 560;
 const POSTER = 3 / 4;
 /** Day, place and number below the category, with the air around them. */
 const FACTS = 36;
+/** About a letter of the title. */
+const LETTER = 14;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.88))');
 const ZOOM = animated({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.04 }] } },
@@ -55,6 +57,9 @@ export function HeroCard({ event: listed, width, height }: Props) {
   const isBeside = !!source && !!event.poster_mode && width >= ROOMY;
   const posterHeight = isBeside ? height - 2 * SPACING.md : height * 0.58;
   const title = event.title || 'Untitled Yolv';
+  const besidePoster = { marginRight: posterHeight * POSTER + SPACING.md };
+  // A second line would begin as high up as the poster ends.
+  const isLong = title.length * LETTER > width - 2 * SPACING.md;
   const place = usePlaceText(event);
   const day = longDate(event.event_date, { year: true });
   const facts = [
@@ -88,11 +93,16 @@ export function HeroCard({ event: listed, width, height }: Props) {
       </View>
       <PictureLabel label={getCategoryLabel(event.category) || 'Event'} color={color} />
       {!!source && (
-        <Text variant="sheetTitle" color="#ffffff" numberOfLines={2} style={styles.title}>
+        <Text
+          variant="sheetTitle"
+          color="#ffffff"
+          numberOfLines={2}
+          style={[styles.title, !!event.poster_mode && (isBeside || isLong) && besidePoster]}
+        >
           {title}
         </Text>
       )}
-      <View style={[styles.facts, isBeside && { marginRight: posterHeight * POSTER + SPACING.md }]}>
+      <View style={[styles.facts, isBeside && besidePoster]}>
         {facts.map(
           ({ icon, words, gives, color: own = '#ffffff' }) =>
             !!words && (

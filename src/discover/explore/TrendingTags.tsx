@@ -1,6 +1,6 @@
 import { counted } from '../../core/text/grouped';
 import { useRead } from '../../data/kit/useRead';
-import { GUTTER } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
 import { Pill } from '../../ui/Pill';
 import { Rail } from '../../ui/Rail';
 import { Block } from './Block';
@@ -14,7 +14,7 @@ export function TrendingTags({ onSelect }: { onSelect: (tag: string) => void }) 
   if (!value.length) return null;
   return (
     <Block title="Trending Tags">
-      <Rail label="Trending tags" bleed={GUTTER}>
+      <Rail label="Trending tags" bleed={GUTTER} gap={SPACING.sm}>
         {value.map(({ tag, count }) => (
           <Pill
             key={tag}

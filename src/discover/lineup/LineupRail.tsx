@@ -127,6 +127,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     gap: SPACING.sm,
     borderRadius: 14,
   },

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { MARKET_TABS } from '../../data/economy/market';
 import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
-import { GUTTER, ROW_GAP } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { Pill } from '../../ui/Pill';
@@ -22,7 +22,7 @@ export function MarketHead({ market, onPostGig }: Props) {
   const asMember = (act: () => void) => () => (userId ? act() : void openSignIn());
   return (
     <View style={styles.head}>
-      <Rail label="What to do" bleed={GUTTER}>
+      <Rail label="What to do" bleed={GUTTER} gap={SPACING.sm}>
         {isGigMode ? (
           <Pill icon="plus" label="Post Gig" onPress={asMember(onPostGig)} />
         ) : (

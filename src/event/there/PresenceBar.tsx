@@ -95,7 +95,14 @@ export function PresenceBar({
 
 const styles = StyleSheet.create({
   bar: { gap: SPACING.md },
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm, minHeight: 44 },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    alignContent: 'center',
+    gap: SPACING.sm,
+    minHeight: 44,
+  },
   words: { flex: 1, minWidth: 120 },
   // As far as the card's own border.
   strip: { marginHorizontal: 1 - GUTTER, flexGrow: 0 },

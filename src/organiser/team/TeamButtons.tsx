@@ -35,7 +35,7 @@ export default function TeamButtons({ event, rights }: EventSection) {
         <Button
           wide
           kind="secondary"
-          icon="message-square"
+          icon="message-circle"
           label="Event Chat"
           onPress={() => openDoor('eventChat', { event, canModerate: rights.canModerate })}
         />

@@ -79,6 +79,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     gap: ROW_GAP,
     padding: ROW_GAP,
     borderRadius: RADIUS.glass,

@@ -11,6 +11,8 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { PersonActions } from './PersonActions';
 import type { Person } from './usePerson';
 
+export const COVER = 128;
+
 interface Props {
   userId: string;
   shown: Person;
@@ -69,7 +71,7 @@ export function PersonHead({ userId, shown, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  cover: { height: 128, overflow: 'hidden' },
+  cover: { height: COVER, overflow: 'hidden' },
   row: {
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -4,7 +4,7 @@ import { APP_WEB_URL } from '../../core/settings/settings';
 import { countText } from '../../core/text/countText';
 import { wholeScore } from '../../data/people/ranks';
 import { type DoorProps, openDoor } from '../../shell/doors';
-import { GUTTER, SPACING } from '../../theme';
+import { GUTTER, SPACING, useRoles } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
@@ -19,18 +19,22 @@ import { AboutTab } from './AboutTab';
 import { EventsTab } from './EventsTab';
 import { Interests } from './Interests';
 import { PassportTab } from './PassportTab';
-import { PersonHead } from './PersonHead';
+import { COVER, PersonHead } from './PersonHead';
 import { PersonWords } from './PersonWords';
 import { UnblockButton } from './UnblockButton';
 import { usePerson } from './usePerson';
 
 type Tab = 'events' | 'passport' | 'about';
+/** What the buttons at the top take. */
+const BAND = 62;
 
 /** A person: who they are, how the viewer stands to them, what they post and where they have been. */
 export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'profile'>) {
   const shown = usePerson(userId, user);
   const { person, state, events, stamps } = shown;
   const [tab, setTab] = useState<Tab>('events');
+  const [isCoverGone, setCoverGone] = useState(false);
+  const roles = useRoles();
   const name = person?.username || 'raroz';
   // What they say of themselves would push down what stands below it.
   const isKnown = shown.isRead || state !== 'loading';
@@ -56,7 +60,12 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
       padded={false}
       onClose={onClose}
     >
-      <ScrollView style={styles.fill} contentContainerStyle={styles.end}>
+      <ScrollView
+        scrollEventThrottle={32}
+        onScroll={({ nativeEvent }) => setCoverGone(nativeEvent.contentOffset.y > COVER - BAND)}
+        style={styles.fill}
+        contentContainerStyle={styles.end}
+      >
         {person === undefined && state !== 'error' && (
           <View style={styles.alone}>
             <SkeletonProfile />
@@ -136,6 +145,8 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
           </>
         )}
       </ScrollView>
+      {/* They would lie on those to report and to block. */}
+      {isCoverGone && <View style={[styles.band, { backgroundColor: roles.surface }]} />}
       <View style={styles.buttons}>
         {person && <IconButton kind="scrim" size={40} icon="share-2" label="Share profile" onPress={share} />}
         <IconButton kind="scrim" size={40} icon="x" label="Close" onPress={onClose} />
@@ -152,6 +163,7 @@ const styles = StyleSheet.create({
   page: { paddingHorizontal: SPACING.lg, gap: GUTTER },
   tabs: { marginTop: SPACING.sm },
   tab: { paddingHorizontal: SPACING.lg, paddingTop: 12 },
+  band: { position: 'absolute', top: 0, left: 0, right: 0, height: BAND },
   buttons: {
     position: 'absolute',
     top: 14,

@@ -73,7 +73,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
                   <Text variant="label" color="primaryInk" numberOfLines={1}>
                     {label}
                   </Text>
-                  <Text variant="small" numberOfLines={2} style={styles.light}>
+                  <Text variant="small" numberOfLines={3} style={styles.light}>
                     {desc}
                   </Text>
                 </View>

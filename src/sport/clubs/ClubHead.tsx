@@ -50,7 +50,7 @@ export function ClubHead({ club, role, onLeave, onClose }: ClubHeadProps) {
         )}
         <IconButton
           kind="scrim"
-          icon="chevron-left"
+          icon="arrow-left"
           label="Back"
           onPress={onClose}
           style={[styles.back, { top: Math.max(top, SPACING.md) }]}

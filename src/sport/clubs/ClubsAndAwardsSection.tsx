@@ -51,7 +51,7 @@ export default function ClubsAndAwardsSection({ userId, turn }: OwnSection) {
                 {event?.title}
               </Text>
               {stat_value !== null && (
-                <Text variant="label" color="primaryInk" numberOfLines={1}>
+                <Text variant="label" color="primaryInk" center numberOfLines={2}>
                   {[stat_value, stat_label].filter((part) => part !== null).join(' ')}
                 </Text>
               )}

@@ -106,7 +106,7 @@ export function FixturesTab({ day }: OfMatchDay) {
 }
 
 const styles = StyleSheet.create({
-  beside: { flexDirection: 'row', gap: SPACING.sm },
+  beside: { flexDirection: 'row', gap: SPACING.lg },
   half: { flex: 1, minWidth: 0 },
   round: { marginTop: SPACING.md },
 });

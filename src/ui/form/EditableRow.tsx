@@ -68,7 +68,7 @@ function Drawn<R>({ row, look, onEdit, onRemove, isRemoving }: EditableRowProps<
       <View style={[styles.content, { borderTopColor: roles.line }]}>
         <View style={styles.words}>
           <View style={styles.title}>
-            {dot && <View style={[styles.dot, { backgroundColor: dot }]} />}
+            {dot && <View style={[styles.dot, { backgroundColor: dot, borderColor: roles.muted }]} />}
             <Text variant="row" numberOfLines={2} style={styles.name}>
               {title}
             </Text>
@@ -134,7 +134,8 @@ const styles = StyleSheet.create({
   words: { flex: 1, minWidth: 0, gap: 1 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   name: { flexShrink: 1 },
-  dot: { width: 10, height: 10, borderRadius: 5 },
+  // A team in black has one too.
+  dot: { width: 10, height: 10, borderRadius: 5, borderWidth: 1 },
   strong: { fontWeight: '700' },
   plain: { fontWeight: '500' },
   // The icons end where the text column ends.

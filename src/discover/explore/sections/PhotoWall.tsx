@@ -18,7 +18,7 @@ import { PhotoViewer } from '../PhotoViewer';
 import { fetchPhotoWall, hang, type PhotoWallItem } from '../photoWall';
 
 const SHOWN = 8;
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 40%, rgba(0,0,0,0.8))');
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.85) 85%)');
 
 /** What people took at events, in columns. */
 export function PhotoWall() {
