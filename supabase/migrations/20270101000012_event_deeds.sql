@@ -430,7 +430,7 @@ end;
 
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
 returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
-language plpgsql volatile security definer set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
   is_told boolean := is_team or app.may_read_guests(p_event_id);
