@@ -506,7 +506,7 @@ end $$;
 -- Decides what still waits: what another moderator decided stays as it is. Nor does anybody overrule a complaint that came after they
 -- had read the queue: p_seen is when the last one was written that they know of.
 create function moderate_content(p_type text, p_id text, p_action text, p_seen timestamptz default null) returns boolean
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   target uuid := p_id::uuid;
   removed boolean := p_action = 'remove';
