@@ -282,9 +282,14 @@ $$;
 create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
 language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
-  from public.event_checkins c join public.profiles p on p.id = c.user_id
-  where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
-    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+  from (
+    select c.user_id, c.checked_in_at from public.event_checkins c
+    where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
+      and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+    order by c.checked_in_at desc offset 0) c
+  -- One by one (offset 0): the team would wait until thousands are looked at.
+  cross join lateral (
+    select one.id, one.username, one.avatar_url from public.profiles one where one.id = c.user_id and app.shows_name(c.user_id) offset 0) p
   order by c.checked_in_at desc
   limit 3
 $$;
