@@ -52,6 +52,10 @@ insert into public.event_reactions (event_id, user_id, reaction_key)
 select event_id, user_id, 'fire' from public.event_rsvps where event_id = md5('event6')::uuid;
 insert into public.live_checkins (event_id, user_id, identity_mode)
 select event_id, user_id, 'public' from public.event_rsvps where event_id = md5('event6')::uuid on conflict do nothing;
+-- All were let in at the door, and one has disappeared since.
+insert into public.event_checkins (event_id, user_id)
+select event_id, user_id from public.event_rsvps where event_id = md5('event6')::uuid;
+insert into app.unseen_leavers values (md5('event6')::uuid, gen_random_uuid(), now());
 
 -- Talents, one in ten of them with an audience.
 insert into public.players (id, full_name, category, own_region, date_of_birth, rater_count, was_seen, career_rating,

@@ -372,14 +372,15 @@ end $$;
 -- Names for people who must not be named
 
 -- Has the form of a random uuid; p_scope keeps two hosts from recognising the same person.
+create function app.pseudonym_by(p_secret text, p_user uuid, p_scope text) returns uuid
+language sql immutable
+return overlay(overlay(left(encode(extensions.hmac(p_user::text || ':' || p_scope, p_secret, 'sha256'), 'hex'), 32)
+  placing '4' from 13) placing 'a' from 17)::uuid;
+
 create function app.pseudonym(p_user uuid, p_scope text default '') returns uuid
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  digits text;
 begin
-  select encode(extensions.hmac(p_user::text || ':' || p_scope, s.value, 'sha256'), 'hex') into strict digits
-  from app.secrets s where s.name = 'pseudonyms';
-  return (left(digits, 12) || '4' || substr(digits, 14, 3) || 'a' || substr(digits, 18, 15))::uuid;
+  return (select app.pseudonym_by(s.value, p_user, p_scope) from app.secrets s where s.name = 'pseudonyms');
 end $$;
 
 -- Where an alias lasts for something other than an event: one lift, one thread. Phones choose the ids of what they store, so the id

@@ -1120,7 +1120,8 @@ begin
     -- Who is known by no more than the username doesn't tell when they are there, as in profile_signals, nor does a child tell a host.
     lateral (select p.id is distinct from auth.uid()
       and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across)
-  where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
+  where p.id = any (array[p_user_id, (select named.id from public.profiles named where lower(named.username) = lower(p_username))])
+    and (p.id = p_user_id or shown.username = p.username)
     and app.shows_page(p.id);
 end $$;
 
@@ -1208,20 +1209,27 @@ declare
     where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and p.id = any (app.known_ids()));
 begin
   return query
+  with found as not materialized (
+    select p.* from app.listed_people p
+    where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
+      and p.id is distinct from auth.uid()
+      and p.id <> all (blocked)
+      and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
+      and (p_city is null or p.city = p_city)
+      and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
+        or (not p_only_names and p.bio ilike pattern))
+      and app.looks_like(p, p_looks))
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
     p.is_online and (p.is_discoverable or p.id = any (known)),
     case when auth.uid() is not null and (p.is_discoverable or p.id = any (known)) then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
     p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then app.about_born(p.birth_year) end,
     p.identity_mode, p.is_beacon_active
-  from app.listed_people p
-  where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
-    and p.id is distinct from auth.uid()
-    and p.id <> all (blocked)
-    and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
-    and (p_city is null or p.city = p_city)
-    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
-      or (not p_only_names and p.bio ilike pattern))
-    and app.looks_like(p, p_looks)
+  from (
+    select * from found f where lower(f.username) = whole_name
+    union all
+    -- By the score alone, which an index knows: for a word that half the country has nobody looks at all of them.
+    (select * from found f where lower(f.username) is distinct from whole_name order by f.vibe_score desc, f.id
+      limit least(greatest(p_limit, 0)::bigint + greatest(p_offset, 0), 1000))) p
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Nobody leafs through everybody.
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
@@ -1676,7 +1684,7 @@ begin
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
         where a.user_id = any (open_people) and a.status = 'going'
-          and greatest(e.event_date, e.end_date) >= app.today() - 1
+          and e.ends_on >= app.today() -- an index knows it
           and (e.event_date > app.today() or app.event_end(e) > now())
           and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden

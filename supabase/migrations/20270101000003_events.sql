@@ -195,7 +195,7 @@ create table event_rsvps (
 );
 create index on event_rsvps (event_id, status);
 create index on event_rsvps (user_id, created_at desc);
-create index on event_rsvps (event_id, created_at desc);
+create index on event_rsvps (event_id, created_at desc) include (status);
 
 -- One person waits for a place.
 create table event_waitlist (

@@ -1258,7 +1258,9 @@ declare
 begin
   with due as (
     select n.id, p.push_token
-    from public.notifications n join public.profiles p on p.id = n.recipient_id
+    from public.notifications n
+    -- One by one (offset 0): before the planner knows how many have phones, it would look through all of them for each notice.
+    cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
     where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
       and not (n.type = 'message' and n.read and n.body = '')
     order by n.created_at

@@ -260,8 +260,9 @@ begin
   perform from public.events e where e.id = new.target_id for no key update;
   if (select count(*) from public.reports r
       where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
-    and (select count(*) from public.event_rsvps a join public.profiles p on p.id = a.user_id
-         where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days') < 20
+    -- No further than the twentieth: everybody who answers there waits for this.
+    and not exists (select from public.event_rsvps a join public.profiles p on p.id = a.user_id
+         where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days' offset 19)
     and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden)
     and not exists (select from app.left_standing l where l.kind = 'event' and l.id = new.target_id) and app.may_hide('events')
   then
@@ -505,7 +506,7 @@ end $$;
 -- Decides what still waits: what another moderator decided stays as it is. Nor does anybody overrule a complaint that came after they
 -- had read the queue: p_seen is when the last one was written that they know of.
 create function moderate_content(p_type text, p_id text, p_action text, p_seen timestamptz default null) returns boolean
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   target uuid := p_id::uuid;
   removed boolean := p_action = 'remove';

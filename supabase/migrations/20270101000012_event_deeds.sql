@@ -257,21 +257,24 @@ end $$;
 -- Everybody who was there: let in at the door, touched down, or both. Who lets the others in is let in by nobody.
 create function app.came(p_event_id uuid) returns bigint
 language sql stable security definer set search_path = '' as $$
-  select (select count(*) from public.live_checkins c where c.event_id = p_event_id)
-    + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id)
-    + (select count(*)
-       from (
-         select a.user_id from public.event_checkins a where a.event_id = p_event_id
-         union
-         select r.user_id from public.event_roles r
-         join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
-         where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
-           and exists (select from public.event_checkins a where a.event_id = p_event_id)) a
-       where not exists (select from public.live_checkins c where c.event_id = p_event_id and c.user_id = a.user_id)
-         -- Aliases are worked out only where somebody has left.
-         and (not exists (select from app.unseen_leavers u where u.event_id = p_event_id) or not exists (
-           select from app.unseen_leavers u
-           where u.event_id = p_event_id and u.alias = app.pseudonym(a.user_id, 'left ' || p_event_id))))
+  select (select count(*) from app.unseen_leavers u where u.event_id = p_event_id) + count(*)
+  from (
+    -- In one heap: joined to each other, thousands at the door and thousands of Touch Downs would take seconds.
+    select one.user_id, bool_or(one.touched_down) as touched_down
+    from (
+      select c.user_id, true as touched_down from public.live_checkins c where c.event_id = p_event_id
+      union all
+      select a.user_id, false from public.event_checkins a where a.event_id = p_event_id
+      union all
+      select r.user_id, false from public.event_roles r
+      join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
+      where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
+        and exists (select from public.event_checkins a where a.event_id = p_event_id)) one
+    group by one.user_id) person
+  -- Aliases are worked out only where somebody has left.
+  where person.touched_down or not exists (select from app.unseen_leavers u where u.event_id = p_event_id)
+    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
+      not in (select u.alias from app.unseen_leavers u where u.event_id = p_event_id)
 $$;
 
 -- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
@@ -279,9 +282,14 @@ $$;
 create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
 language sql stable set search_path = '' as $$
   select p.id, p.username, p.avatar_url
-  from public.event_checkins c join public.profiles p on p.id = c.user_id
-  where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
-    and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+  from (
+    select c.user_id, c.checked_in_at from public.event_checkins c
+    where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
+      and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+    order by c.checked_in_at desc offset 0) c
+  -- One by one (offset 0): the team would wait until thousands are looked at.
+  cross join lateral (
+    select one.id, one.username, one.avatar_url from public.profiles one where one.id = c.user_id and app.shows_name(c.user_id) offset 0) p
   order by c.checked_in_at desc
   limit 3
 $$;
@@ -427,7 +435,7 @@ end;
 
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
 returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
-language plpgsql volatile security definer set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
   is_told boolean := is_team or app.may_read_guests(p_event_id);
@@ -519,20 +527,25 @@ end $$;
 
 -- Who touched down, as an organiser may know them. Whoever was hidden at any event of the organiser carries a made-up id at all of
 -- them, whichever are asked for, and another one with every other organiser.
-create function app.visitor_id(p_user uuid, p_managed uuid[]) returns uuid
+create function app.visitor_ids(p_users uuid[], p_managed uuid[]) returns table (user_id uuid, shown_id uuid)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  open_people uuid[] := app.open_ids(p_users) || auth.uid(); -- asked inside the query, the planner would ask it too
 begin
-  return case when app.shows_whereabouts(p_user) and not exists (
-      select from public.live_checkins c
-      where c.user_id = p_user and c.event_id = any (p_managed) and c.identity_mode <> 'public') then p_user
-    else app.pseudonym(p_user, 'visitor of ' || auth.uid()) end;
+  return query
+  select person, case when o.id is not null then person else app.pseudonym(person, 'visitor of ' || auth.uid()) end
+  from unnest(p_users) person left join (
+    select unnest(open_people) as id
+    except
+    select c.user_id from public.live_checkins c where c.event_id = any (p_managed) and c.identity_mode <> 'public') o
+    on o.id = person;
 end $$;
 
 -- For organisers: the newest 10,000 visits, the latest first. Events and people stand there once; a visit names their places in
 -- these lists, the second, and the mode where it wasn't public. Whom the door alone saw is there by name or not at all: the guest
 -- list has their name beside the same second.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   managed uuid[] := app.managed_event_ids();
   chosen uuid[] := case
@@ -550,7 +563,7 @@ begin
         select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
       order by checked_in_at desc limit 10000),
     known as materialized (
-      select c.user_id, app.visitor_id(c.user_id, managed) as shown_id from came c group by c.user_id),
+      select * from app.visitor_ids(array(select distinct user_id from came), managed)),
     visits as materialized (
       select c.*, k.shown_id from came c join known k using (user_id) where not c.is_by_door or k.shown_id = c.user_id),
     places as materialized (
@@ -609,15 +622,9 @@ begin
       select c.user_id from public.live_checkins c
       where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
-    -- As app.visitor_id and app.shows_name say it of one.
-    visitors as materialized (
-      select a.user_id, case when o.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
-      from arrived a left join (
-        select unnest(app.open_ids(array(select user_id from arrived)) || auth.uid()) as id
-        except
-        select c.user_id from public.live_checkins c where c.event_id = any (managed) and c.identity_mode <> 'public') o
-        on o.id = a.user_id),
+    visitors as materialized (select * from app.visitor_ids(array(select user_id from arrived), managed)),
     admirers as materialized (select user_id from liked union select user_id from reacted),
+    -- As app.shows_name says it of one.
     fans as materialized (
       select a.user_id, case when n.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
       from admirers a left join (

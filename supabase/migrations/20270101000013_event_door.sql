@@ -108,14 +108,19 @@ begin
   if typed = '' then
     return null;
   end if;
-  with hits as (
-    select a.id, case when lower(p.username) = typed then 1 when app.ticket_reference(a.id) = typed then 2 else 3 end as rank
-    from public.event_rsvps a
-    -- One by one (offset 0): for thousands of guests, everybody's names would be read.
-    cross join lateral (select one.username from public.profiles one where one.id = a.user_id offset 0) p
-    where a.event_id = p_event_id
-      and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
-  select array_agg(h.id) into found from hits h where h.rank = (select min(best.rank) from hits best);
+  -- The whole name first, which is found without a look at thousands of others.
+  select array[a.id] into found from public.event_rsvps a
+  where a.event_id = p_event_id and a.user_id = (select p.id from public.profiles p where lower(p.username) = typed);
+  if found is null then
+    with hits as (
+      select a.id, app.ticket_reference(a.id) = typed as is_reference
+      from public.event_rsvps a
+      -- One by one (offset 0): for thousands of guests, everybody's names would be read.
+      cross join lateral (select one.username from public.profiles one where one.id = a.user_id offset 0) p
+      where a.event_id = p_event_id
+        and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
+    select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
+  end if;
   if cardinality(found) = 1 then
     return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
   end if;

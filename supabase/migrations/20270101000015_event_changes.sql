@@ -68,8 +68,9 @@ begin
     where n.event_id = p_event_id and n.type = 'event_cancelled' and n.created_at = now());
 end $$;
 
+-- What thousands have written there takes its time.
 create function delete_event(p_event_id uuid, p_only_this_date boolean default false) returns boolean
-language plpgsql security definer set search_path = '' as $$
+language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
   if p_only_this_date then
     perform app.go_on_without(p_event_id);
