@@ -30,7 +30,9 @@ export function SlotRows<H extends SlotHost>({
       key={row.key}
       gap={gap}
       {...joins(looks, at)}
-      onLook={(look) => setKnown((now) => (now[row.key] === look ? now : { ...now, [row.key]: look }))}
+      onLook={(look) => {
+        if (look !== looks[at]) setKnown((now) => ({ ...now, [row.key]: look }));
+      }}
     >
       <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
         <SlotSection row={row} given={given} />

@@ -41,7 +41,7 @@ export function Countdown({ to, children, every = 1000, onOver, ...text }: Count
 
   useEffect(() => {
     // A new end after a long rest: what is shown must not wait for the next tick.
-    setNow((shown) => (Date.now() - shown < 1000 ? shown : Date.now()));
+    if (Date.now() - now >= 1000) setNow(Date.now());
     if (Date.now() >= end) return;
     const timer = setInterval(() => {
       setNow(Date.now());

@@ -2,7 +2,7 @@ import { Pressable, type ViewStyle } from 'react-native';
 import { haptics } from '../device/haptics';
 import { DURATION, TRANSITION } from '../theme';
 import type { PressableScaleProps } from './PressableScale';
-import { useReducedMotion } from './useReducedMotion';
+import { isMotionReduced } from './useReducedMotion.web';
 
 export type { PressableScaleProps };
 
@@ -21,7 +21,6 @@ export function PressableScale({
 }: PressableScaleProps) {
   const state = rest.accessibilityState;
   const role = rest.role ?? rest.accessibilityRole ?? 'button';
-  const still = useReducedMotion();
   // What a browser disables loses the keyboard: a busy control keeps it, and takes no press.
   const waits = !!state?.busy && !!rest.disabled;
   return (
@@ -45,7 +44,7 @@ export function PressableScale({
         MOVING,
         (pressed ? DOWN : UP) as ViewStyle,
         // Whatever has a scale, 1 too, is drawn apart: dozens of buttons on each card, anew with every frame of a scroll.
-        pressed && !still && { transform: [{ scale: scaleTo }] },
+        pressed && !isMotionReduced() && { transform: [{ scale: scaleTo }] },
       ]}
     />
   );

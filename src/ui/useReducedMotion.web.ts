@@ -8,5 +8,8 @@ const follow = (reader: () => void) => {
 };
 const current = () => asked?.matches ?? false;
 
+/** For what moves only when it is touched: asked then, nobody follows it. */
+export const isMotionReduced = current;
+
 /** Whether the person asked for less motion; follows the setting while the app runs. */
 export const useReducedMotion = () => useSyncExternalStore(follow, current, current);

@@ -60,8 +60,8 @@ function Picture({
   MediaItemProps,
   'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'isPoster' | 'wholeFrom' | 'inset' | 'onNaturalSize'
 >) {
-  const [shape, setShape] = useState<number>();
-  const isWhole = wholeFrom !== undefined && (isPoster || (shape ?? wholeFrom) < 1);
+  const [isUpright, setUpright] = useState((wholeFrom ?? 1) < 1);
+  const isWhole = wholeFrom !== undefined && (isPoster || isUpright);
   const source = item.source ?? item.url;
   const { surface } = useRoles();
   return (
@@ -80,7 +80,7 @@ function Picture({
         fallbackColor={surface}
         onLoad={({ source: { width, height } }) => {
           if (!(width > 0 && height > 0)) return;
-          setShape(width / height);
+          setUpright(width < height);
           onNaturalSize?.(width / height);
         }}
         style={[StyleSheet.absoluteFill, isWhole && inset, isFaded && styles.faded]}

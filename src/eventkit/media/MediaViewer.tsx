@@ -8,7 +8,6 @@ import { IconButton } from '../../ui/IconButton';
 import type { SmartImageProps } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { Text } from '../../ui/Text';
-import { useNearView } from '../../ui/useNearView';
 import { useWindow } from '../../ui/useWindow';
 import { HeartBurst } from './HeartBurst';
 import { MediaControls } from './MediaControls';
@@ -113,8 +112,7 @@ export function MediaViewer({
   const [burst, setBurst] = useState(0);
   const [isHovered, setHovered] = useState(false);
   const strip = useRef<ScrollView>(null);
-  const { ref, near } = useNearView(0);
-  const { likes, toggle } = useLikedImages(items, userId, eventId, near);
+  const { likes, toggle } = useLikedImages(items, userId, eventId);
 
   const ratio = (fitToImage && shape) || aspectRatio;
   const natural = viewerHeight(width, ratio);
@@ -145,7 +143,7 @@ export function MediaViewer({
       width={width}
       height={height}
       resizeMode={fitToImage ? 'cover' : resizeMode}
-      wholeFrom={isCut ? aspectRatio : undefined}
+      wholeFrom={isCut ? (at ? aspectRatio : ratio) : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
       isPoster={isPoster}
@@ -164,11 +162,9 @@ export function MediaViewer({
 
   return (
     <View
-      ref={ref}
-      collapsable={false}
       onLayout={({ nativeEvent: { layout } }) => {
         if (!layout.width) return;
-        setWidth(layout.width);
+        if (layout.width !== width) setWidth(layout.width);
         if (fills) setMeasured(layout.height);
       }}
       onPointerEnter={() => setHovered(true)}

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { isSame } from '../../core/isSame';
 import { forgetLikes, readLikes } from './gatheredLikes';
 import type { ViewerItem } from './MediaViewer';
 import { type MediaLikes, toggleMediaLike } from './mediaLikes';
@@ -9,16 +10,8 @@ const NONE = { count: 0, mine: false };
 const only = (likes: MediaLikes, urls: Set<string>) =>
   Object.fromEntries(Object.entries(likes).filter(([url]) => urls.has(url)));
 
-/**
- * How the pictures are liked. `toggle` answers true once a like (not the taking back of one) is stored.
- * Nothing is read before `isReady`.
- */
-export function useLikedImages(
-  media: ViewerItem[],
-  userId: string | null,
-  eventId?: string | null,
-  isReady = true,
-) {
+/** How the pictures are liked. `toggle` answers true once a like (not the taking back of one) is stored. */
+export function useLikedImages(media: ViewerItem[], userId: string | null, eventId?: string | null) {
   const [likes, setLikes] = useState<MediaLikes>({});
   const change = useOptimistic();
   const tapped = useRef(new Set<string>());
@@ -27,17 +20,21 @@ export function useLikedImages(
 
   useEffect(() => {
     const asked: string[] = JSON.parse(wanted);
-    if (!asked.length || !isReady) return;
+    if (!asked.length) return;
     let gone = false;
     void readLikes(asked, userId, eventId).then((read) => {
       if (gone || !asked.some((url) => read[url])) return;
-      // What was tapped while the answer was on its way is newer.
-      setLikes((now) => ({ ...read, ...only(now, tapped.current) }));
+      const liked = asked.filter((url) => read[url]?.count);
+      setLikes((now) => {
+        // What was tapped while the answer was on its way is newer.
+        const next = { ...only(read, new Set(liked)), ...only(now, tapped.current) };
+        return isSame(now, next) ? now : next;
+      });
     });
     return () => {
       gone = true;
     };
-  }, [wanted, userId, isReady]);
+  }, [wanted, userId]);
 
   const toggle = async (url: string | null | undefined) => {
     if (!url) return false;

@@ -1,5 +1,5 @@
 import type { ImageProps } from 'expo-image';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isOpening } from '../../core/takeOver';
 
@@ -7,6 +7,13 @@ const FILL: CSSProperties = { position: 'absolute', inset: 0, width: '100%', hei
 
 const addressOf = (source: ImageProps['source']) =>
   typeof source === 'string' ? source : ((source as { uri?: string } | null)?.uri ?? '');
+
+/** Fades in once it is there, without a redraw. What the browser has already, or the page itself has shown, just stands. */
+function appear(image: HTMLImageElement | null) {
+  if (!image || isOpening() || (image.complete && image.naturalWidth > 0)) return;
+  image.style.opacity = '0';
+  image.addEventListener('load', () => image.style.removeProperty('opacity'), { once: true });
+}
 
 /** A picture; the browser keeps it once it was loaded. */
 export function Picture({
@@ -22,8 +29,6 @@ export function Picture({
   accessibilityLabel,
 }: ImageProps) {
   const url = addressOf(source);
-  // What the page itself has shown already needs no fade.
-  const [shown, setShown] = useState(() => (isOpening() ? url : ''));
   return (
     <View style={[style, styles.box]}>
       <img
@@ -32,20 +37,15 @@ export function Picture({
         alt={accessibilityLabel ?? ''}
         draggable={false}
         decoding="async"
-        // One that the browser has already is there at once, without a fade.
-        ref={(image) => {
-          if (image?.complete && image.naturalWidth > 0) image.style.transition = 'none';
-        }}
-        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
-          setShown(url);
-          onLoad?.({ cacheType: 'none', source: { url, width, height, mediaType: null } });
-        }}
+        ref={appear}
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
+          onLoad?.({ cacheType: 'none', source: { url, width, height, mediaType: null } })
+        }
         onError={() => onError?.({ error: `${url} could not be loaded` })}
         style={{
           ...FILL,
           objectFit: contentFit,
           objectPosition: typeof contentPosition === 'string' ? contentPosition : undefined,
-          opacity: shown === url ? 1 : 0,
           // Its edges would be lighter than the rest.
           ...(blurRadius && { filter: `blur(${blurRadius}px)`, transform: 'scale(1.2)' }),
           transition: `opacity ${typeof transition === 'number' ? transition : 0}ms`,
