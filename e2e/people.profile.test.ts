@@ -87,6 +87,20 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   expect([await told(host), await told(pest)]).toEqual([[{ title: 'neo viewed your profile' }], []]);
 });
 
+test('the event of somebody one has blocked says so; to the other one its host is unknown', async () => {
+  const { backend } = app;
+  const [me, pest] = await Promise.all(['lindi', 'kobus'].map((name) => backend.person(name)));
+  await backend.insert('user_blocks', { blocker_id: me.id, blocked_id: pest.id });
+  for (const [as, host, says] of [
+    [me, pest, 'Somebody you blocked'],
+    [pest, me, 'Unknown Organizer'],
+  ] as const) {
+    const event = await backend.insert('events', { author_id: host.id, title: 'Braai' });
+    const page = await app.open({ at: `/event/${event}`, as });
+    await page.getByText(says).waitFor();
+  }
+});
+
 test('somebody blocks by mistake, finds the person again and unblocks them', async () => {
   const { backend } = app;
   const [me, friend] = await Promise.all(['zola', 'amahle'].map((name) => backend.person(name)));

@@ -595,7 +595,8 @@ begin
   order by case when p_tab = 'trending' then c.like_count end desc, c.created_at desc, c.id desc;
 end $$;
 
--- What people say of a reel, the newest first, behind the last one that is known.
+-- What people say of a reel, the newest first, behind the last one that is known. What stands across a block from its author is
+-- read by nobody: the author doesn't see it any more, and could not take it down.
 create function read_reel_comments(
   p_reel_id uuid, p_limit integer default 50,
   p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff')
@@ -610,7 +611,9 @@ begin
     exists (select from public.reel_comment_likes l where l.comment_id = c.id and l.user_id = me)
   from public.reel_comments c join public.reels r on r.id = c.reel_id
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
-    and (c.user_id <> all (blocked) or not app.is_signed(c.user_id, r.event_id, c.identity_mode))
+    and (c.user_id <> all (blocked) and not (
+        app.is_blocked(r.user_id, c.user_id) and app.is_signed(r.user_id, r.event_id, r.identity_mode))
+      or not app.is_signed(c.user_id, r.event_id, c.identity_mode))
     and (not c.withheld or c.user_id = me)
     and (c.created_at, c.id) < (p_after_at, p_after_id)
   order by c.created_at desc, c.id desc

@@ -362,6 +362,34 @@ test('comments: refused across a block, kept when sent again, removed by the com
   expect(await stored('reels', id)).toMatchObject({ comment_count: 0 });
 });
 
+test('a comment across a block from the reel’s author is read by nobody, unless the reel stands under an alias', async () => {
+  const [poster, pest] = await Promise.all(['newcomer', 'pest'].map((name) => backend.person(name)));
+  const hide = (mode: string) =>
+    backend.sql('update profiles set identity_mode = $2 where id = $1', [poster.id, mode]);
+  const named = await reel({ user_id: poster.id });
+  await hide('ghost');
+  const alias = await reel({ user_id: poster.id });
+  await hide('public');
+  for (const p_reel_id of [named, alias])
+    await pest.client
+      .rpc('add_reel_comment', { p_reel_id, p_user_id: pest.id, p_body: 'I know where you live' })
+      .throwOnError();
+  const read = async () => {
+    const lists = [named, alias].map((p_reel_id) => stranger.client.rpc('read_reel_comments', { p_reel_id }));
+    return (await Promise.all(lists)).map(({ data }) => data.length);
+  };
+  expect(await read()).toEqual([1, 1]);
+  for (const [blocker_id, blocked_id] of [
+    [poster.id, pest.id],
+    [pest.id, poster.id],
+  ]) {
+    const id = await backend.insert('user_blocks', { blocker_id, blocked_id });
+    expect(await read()).toEqual([0, 1]);
+    await backend.sql('delete from user_blocks where id = $1', [id]);
+    expect(await read()).toEqual([1, 1]);
+  }
+});
+
 test('a reel counts the comments that others find there, none of somebody who was removed', async () => {
   const [id, spammer] = [await reel(), await backend.person('spammer')];
   for (const who of [goer, spammer, spammer])

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { grouped } from '../../core/text/grouped';
+import { useRead } from '../../data/kit/useRead';
+import { BlockManager } from '../../data/people/blockManager';
 import { wholeScore } from '../../data/people/ranks';
 import { EditButton } from '../../eventkit/EditButton';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
@@ -22,6 +24,12 @@ export function OrganiserRow({ page }: OfPage) {
   const who = name || 'organizer';
   /** Somebody whom the viewer may not meet: there is no page to open, and nobody to follow. */
   const isUnmet = host === null;
+  // A friend may have sent it: nobody walks unawares into the party of whom they have blocked.
+  const blocker = isUnmet ? userId : null;
+  const { value: isBlocked } = useRead(
+    `${blocker} ${event.author_id}`,
+    async () => !!blocker && !!event.author_id && BlockManager.isBlocked(blocker, event.author_id),
+  );
   const open = () => void openProfile(event.author_id, host ?? undefined);
   const person = host && ({ ...host, id: event.author_id } as Person);
   const canWrite = !!userId && !rights.isOrganiser && !!person;
@@ -44,7 +52,7 @@ export function OrganiserRow({ page }: OfPage) {
         </View>
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1}>
-            {name || 'Unknown Organizer'}
+            {name || (isBlocked ? 'Somebody you blocked' : 'Unknown Organizer')}
           </Text>
           {!!host?.vibe_score && (
             <View style={styles.score}>
