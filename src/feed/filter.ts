@@ -105,6 +105,7 @@ export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, 
   if (!isOfKind(event, kinds) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
-  if (mode === 'following') return viewer.isFollowing(event.author_id);
+  // That of a host whom the follower may not read is in no such list: see `selectEvents`.
+  if (mode === 'following') return event.profiles !== null && viewer.isFollowing(event.author_id);
   return mode === 'all' || (!!event.event_date && !isOver(event, now));
 }

@@ -140,6 +140,12 @@ test.each<[string, Partial<Event>, Partial<typeof OPENING_FILTER>, boolean]>([
   ['one of last week in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
   ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
   ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
+  [
+    'of one who shows nobody whose it is',
+    { author_id: 'friend', profiles: null },
+    { mode: 'following' },
+    false,
+  ],
   ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
   ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
 ])('a new post belongs in the open list: %s', (_, one, filter, expected) => {
