@@ -75,11 +75,13 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 /** Signs around a word; those within are part of it, as in "R&B". */
 const SIGNS = /^[.:!?()"“”·–—&|-]+|[.:!?()"“”·–—&|-]+$/g;
 
+/** People leave them out, and phones write them in several ways. */
+const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
+
 /** Each typed word may stand in another place: "jazz, cape town". The backend's `app.events_containing` does the same. */
 const holdsText = (event: Event, query: string) => {
-  const text = wordsOf(event).join(' ').toLowerCase();
-  return query
-    .toLowerCase()
+  const text = plain(wordsOf(event).join(' '));
+  return plain(query)
     .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '')));
 };

@@ -88,7 +88,7 @@ describe('the shown list', () => {
     event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
     event('jazz', {
       category: 'jazz',
-      venue_name: 'The Cellar',
+      venue_name: 'Mama’s Cellar',
       event_date: '2026-03-09',
       profiles: { username: 'sipho', display_name: 'Sipho K', avatar_url: null },
     }),
@@ -111,6 +111,7 @@ describe('the shown list', () => {
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
+    ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
     ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
     ['signs within a word are part of it', { query: 'R&B' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],
