@@ -75,11 +75,13 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 /** Signs around a word; those within are part of it, as in "R&B". */
 const SIGNS = /^[.:!?()"“”·–—&|-]+|[.:!?()"“”·–—&|-]+$/g;
 
+/** People leave them out, and phones write them in several ways. */
+const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
+
 /** Each typed word may stand in another place: "jazz, cape town". The backend's `app.events_containing` does the same. */
 const holdsText = (event: Event, query: string) => {
-  const text = wordsOf(event).join(' ').toLowerCase();
-  return query
-    .toLowerCase()
+  const text = plain(wordsOf(event).join(' '));
+  return plain(query)
     .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '')));
 };
@@ -105,6 +107,7 @@ export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, 
   if (!isOfKind(event, kinds) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
-  if (mode === 'following') return viewer.isFollowing(event.author_id);
+  // That of a host whom the follower may not read is in no such list: see `selectEvents`.
+  if (mode === 'following') return event.profiles !== null && viewer.isFollowing(event.author_id);
   return mode === 'all' || (!!event.event_date && !isOver(event, now));
 }

@@ -88,7 +88,7 @@ describe('the shown list', () => {
     event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
     event('jazz', {
       category: 'jazz',
-      venue_name: 'The Cellar',
+      venue_name: 'Mama’s Cellar',
       event_date: '2026-03-09',
       profiles: { username: 'sipho', display_name: 'Sipho K', avatar_url: null },
     }),
@@ -111,6 +111,7 @@ describe('the shown list', () => {
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
+    ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
     ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
     ['signs within a word are part of it', { query: 'R&B' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],
@@ -140,6 +141,12 @@ test.each<[string, Partial<Event>, Partial<typeof OPENING_FILTER>, boolean]>([
   ['one of last week in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
   ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
   ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
+  [
+    'of one who shows nobody whose it is',
+    { author_id: 'friend', profiles: null },
+    { mode: 'following' },
+    false,
+  ],
   ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
   ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
 ])('a new post belongs in the open list: %s', (_, one, filter, expected) => {

@@ -39,13 +39,19 @@ begin
   end loop;
 end $$;
 
--- Each morning: whoever has taken back the last of their works is as hidden as they wish.
+-- Each morning: whoever has taken back the last of their works is as hidden as they wish, and whoever is no child any more stands
+-- beside what they made before.
 create function app.review_works() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   execute (
     select 'update public.profiles p set has_works = false where p.has_works' || string_agg(
       format(' and not exists (select from public.%I w where w.%I = p.id and %s)', w.name, w.author, w.stands), '')
+    from app.works w);
+  execute (
+    select 'update public.profiles p set has_works = true
+      where not p.has_works and p.deleted_at is null and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true) and p.id in ('
+      || string_agg(format('select w.%I from public.%I w where %s', w.author, w.name, w.stands), ' union all ') || ')'
     from app.works w);
 end $$;
 revoke execute on function app.show_author, app.review_works from public;

@@ -387,17 +387,32 @@ describe('who hides', () => {
     await change(author, { is_discoverable: false });
     const isSeen = async () =>
       (await done(reader.client.from('profiles').select('id').eq('id', author.id))).length > 0;
+    const nextMorning = async () => {
+      await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
+      await jobs();
+    };
     expect(await isSeen()).toBe(false);
     const event_id = await addEvent(2, {}, author);
     expect(await isSeen()).toBe(true);
     await done(author.client.rpc('delete_event', { p_event_id: event_id }));
-    await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
-    await jobs();
+    await nextMorning();
     expect(await isSeen()).toBe(false);
     // A business shows nothing before its store opens.
     await done(author.client.rpc('create_business_profile', { p_user_id: author.id, p_name: 'Braai & Co' }));
     expect(await isSeen()).toBe(false);
     await backend.sql('update business_profiles set store_enabled = true where user_id = $1', [author.id]);
+    expect(await isSeen()).toBe(true);
+    // Nobody learns from it who a child is; the morning after they turn 18 it is theirs.
+    const turn = (years: number) =>
+      backend.sql('update profiles set birth_date = app.today() - make_interval(years => $2) where id = $1', [
+        author.id,
+        years,
+      ]);
+    await turn(17);
+    await nextMorning();
+    expect(await isSeen()).toBe(false);
+    await turn(18);
+    await nextMorning();
     expect(await isSeen()).toBe(true);
   });
 

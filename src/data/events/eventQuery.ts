@@ -31,7 +31,7 @@ export function selectEvents(columns: string, { author, hosts, text, near, isNam
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
   // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
-  const selection = joined ? `${columns}, profiles${hosts ? '!inner' : ''}(${joined})` : columns;
+  const selection = joined || hosts ? `${columns}, profiles${hosts ? '!inner' : ''}(${joined})` : columns;
   const named = () => backendClient.from('events').select(selection, { count });
   const listed = () =>
     near

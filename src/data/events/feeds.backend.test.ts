@@ -178,6 +178,12 @@ describe('events', () => {
     const titles = () => titlesOf({ mode: 'following', followedIds, refresh: true });
     await backend.insert('follows', { follower_id: me.id, following_id: child.id });
     expect(await titles()).not.toContain('Party');
+    // Nor where the backend refuses the whole rows.
+    const { selectPage } = await import('./feedPage');
+    const hosts = { ids: followedIds, followerId: me.id };
+    const fewer = await selectPage({ mode: 'following' }, 'title', undefined, { hosts });
+    expect(fewer.data).toContainEqual(expect.objectContaining({ title: 'Braai' }));
+    expect(fewer.data).not.toContainEqual(expect.objectContaining({ title: 'Party' }));
     await backend.insert('follows', { follower_id: child.id, following_id: me.id });
     expect(await titles()).toContain('Party');
     await backend.sql('delete from events where id = $1', [party]);

@@ -66,9 +66,10 @@ export function useFeedList(given: FeedListOptions) {
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };
-      if (!row.id || isOff(row) || !belongsInList(row, filter, viewer)) return;
+      const belongs = (event: Event) => belongsInList(event, filter, viewer);
+      if (!row.id || isOff(row) || !belongs(row)) return;
       const event = await FeedManager.fetchSingle(row.id);
-      if (event && (await eventsForViewer(userId, [event])).length) insert(event, false);
+      if (event && belongs(event) && (await eventsForViewer(userId, [event])).length) insert(event, false);
     },
     onMoved: (event: Event) => setLoaded((before) => withMoved(before, event)),
     /** The reader has come to this card. */
