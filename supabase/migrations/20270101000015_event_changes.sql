@@ -245,6 +245,20 @@ end $$;
 create trigger set_up_again after insert on events for each row
 when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
 
+-- A night that was changed alone has its next one posted already: whoever joins its team afterwards helps there too.
+create function app.join_next_nights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.event_roles (event_id, user_id, role, granted_by)
+  select later.id, new.user_id, new.role, new.granted_by
+  from public.events e cross join app.nights_of(e.id) later
+  where e.id = new.event_id and app.regular_day(later) > app.regular_day(e)
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger join_next_nights after insert on event_roles for each row when (app.is_client())
+execute function app.join_next_nights();
+
 -- Whoever is sent away from a night's team, say the day after it, has no part in the nights that were posted with it either.
 create function app.leave_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -319,6 +333,6 @@ begin
     perform app.post_next_night(night.id);
   end if;
 end $$;
-revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.join_next_nights, app.leave_next_nights, app.go_on_after, app.post_next_nights,
   app.go_on_without from public;
 grant execute on function app.go_on_without, app.settle_moved to authenticated;

@@ -2812,6 +2812,26 @@ describe('repeating events', () => {
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
 
+  test('who joins the team after one date was changed alone helps at the next one too, and at none before', async () => {
+    const tonight = await repeating({ event_date: daysAhead(1) });
+    const change = { p_event_id: tonight, p_payload: { event_time: '21:00' }, p_only_this_date: true };
+    await organiser.client.rpc('update_event', change).throwOnError();
+    const next = (await nightOf(tonight))[0].next_event_id;
+    const team = (event_id: string) =>
+      backend.sql('select user_id, role from event_roles where event_id = $1 order by role', [event_id]);
+    for (const [event_id, { id: user_id }, role] of [
+      [tonight, cohost, 'scanner'],
+      [next, anna, 'vip_manager'],
+    ] as const) {
+      await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+      await organiser.client.from('event_roles').insert({ event_id, user_id, role }).throwOnError();
+    }
+    const scanner = { user_id: cohost.id, role: 'scanner' };
+    expect(await team(tonight)).toEqual([scanner]);
+    expect(await team(next)).toEqual([scanner, { user_id: anna.id, role: 'vip_manager' }]);
+    await backend.sql('delete from events where id in ($1, $2)', [tonight, next]);
+  });
+
   test('a host who leaves and comes back finds the next night posted, and nothing while they were away', async () => {
     const leaver = await backend.person('leaving_host');
     const own = { p_user_id: leaver.id };

@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { startBackend, type TestBackend } from '../../server/testing';
 import { ENDINGS } from '../../src/core/time/testing';
+import { PAGE_CHOICES, pingsGuests, TEAM_CHOICES } from '../../src/eventkit/updates/updateTypes';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -399,6 +400,19 @@ describe('who is going hears', () => {
     ]);
     for (const p_type of ['event_changed', 'event_update'])
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
+  });
+
+  test('whoever is going gets a ping about the updates of which the host reads so before posting', async () => {
+    const event_id = await post();
+    await answer(event_id, anna);
+    const kinds = [...PAGE_CHOICES, ...TEAM_CHOICES].map(({ key }) => key);
+    for (const update_type of kinds)
+      await host.client
+        .from('event_updates')
+        .insert({ event_id, author_id: host.id, update_type, message: update_type })
+        .throwOnError();
+    const heardOf = (await heard(event_id, anna)).map(({ body }) => body);
+    expect(heardOf.sort()).toEqual(kinds.filter(pingsGuests).sort());
   });
 
   test('who is there without an answer, and the host, hear what a co-host has to say to everybody', async () => {

@@ -39,6 +39,12 @@ test.each([
 
 test.each([
   [{ recurrence_type: 'weekly', next_occurrence: '2026-03-14' }, 'WEEKLY SERIES · NEXT 14 MAR'],
+  [
+    { recurrence_type: 'weekly', recurrence_interval: 2, next_occurrence: '2026-03-14' },
+    'EVERY 2 WEEKS · NEXT 14 MAR',
+  ],
+  // The interval of another type, chosen before this one.
+  [{ recurrence_type: 'annually', recurrence_interval: 3 }, 'ANNUAL EVENT'],
   [{ recurrence_type: 'custom' }, 'EVENT SERIES'],
   [{ recurrence_type: 'daily' }, 'RECURRING'],
   [{ recurrence_type: '__proto__' }, 'RECURRING'],

@@ -32,8 +32,15 @@ const SERIES: Record<string, string> = {
   custom: 'Event series',
 };
 
-export const seriesName = ({ recurrence_type }: Pick<CardEvent, 'recurrence_type'>) =>
-  entryOf(SERIES, recurrence_type) ?? 'Recurring';
+const UNITS: Record<string, string> = { weekly: 'weeks', monthly: 'months' };
+
+/** To "weekly" alone people would come in the weeks between too. */
+export function seriesName(event: Pick<CardEvent, 'recurrence_type' | 'recurrence_interval'>) {
+  const { recurrence_type, recurrence_interval } = event;
+  const units = entryOf(UNITS, recurrence_type);
+  if (units && recurrence_interval && recurrence_interval > 1) return `Every ${recurrence_interval} ${units}`;
+  return entryOf(SERIES, recurrence_type) ?? 'Recurring';
+}
 
 export function seriesLabel(event: CardEvent) {
   const { next_occurrence } = event;

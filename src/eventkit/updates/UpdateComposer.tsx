@@ -11,9 +11,10 @@ import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
-import { PAGE_CHOICES, TEAM_CHOICES, type UpdateType } from './updateTypes';
+import { PAGE_CHOICES, pingsGuests, TEAM_CHOICES, type UpdateType } from './updateTypes';
 
 /** For a quick word. */
 const SHORT = 280;
@@ -84,6 +85,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
     }
   };
 
+  const louder = choices.find(({ key }) => pingsGuests(key));
   const button = { busy: isPosting, disabled: !message || isPosting, onPress: () => void post() };
   return (
     <View style={styles.box}>
@@ -98,6 +100,11 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
         wrap={!isTeams || hasMouse}
         bleed={isTeams && !hasMouse ? GUTTER : 0}
       />
+      <Text variant="caption">
+        {pingsGuests(type)
+          ? 'Everybody who is going gets a ping.'
+          : `Stands on the event’s page. “${louder?.label}” also pings everybody who is going.`}
+      </Text>
       <TextField
         label="Update"
         hideLabel

@@ -54,5 +54,8 @@ export const TEAM_CHOICES = choices([
   'safety',
 ]);
 
+/** Whoever is going gets a ping about these. The others stand on the page, and ping its followers at most. */
+export const pingsGuests = (key: UpdateType) => ['change', 'delay', 'cancellation', 'safety'].includes(key);
+
 export const updateType = (key: string): UpdateKind =>
   key in KINDS ? KINDS[key as UpdateType] : { ...KINDS.info, label: key };
