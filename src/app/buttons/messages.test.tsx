@@ -68,6 +68,20 @@ test('the room of an event, for who keeps order there', async () => {
   ]);
 });
 
+test('whoever pesters somebody in the room of an event is blocked from there, and heard no more', async () => {
+  const [me, pest, host] = await app.people('annoyed', 'shouter', 'loud_host');
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Loud Room' });
+  await app.backend.insert('event_chat_messages', { event_id, user_id: pest.id, message: 'Answer me' });
+  const stored = app.row('select count(*)::int as blocks from user_blocks where blocker_id = $1', me.id);
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Event Chat', {}, 'Answer me'],
+    ['hold shouter > View profile', {}, '@shouter'],
+    ['Block > Block', { blocks: 1 }],
+  ]);
+  await missing('Answer me');
+});
+
 test('somebody new who writes', async () => {
   const [me, fan, pest] = await app.people('star', 'fan', 'pest');
   await say(fan, me, 'Hi', false);

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { takeDownAll } from '../../eventkit/writtenMenu';
-import { type DoorProps, openReport, openSignIn } from '../../shell/doors';
+import { type DoorProps, openProfile, openReport, openSignIn } from '../../shell/doors';
 import { COLUMN, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
 import { useLeavePanel, useSidebarWidth } from '../../ui/overlay/beside';
@@ -19,10 +19,16 @@ export default function EventChatRoom({ event, canModerate, onClose }: DoorProps
   const { cards, width } = useWindow();
   const hasRoom = width - useSidebarWidth() >= 2 * COLUMN.sheet;
   useLeavePanel(hasRoom ? COLUMN.sheet : 0);
-  const { thread, people, ownName, banner, pin, remove } = useRoom(event.id);
+  const { thread, people, ownName, banner, personOf, pin, remove } = useRoom(event.id);
   const { me } = thread;
   const title = event.title || 'Event Chat';
 
+  /** There they can be blocked. */
+  const profileOf = (writer: string): MessageAct[] => {
+    const person = personOf(writer);
+    if (!person) return [];
+    return [{ title: 'View profile', icon: 'user', onPress: () => void openProfile(person.id, person) }];
+  };
   const actsFor = ({ id, sender_id, isPinned }: ThreadMessage): MessageAct[] => [
     ...(canModerate
       ? [
@@ -35,7 +41,10 @@ export default function EventChatRoom({ event, canModerate, onClose }: DoorProps
       : []),
     ...(sender_id === me
       ? []
-      : [{ title: 'Report', icon: 'flag', onPress: () => void openReport('line', id) }]),
+      : [
+          ...profileOf(sender_id),
+          { title: 'Report', icon: 'flag', onPress: () => void openReport('line', id) },
+        ]),
     ...(canModerate || sender_id === me
       ? [{ title: 'Delete', icon: 'trash-2', isDanger: true, onPress: () => void remove(id) }]
       : []),

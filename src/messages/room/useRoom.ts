@@ -152,6 +152,11 @@ export function useRoom(eventId: string) {
     thread,
     people,
     ownName: me ? own : undefined,
+    /** Whose page can be opened; nobody's who hides. */
+    personOf(writer: string) {
+      const card = writers.cards[writer];
+      return card?.identity_mode === 'public' ? card : undefined;
+    },
     /** Until it is read, what is known. */
     banner: pinned.value === undefined ? pinnedIn(list.rows) : pinned.value,
     async remove(id: string) {
