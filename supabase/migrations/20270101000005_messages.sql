@@ -887,6 +887,23 @@ begin
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
+    -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of.
+    when 'lift_beside' then return query
+      select side.id, null::uuid, e.id, 'Who rides with you 🚗',
+        format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
+      join public.profiles side on side.id = r.rider_id and side.deleted_at is null
+      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and r.status = 'accepted' and p_sender is null and (app.event_end(e) > now() - interval '6 hours') is not false
+        and exists (
+          select from public.event_carpool_requests o
+          join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
+          join public.profiles beside on beside.id = o.rider_id and beside.deleted_at is null
+          where o.carpool_id = r.carpool_id and o.status = 'accepted'
+            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at));
+
     -- About somebody's part in an event, to its author, while somebody else can still be found. Why they don't come is not said: it may
     -- be a block.
     when 'team_gap' then return query
@@ -1243,7 +1260,7 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   when p_type = any (array['event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing',
-    'lift_seat', 'lift_off', 'lift_doubt', 'team_gap', 'sport_goal', 'sport_result']) then not exists (
+    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'sport_goal', 'sport_result']) then not exists (
       select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
   else false end;
 

@@ -46,7 +46,7 @@ create function app.withdraw_seats() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using gone
-  where gone.status = 'accepted' and n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt');
+  where gone.status = 'accepted' and n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt', 'lift_beside');
   return null;
 end $$;
 create trigger withdraw_notices after delete on event_carpool_requests referencing old table as gone
@@ -63,6 +63,27 @@ begin
     and case when p_blocked is null then r.status = 'accepted' or r.status = 'pending' and c.driver_id = p_gone
       else r.status = 'accepted' and p_blocked in (r.rider_id, c.driver_id) end;
 end $$;
+
+-- Who shares a lift with somebody they have blocked hears so, whichever came first, the block or the seat.
+create function app.tell_beside(p_a uuid, p_b uuid default null, p_lift uuid default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.tell('lift_beside', r.id)
+  from public.event_carpool_requests r
+  join public.event_carpool_requests o on o.carpool_id = r.carpool_id and o.status = 'accepted'
+  join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
+  where r.status = 'accepted' and (p_lift is null or r.carpool_id = p_lift)
+    and p_a in (r.rider_id, o.rider_id) and (p_b is null or p_b in (r.rider_id, o.rider_id));
+end $$;
+
+create function app.seat_beside() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell_beside(new.rider_id, null, new.carpool_id);
+  return null;
+end $$;
+create trigger tell_beside after update of status on event_carpool_requests for each row
+when (old.status <> new.status and new.status = 'accepted') execute function app.seat_beside();
 
 create function app.end_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -99,7 +120,7 @@ begin
       and (app.event_end(e) > now() - interval '6 hours') is not false
       and (e.author_id <> new.id or app.event_start(e) < now());
   else
-    perform app.tell_left_behind(new.blocker_id, null, new.blocked_id);
+    perform app.tell_left_behind(new.blocker_id, null, new.blocked_id), app.tell_beside(new.blocker_id, new.blocked_id);
   end if;
   return null;
 end $$;
@@ -120,4 +141,4 @@ create trigger doubt_lifts after update of status on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
 create trigger doubt_lifts_gone after delete on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
-revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.end_lift, app.leave_lifts from public;
+revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts from public;

@@ -834,6 +834,19 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await back.client.rpc('keep_account', { p_user_id: back.id }).throwOnError();
   expect((await back.client.from('event_carpools').select('id')).data).toEqual([]);
 
+  // Nobody gets into a car with somebody they have blocked without knowing, be it the seat or the block that came first.
+  const beside = 'Who rides with you 🚗';
+  const shared = await lift(back, [rider, other]);
+  await everybody();
+  const blocks = { blocker_id: rider.id, blocked_id: other.id };
+  await rider.client.from('user_blocks').insert(blocks).throwOnError();
+  expect([await heard(rider), await heard(other)]).toEqual([[beside], [seat]]);
+  await backend.sql('delete from event_carpools where id = $1', [shared]);
+  for (const who of [rider, other]) await heard(who);
+  await backend.sql('delete from app.thrown_notices');
+  await lift(back, [rider, other]);
+  expect([await heard(rider), await heard(other)]).toEqual([[beside, seat], [seat]]);
+
   // Nor does a lift that disappears with its driver have the same riders when both are back.
   const scared = await backend.person('scared_driver');
   const p_carpool_id = await lift(scared, [asker, rider]);

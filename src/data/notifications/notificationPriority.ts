@@ -12,6 +12,7 @@ const HIGH = new Set([
   'lift_seat',
   'lift_off',
   'lift_doubt',
+  'lift_beside',
   'team_gap',
   'sport_goal',
   'sport_result',
