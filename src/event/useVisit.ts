@@ -48,7 +48,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     const outcome = await touchDown(event, id, identity).finally(release);
     if (typeof outcome === 'object') return tell(outcome.refusal, 'error');
     if (!isSame()) return;
-    eventStore.mark(event.id, { isHere: true });
+    eventStore.land(event.id);
     if (outcome === 'queued')
       return tell("You're offline — we'll log your Touch Down the moment you're back. 📍");
     OwnDevices.tell({ about: EVENT_MARKS, id: event.id });

@@ -53,6 +53,17 @@ test('an event that moved can be put into the calendar again', () => {
   expect(eventStore.marks('m').isInCalendar).toBe(false);
 });
 
+test('whoever touches down elsewhere can do so again where they were, unless it is over', () => {
+  const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+  eventStore.learn([
+    row('roof', { event_date: day(1) }),
+    row('cellar'),
+    row('past', { event_date: day(-2) }),
+  ]);
+  for (const id of ['past', 'roof', 'cellar']) eventStore.land(id);
+  expect(['past', 'roof', 'cellar'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false, true]);
+});
+
 test('no answer undoes a tap that is on its way, nor one that was asked for before it arrived', () => {
   eventStore.learn([row('b')]);
   const before = Date.now();

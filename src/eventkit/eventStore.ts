@@ -1,6 +1,7 @@
 import { isSame } from '../core/isSame';
 import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson } from '../core/store/personal';
+import { isOver } from '../data/events/whyClosed';
 import type { Event, RsvpStatus } from '../data/records';
 import { hasMoved } from './hasMoved';
 import { isOff } from './isOff';
@@ -164,6 +165,15 @@ export const eventStore = {
       const step = count(marks.get(id)) - count(before);
       if (event && step) events.change(id, { [column]: Math.max(0, (event[column] || 0) + step) });
     }
+  },
+
+  /** A Touch Down: whoever comes to one place has left the others. Where it is over, they were there. */
+  land(id: string) {
+    for (const [other, { isHere }] of marks.entries()) {
+      const event = events.get(other);
+      if (isHere && event && !isOver(event)) marks.change(other, { isHere: false });
+    }
+    marks.change(id, { isHere: true });
   },
 
   follow: follows.set,

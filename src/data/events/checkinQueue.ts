@@ -83,13 +83,14 @@ export const enqueueCheckin = (
     const entries = await readCheckinQueue(store);
     const isSame = isOf(entry.eventId, entry.userId);
     const before = entries.find(isSame);
+    const queuedAt = entry.queuedAt ?? Date.now();
+    const wasAway = entries.some(
+      (one) =>
+        one.userId === entry.userId && one.queuedAt > (before?.queuedAt ?? 0) && one.queuedAt < queuedAt,
+    );
     // One that has waited for a day is refused: the next day at the same festival is not lost with it.
-    if (before && (entry.queuedAt ?? Date.now()) < before.queuedAt + DAY) return true;
-    const added: PendingCheckin = {
-      ...entry,
-      coords: entry.coords ?? null,
-      queuedAt: entry.queuedAt ?? Date.now(),
-    };
+    if (before && !wasAway && queuedAt < before.queuedAt + DAY) return true;
+    const added: PendingCheckin = { ...entry, coords: entry.coords ?? null, queuedAt };
     return store.setJson(QUEUE_KEY, [...entries.filter((one) => !isSame(one)), added].slice(-MAX_ENTRIES));
   });
 

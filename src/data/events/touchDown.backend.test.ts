@@ -108,6 +108,29 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
 });
 
+test('whoever went on to another party and came back, all without a connection, is at the first one', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const { readStandings } = await import('./eventStanding');
+  const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
+  const dancer = await world.backend.person('dancer');
+  await world.app.signIn(dancer);
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  await withoutConnection(async () => {
+    for (const [at, id] of [first, other, first].entries()) {
+      clock.mockReturnValue(now - (30 - 10 * at) * 60_000);
+      expect(await CheckInManager.touchDown(id, dancer.id)).toBe(false);
+      expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
+    }
+  });
+  clock.mockRestore();
+  expect(await CheckinSync.drain()).toBe(2);
+  const standings = await readStandings([first, other], dancer.id);
+  expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  await world.app.signIn(me);
+});
+
 test('a Touch Down arrives also when the app ended before an answer came', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
