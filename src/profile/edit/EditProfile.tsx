@@ -61,7 +61,12 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
             placeholder="e.g. Johannesburg, Cape Town..."
             {...form.text('city')}
           />
-          <TextField label="Location" placeholder="City, Country" {...form.text('location')} />
+          <TextField
+            label="Location"
+            hint="What others read when they find you"
+            placeholder="City, Country"
+            {...form.text('location')}
+          />
           <View style={styles.choice}>
             <Text variant="over">Gender</Text>
             <ChipRow
