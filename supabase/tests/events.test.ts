@@ -2828,7 +2828,14 @@ describe('repeating events', () => {
     }
     const scanner = { user_id: cohost.id, role: 'scanner' };
     expect(await team(tonight)).toEqual([scanner]);
-    expect(await team(next)).toEqual([scanner, { user_id: anna.id, role: 'vip_manager' }]);
+    const vips = { user_id: anna.id, role: 'vip_manager' };
+    expect(await team(next)).toEqual([scanner, vips]);
+    // Nobody counts on who has said no to the next one.
+    await backend.insert('event_rsvps', { event_id: tonight, user_id: star.id, status: 'going' });
+    await backend.insert('event_rsvps', { event_id: next, user_id: star.id, status: 'not_going' });
+    const helper = { event_id: tonight, user_id: star.id, role: 'moderator' };
+    await organiser.client.from('event_roles').insert(helper).throwOnError();
+    expect(await team(next)).toEqual([scanner, vips]);
     await backend.sql('delete from events where id in ($1, $2)', [tonight, next]);
   });
 
