@@ -1943,6 +1943,19 @@ describe('finding events', () => {
       ).toEqual([typed, onPhone].sort());
   });
 
+  test('people and their events are found by a name with another phone’s apostrophe', async () => {
+    const cook = await backend.person('cook');
+    await backend.sql(`update profiles set display_name = 'Wombat’s Kitchen' where id = $1`, [cook.id]);
+    const lunch = await post({ title: 'Lunch' }, cook);
+    for (const text of ["wombat's", 'wombat’s', 'wombat`s kit']) {
+      const found = await Promise.all([
+        done(anna.client.rpc('search_people', { p_query: text })),
+        done(anna.client.rpc('find_events', { p_text: text })),
+      ]);
+      expect([text, ...found.flat().map(({ id }: any) => id)]).toEqual([text, cook.id, lunch]);
+    }
+  });
+
   test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
     const [best, part, word] = [
       await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),
