@@ -449,11 +449,11 @@ begin
 end $$;
 
 -- What a search matches, wherever the text stands; one or two letters only where names begin, since no index knows them
--- elsewhere. Null for blanks. Wildcards in the text are letters.
+-- elsewhere. Null for blanks. Wildcards in the text are letters; an apostrophe is any, since phones write it in several ways.
 create function app.containing(p_text text) returns text
 language sql immutable
 return case when length(btrim(p_text)) > 2 then '%' else '' end
-  || regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
+  || translate(regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g'), '''‘’`´', '_____') || '%';
 
 -- As many entries of a caller's list as an answer may cost, whatever form the list has.
 create function app.first_of(p_list anyarray, p_most integer) returns anyarray

@@ -534,6 +534,7 @@ create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mo
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+    and not app.is_blocked(p_user, auth.uid())
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
     and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at);
 end $$;
@@ -596,7 +597,8 @@ begin
 end $$;
 
 -- What people say of a reel, the newest first, behind the last one that is known. What stands across a block from its author is
--- read by nobody: the author doesn't see it any more, and could not take it down.
+-- read by nobody: the author doesn't see it any more, and could not take it down. Where the author has an alias, as every child has,
+-- others read on, since the gap would say whose it is; so does the author.
 create function read_reel_comments(
   p_reel_id uuid, p_limit integer default 50,
   p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff')
@@ -611,7 +613,7 @@ begin
     exists (select from public.reel_comment_likes l where l.comment_id = c.id and l.user_id = me)
   from public.reel_comments c join public.reels r on r.id = c.reel_id
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
-    and (c.user_id <> all (blocked) and not (
+    and ((c.user_id <> all (blocked) or r.user_id = me) and not (
         app.is_blocked(r.user_id, c.user_id) and app.is_signed(r.user_id, r.event_id, r.identity_mode))
       or not app.is_signed(c.user_id, r.event_id, c.identity_mode))
     and (not c.withheld or c.user_id = me)

@@ -152,6 +152,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   many constant integer := 5000;
   part text;
+  name text;
   hosts uuid[];
   conditions text := '';
 begin
@@ -160,15 +161,16 @@ begin
     from regexp_split_to_table(left(p_text, 200), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&|-') word
     where word <> ''
   loop
+    name := translate(part, '''‘’`´', '_____'); -- as app.containing does
     hosts := case when length(part) >= length('%abc%') then array(
       select host.id from public.profiles host
-      where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
+      where (host.username ilike name or host.display_name ilike name) and host.deleted_at is null
       limit many) end;
     conditions := conditions || format(
       ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike app.plain_letters(%1$L) or '
       || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
-          and (host.username ilike %1$L or host.display_name ilike %1$L))' end || ')', part, hosts);
+          and (host.username ilike %3$L or host.display_name ilike %3$L))' end || ')', part, hosts, name);
   end loop;
   if conditions = '' then return; end if;
   return query execute 'select e.id from public.events e

@@ -245,14 +245,16 @@ end $$;
 create trigger set_up_again after insert on events for each row
 when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
 
--- A night that was changed alone has its next one posted already: whoever joins its team afterwards helps there too.
+-- A night that was changed alone has its next one posted already: whoever joins its team afterwards helps there too, unless they have
+-- said that they don't come.
 create function app.join_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.event_roles (event_id, user_id, role, granted_by)
   select later.id, new.user_id, new.role, new.granted_by
   from public.events e cross join app.nights_of(e.id) later
-  where e.id = new.event_id and app.regular_day(later) > app.regular_day(e)
+  where e.id = new.event_id and app.regular_day(later) > app.regular_day(e) and not exists (
+    select from public.event_rsvps a where a.event_id = later.id and a.user_id = new.user_id and a.status not in ('going', 'maybe'))
   on conflict do nothing;
   return null;
 end $$;

@@ -73,6 +73,9 @@ create trigger leave_team after insert on user_blocks for each row execute funct
 create trigger leave_team after update of status on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
 execute function app.leave_team('user_id');
+-- The team of a weekly night is on the next one's too, and has answered nothing there yet.
+create trigger leave_team_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
 create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
 execute function app.leave_team('user_id');
 

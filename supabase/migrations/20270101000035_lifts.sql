@@ -131,14 +131,18 @@ create trigger leave_lifts after insert on user_blocks for each row execute func
 -- Whoever no longer goes may have forgotten who rides with them.
 create function app.doubt_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  gone constant uuid := coalesce(new.user_id, old.user_id);
 begin
-  perform app.tell('lift_doubt', r.id, null, array[case r.rider_id when old.user_id then c.driver_id else r.rider_id end])
+  perform app.tell('lift_doubt', r.id, null, array[case r.rider_id when gone then c.driver_id else r.rider_id end])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
-  where r.event_id = old.event_id and r.status = 'accepted' and old.user_id in (r.rider_id, c.driver_id);
+  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'accepted' and gone in (r.rider_id, c.driver_id);
   return null;
 end $$;
 create trigger doubt_lifts after update of status on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
 create trigger doubt_lifts_gone after delete on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
 revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts from public;

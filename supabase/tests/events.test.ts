@@ -1943,6 +1943,19 @@ describe('finding events', () => {
       ).toEqual([typed, onPhone].sort());
   });
 
+  test('people and their events are found by a name with another phone’s apostrophe', async () => {
+    const cook = await backend.person('cook');
+    await backend.sql(`update profiles set display_name = 'Wombat’s Kitchen' where id = $1`, [cook.id]);
+    const lunch = await post({ title: 'Lunch' }, cook);
+    for (const text of ["wombat's", 'wombat’s', 'wombat`s kit']) {
+      const found = await Promise.all([
+        done(anna.client.rpc('search_people', { p_query: text })),
+        done(anna.client.rpc('find_events', { p_text: text })),
+      ]);
+      expect([text, ...found.flat().map(({ id }: any) => id)]).toEqual([text, cook.id, lunch]);
+    }
+  });
+
   test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
     const [best, part, word] = [
       await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),
@@ -2828,7 +2841,14 @@ describe('repeating events', () => {
     }
     const scanner = { user_id: cohost.id, role: 'scanner' };
     expect(await team(tonight)).toEqual([scanner]);
-    expect(await team(next)).toEqual([scanner, { user_id: anna.id, role: 'vip_manager' }]);
+    const vips = { user_id: anna.id, role: 'vip_manager' };
+    expect(await team(next)).toEqual([scanner, vips]);
+    // Nobody counts on who has said no to the next one.
+    await backend.insert('event_rsvps', { event_id: tonight, user_id: star.id, status: 'going' });
+    await backend.insert('event_rsvps', { event_id: next, user_id: star.id, status: 'not_going' });
+    const helper = { event_id: tonight, user_id: star.id, role: 'moderator' };
+    await organiser.client.from('event_roles').insert(helper).throwOnError();
+    expect(await team(next)).toEqual([scanner, vips]);
     await backend.sql('delete from events where id in ($1, $2)', [tonight, next]);
   });
 

@@ -84,6 +84,14 @@ describe('the team', () => {
         1,
       ],
       [
+        'answers_nothing_before', // as the team of a weekly night, which is on the next one's too
+        async ({ client, id }, night) => {
+          await backend.sql('delete from event_rsvps where user_id = $1', [id]);
+          return client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: id, p_status: 'not_going' });
+        },
+        1,
+      ],
+      [
         'says_maybe_first',
         async ({ client, id }, night) => {
           const say = (p_status: string) =>
@@ -148,6 +156,11 @@ describe('the team', () => {
     }
     await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));
     expect(await heard(helper)).toEqual(['role_over']);
+    // A lift asks for no answer: the first one may be that its driver doesn't come.
+    await backend.sql('delete from event_rsvps where event_id = $1', [event_id]);
+    await say('not_going');
+    expect(await heard(author)).toEqual(['lift_doubt']);
+    await say('going');
     for (let i = 0; i < 8; i++) {
       await done(give(author, helper, at.event_id));
       await done(author.client.from('event_roles').delete().eq('event_id', at.event_id));

@@ -385,6 +385,9 @@ test('a comment across a block from the reel’s author is read by nobody, unles
   ]) {
     const id = await backend.insert('user_blocks', { blocker_id, blocked_id });
     expect(await read()).toEqual([0, 1]);
+    // Its author can take it down there, and reads no name.
+    const { data: own } = await poster.client.rpc('read_reel_comments', { p_reel_id: alias });
+    expect(own).toMatchObject([{ profiles: { identity_mode: 'ghost' } }]);
     await backend.sql('delete from user_blocks where id = $1', [id]);
     expect(await read()).toEqual([1, 1]);
   }
