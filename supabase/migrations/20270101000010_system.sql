@@ -528,6 +528,7 @@ begin
       if removed then
         -- With its dates to come, of which the app posts the next by itself.
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
+        perform app.withdraw_notices(target, '{event_update}'); -- a fake one told its guests where to pay
       else
         update public.events e set auto_hidden = false where e.id = target;
       end if;

@@ -369,7 +369,7 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
-test('who removed a night is said truly, and to its host as well', async () => {
+test('who removed a night is said truly, and to its host as well; what its guests were told goes with it', async () => {
   const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
   const nights = [await event(host, { title: 'Scam' }), await event(host, { title: 'Other' })];
   for (const event_id of nights)
@@ -381,8 +381,24 @@ test('who removed a night is said truly, and to its host as well', async () => {
         [id],
       )
     ).map(({ body }) => body);
+  const toldToPay = () =>
+    backend.sql(`select title from notifications where recipient_id = $1 and type = 'event_update'`, [
+      guest.id,
+    ]);
+  for (const event_id of nights)
+    await host.client
+      .from('event_updates')
+      .insert({
+        event_id,
+        author_id: host.id,
+        message: 'Pay at https://steal.example',
+        update_type: 'change',
+      })
+      .throwOnError();
+  expect(await toldToPay()).toHaveLength(2);
   await complain(ada, 'event', nights[0]);
   await decide('event', nights[0], 'remove');
+  expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
   const off = '"Scam" has been removed by our moderators.';
   expect([await heard(host), await heard(guest)]).toEqual([[off], [off]]);
   await removePerson(host);

@@ -15,6 +15,8 @@ export type Outcome = 'deciding' | 'RESTORED' | 'REMOVED' | 'DECIDED ALREADY' | 
 
 /** So long after the last decision the decided cards keep their places: a hand that works down the list meets no other card. */
 const KEPT_MS = 1000;
+/** So often an open queue looks for new cases. */
+const AGAIN_MS = 30_000;
 /** Who presses so soon after the list has moved aimed at the card that stood there before. */
 const AIMED_MS = 600;
 
@@ -42,6 +44,22 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     const timer = setTimeout(() => setMoving(false), AIMED_MS);
     return () => clearTimeout(timer);
   }, [queue.value, items.length]);
+
+  // A call for help reaches whoever sits here, in its place: with a flood of complaints it comes first. Cases that stand here stay
+  // as they were read: nobody overrules what was said since.
+  const onWaiting = useEffectEvent((waiting: ModerationItem[]) => {
+    const sameIn = (list: ModerationItem[], { type, id }: ModerationItem) =>
+      list.find((one) => one.type === type && one.id === id);
+    if (waiting.every((one) => sameIn(items, one))) return;
+    queue.change(() => [
+      ...waiting.map((one) => sameIn(items, one) ?? one),
+      ...items.filter((one) => !sameIn(waiting, one)),
+    ]);
+  });
+  useEffect(() => {
+    const timer = setInterval(async () => onWaiting((await getModerationQueue()) ?? []), AGAIN_MS);
+    return () => clearInterval(timer);
+  }, []);
 
   const isOpen = (item: ModerationItem) => !outcomes[caseKey(item)];
   const set = (key: string, outcome?: Outcome) =>

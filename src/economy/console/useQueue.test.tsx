@@ -1,0 +1,44 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { getModerationQueue, type ModerationItem, moderateContent } from '../../data/people/moderation';
+import { useQueue } from './useQueue';
+
+jest.mock('../../data/people/moderation');
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ refreshProfile: jest.fn() }) }));
+
+const reported = (id: string, minute: number): ModerationItem => ({
+  type: 'user',
+  id,
+  label: `@${id}`,
+  reports: 1,
+  lastReported: `2026-12-31T21:0${minute}:00Z`,
+  reasons: 'Safety concern (1)',
+  details: null,
+  startsAt: null,
+});
+
+test('a call for help reaches the open queue; what stands there is decided as it was read', async () => {
+  jest.useFakeTimers();
+  const stored = jest.mocked(getModerationQueue);
+  const decide = jest.mocked(moderateContent).mockResolvedValue('stored');
+  const later = (ms = 30_000) => act(() => jest.advanceTimersByTimeAsync(ms));
+  stored.mockResolvedValue([]);
+  const { result } = renderHook(() => useQueue(() => {}));
+  const seen = () =>
+    result.current.items.map(({ id, lastReported }) => `${id} ${lastReported?.slice(14, 16)}`);
+  await act(async () => {});
+
+  stored.mockResolvedValue([reported('rival', 1)]);
+  await later();
+  expect(seen()).toEqual(['rival 01']);
+  stored.mockResolvedValue([reported('stalker', 2), reported('rival', 2)]);
+  await later();
+  expect(seen()).toEqual(['stalker 02', 'rival 01']);
+
+  await act(() => result.current.resolveMod(result.current.items[1], 'restore'));
+  expect(decide).toHaveBeenCalledWith('user', 'rival', 'restore', '2026-12-31T21:01:00Z');
+  await later(1000);
+  expect(seen()).toEqual(['stalker 02']);
+  stored.mockResolvedValue([reported('rival', 3), reported('stalker', 2)]);
+  await later();
+  expect(seen()).toEqual(['rival 03', 'stalker 02']);
+});
