@@ -363,7 +363,9 @@ create policy add on follows for insert to authenticated with check (follower_id
 create policy remove on follows for delete to authenticated using (follower_id = (select auth.uid()));
 
 -- A block is known to its maker only; the blocked person never learns of it.
-grant select, insert, update, delete on user_blocks, muted_users to authenticated;
+grant select, insert, update, delete on muted_users to authenticated;
+-- Who blocked whom first is not theirs to say.
+grant select, insert (blocker_id, blocked_id), update (blocker_id, blocked_id), delete on user_blocks to authenticated;
 create policy own on user_blocks to authenticated using (blocker_id = (select auth.uid()));
 create policy own on muted_users to authenticated using (user_id = (select auth.uid()));
 

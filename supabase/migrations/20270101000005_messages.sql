@@ -887,7 +887,8 @@ begin
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
-    -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of.
+    -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of;
+    -- nor are children to adults, nor whoever blocked first to somebody who hides from them: a block back would find them.
     when 'lift_beside' then return query
       select side.id, null::uuid, e.id, 'Who rides with you 🚗',
         format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
@@ -902,7 +903,11 @@ begin
           join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
           join public.profiles beside on beside.id = o.rider_id and beside.deleted_at is null
           where o.carpool_id = r.carpool_id and o.status = 'accepted'
-            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at));
+            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at)
+            and (app.counts_as_child(side.id) or not app.counts_as_child(beside.id))
+            and (app.goes_by_name(side.identity_mode, r.identity_mode, side.is_beacon_active, side.beacon_expires_at) or not exists (
+              select from public.user_blocks first
+              where first.blocker_id = beside.id and first.blocked_id = side.id and first.created_at < b.created_at)));
 
     -- About somebody's part in an event, to its author, while somebody else can still be found. Why they don't come is not said: it may
     -- be a block.

@@ -847,6 +847,27 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await lift(back, [rider, other]);
   expect([await heard(rider), await heard(other)]).toEqual([[beside, seat], [seat]]);
 
+  // But no block finds a child, nor somebody who blocked first and whom they hide from.
+  const [lurker, wary, child] = await Promise.all(
+    ['lurker', 'wary_rider', 'child_rider'].map((name) => backend.person(name)),
+  );
+  const block = ({ client, id }: typeof asker, to: typeof asker) =>
+    client.from('user_blocks').insert({ blocker_id: id, blocked_id: to.id }).throwOnError();
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [lurker.id]);
+  await block(wary, lurker);
+  await lift(back, [wary, lurker, child]);
+  await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
+  for (const whom of [wary, child]) await block(lurker, whom);
+  await block(child, wary);
+  expect([await heard(lurker), await heard(child)]).toEqual([[seat], [beside, seat]]);
+  // Whoever hides from somebody they blocked is warned, also when they are blocked back.
+  await block(lurker, other);
+  await block(other, lurker);
+  await lift(back, [lurker, other]);
+  expect(await heard(lurker)).toEqual([beside, seat]);
+  const first = { blocker_id: lurker.id, blocked_id: asker.id, created_at: '2020-01-01' };
+  expect((await lurker.client.from('user_blocks').insert(first)).error?.code).toBe('42501');
+
   // Nor does a lift that disappears with its driver have the same riders when both are back.
   const scared = await backend.person('scared_driver');
   const p_carpool_id = await lift(scared, [asker, rider]);

@@ -4,6 +4,7 @@ import { callRead } from '../../core/backend/requests';
 import { attemptWithBackoff } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
+import { withTimeout } from '../../core/withTimeout';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -14,6 +15,7 @@ import { BlockManager } from '../people/blockManager';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import type { Profile } from '../records';
 import {
+  CheckinSync,
   type Coords,
   enqueueCheckin,
   insertTouchDown,
@@ -24,6 +26,8 @@ import {
   removeCheckin,
   type TouchDownOptions,
 } from './checkinQueue';
+
+const PATIENCE_MS = 5000;
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry
@@ -49,6 +53,10 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   const { eventId, userId } = touchDown;
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
   await enqueueCheckin(storage, touchDown);
+  // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
+  const waiting = await readCheckinQueue(storage);
+  if (waiting.some((one) => one.userId === userId && one.eventId !== eventId))
+    await withTimeout(CheckinSync.drain(), PATIENCE_MS, 'The queue').catch(() => {});
   const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
     error: raised,
   }));

@@ -94,15 +94,16 @@ export const enqueueCheckin = (
     return store.setJson(QUEUE_KEY, [...entries.filter((one) => !isSame(one)), added].slice(-MAX_ENTRIES));
   });
 
-/** Answers the entries left. */
+/** Answers the entries left. One that was tapped after `upTo` is still to be sent. */
 export const removeCheckin = (
   store: Store | null | undefined,
   eventId: string,
   userId: string,
+  upTo = Infinity,
 ): Promise<PendingCheckin[]> =>
   inTurn(async () => {
     const isSent = isOf(eventId, userId);
-    const left = (await readCheckinQueue(store)).filter((entry) => !isSent(entry));
+    const left = (await readCheckinQueue(store)).filter((entry) => !isSent(entry) || entry.queuedAt > upTo);
     return (await store?.setJson(QUEUE_KEY, left)) ? left : [];
   });
 
@@ -154,7 +155,7 @@ async function sendQueue() {
     // The backend's no is final: the event is gone, or over for this person.
     if (error) log.error('CheckinSync.drain', error);
     else done++;
-    await removeCheckin(storage, entry.eventId, entry.userId);
+    await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     outdated('touchDown', entry);
   }
   return done;

@@ -108,27 +108,54 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
 });
 
-test('whoever went on to another party and came back, all without a connection, is at the first one', async () => {
-  const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync } = await import('./checkinQueue');
-  const { readStandings } = await import('./eventStanding');
-  const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
-  const dancer = await world.backend.person('dancer');
-  await world.app.signIn(dancer);
-  const now = Date.now();
-  const clock = jest.spyOn(Date, 'now');
-  await withoutConnection(async () => {
+test.each([
+  ['nowhere', [false, false, false]],
+  ['at the first one alone', [true, false, true]],
+])(
+  'whoever went on to another party and came back, with a connection %s, is at the first one',
+  async (_, has) => {
+    const { CheckInManager } = await import('./checkInManager');
+    const { CheckinSync } = await import('./checkinQueue');
+    const { readStandings } = await import('./eventStanding');
+    const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
+    const dancer = await world.backend.person(`dancer_${has[0]}`);
+    await world.app.signIn(dancer);
+    const now = Date.now();
+    const clock = jest.spyOn(Date, 'now');
     for (const [at, id] of [first, other, first].entries()) {
       clock.mockReturnValue(now - (30 - 10 * at) * 60_000);
-      expect(await CheckInManager.touchDown(id, dancer.id)).toBe(false);
-      expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
+      const tap = async () => {
+        expect(await CheckInManager.touchDown(id, dancer.id)).toBe(has[at]);
+        if (!has[at]) expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
+      };
+      await (has[at] ? tap() : withoutConnection(tap));
     }
+    clock.mockRestore();
+    await CheckinSync.drain();
+    const standings = await readStandings([first, other], dancer.id);
+    expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+    await world.app.signIn(me);
+  },
+);
+
+test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
+  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  const [first, other] = await Promise.all(['Attic', 'Garage'].map((title) => post(title)));
+  const tap = (eventId: string, minutes: number) =>
+    enqueueCheckin(storage, { eventId, userId: me.id, queuedAt: Date.now() - minutes * 60_000 });
+  await tap(first, 30);
+  await tap(other, 20);
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await send(...request);
+    await tap(first, 10);
+    return answer;
   });
-  clock.mockRestore();
   expect(await CheckinSync.drain()).toBe(2);
-  const standings = await readStandings([first, other], dancer.id);
-  expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
-  await world.app.signIn(me);
+  line.mockRestore();
+  expect(await readCheckinQueue(storage)).toMatchObject([{ eventId: first }]);
+  expect(await CheckinSync.drain()).toBe(1);
 });
 
 test('a Touch Down arrives also when the app ended before an answer came', async () => {
