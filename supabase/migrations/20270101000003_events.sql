@@ -276,7 +276,7 @@ create table event_checkins (
   created_at timestamptz not null default now(), -- of a festival, when they first came
   checked_in_at timestamptz not null default now(), -- the last day's
   city text, -- from the event
-  identity_mode text, -- of the answer
+  identity_mode text, -- of the answer, or of the evening when they hide by then
   unique (event_id, user_id)
 );
 create index on event_checkins (event_id, checked_in_at desc);
@@ -1930,7 +1930,9 @@ create policy read on event_checkins for select to authenticated using (
 create function app.admit() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  select a.identity_mode into new.identity_mode from public.event_rsvps a
+  select case when p.identity_mode = 'ghost' or a.identity_mode = 'public' then p.identity_mode else a.identity_mode end
+  into new.identity_mode
+  from public.event_rsvps a join public.profiles p on p.id = a.user_id
   where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going';
   if not found then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';

@@ -142,6 +142,34 @@ describe('evenings', () => {
     expect(seen.map((row: any) => row.event_id)).not.toContain(quiet);
   });
 
+  test('whoever answers by name and hides before the door lets them in was there for nobody, also once they are back', async () => {
+    const [open, hider, friend] = await people('door_open', 'door_hider', 'door_friend');
+    const event_id = await addEvent(0, { event_time: '00:00' });
+    for (const guest of [open, hider]) {
+      await Promise.all([follow(guest, friend), follow(friend, guest)]);
+      await done(guest.client.from('event_rsvps').insert({ event_id, user_id: guest.id, status: 'going' }));
+    }
+    await done(hider.client.rpc('panic_disappear'));
+    for (const { id, username } of [open, hider])
+      await done(host.client.rpc('check_in_attendee', { p_id: id, p_event_id: event_id, p_text: username }));
+    await done(hider.client.rpc('undo_panic'));
+
+    const arrived = await done(
+      friend.client.from('event_checkins').select('user_id').eq('event_id', event_id),
+    );
+    expect(arrived).toEqual([{ user_id: open.id }]);
+    // Passports tell of a night from the next day on.
+    await backend.sql('update events set event_date = event_date - 2 where id = $1', [event_id]);
+    await backend.sql(`update event_stamps set created_at = now() - interval '2 days' where event_id = $1`, [
+      event_id,
+    ]);
+    const stamps = async (reader: Person, { id }: Person) =>
+      (await done(reader.client.rpc('passport', { p_user_id: id }))).length;
+    expect([await stamps(friend, open), await stamps(friend, hider), await stamps(hider, hider)]).toEqual([
+      1, 0, 1,
+    ]);
+  });
+
   test('no phone rings when one certain person arrives', async () => {
     const [prey, friend, stalker] = await people('prey', 'preys_friend', 'stalker');
     await Promise.all([follow(prey, friend), follow(friend, prey), follow(stalker, prey)]);
