@@ -791,7 +791,8 @@ begin
     -- About a gig: to whoever posted it, that somebody does it.
     when 'gig_taken' then return query
       select g.user_id, p_sender, null::uuid, format('@%s takes your gig', who.username),
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), 'Write to them about when and where'), null::jsonb
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), 'Write to them about when and where',
+          'Others can take it too until you close it'), null::jsonb
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles who on who.id = p_sender

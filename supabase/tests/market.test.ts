@@ -466,7 +466,13 @@ describe('the marketplace', () => {
       [p_payload.id],
     );
     expect(told).toMatchObject([
-      { recipient_id: client.id, actor_id: admin.id, title: '@worker takes your gig' },
+      {
+        recipient_id: client.id,
+        actor_id: admin.id,
+        title: '@worker takes your gig',
+        // Else a second one comes for the same sofa.
+        body: 'Carry · Write to them about when and where · Others can take it too until you close it',
+      },
       {
         recipient_id: admin.id,
         actor_id: client.id,
