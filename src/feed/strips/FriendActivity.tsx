@@ -35,7 +35,8 @@ export function FriendActivity({ deeds, unread, section }: FriendActivityProps) 
   };
   return (
     <View style={styles.part}>
-      <StripHead icon="activity" title="Friend Activity" unread={unread} />
+      {/* Some of what is new may be listed no more. */}
+      <StripHead icon="activity" title="Friend Activity" unread={Math.min(unread, deeds.length)} />
       <Rail label="Friend Activity" bleed={SPACING.md}>
         {deeds.map((deed) => (
           <ActivityCard key={deed.id} deed={deed} onPress={() => open(deed)} />
