@@ -480,6 +480,8 @@ begin
   -- What repeats their words without naming them.
   delete from public.notifications n using public.echoes o
   where o.user_id = p_user and n.event_id = o.event_id and n.subject_id = o.id and n.type = 'echo' and n.actor_id is null;
+  delete from public.notifications n using public.event_updates u
+  where u.author_id = p_user and n.event_id = u.event_id and n.subject_id = u.id and n.type = 'event_update';
 end $$;
 
 create function app.restore_person(p_user uuid) returns void
@@ -528,7 +530,8 @@ begin
       if removed then
         -- With its dates to come, of which the app posts the next by itself.
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
-        perform app.withdraw_notices(target, '{event_update}'); -- a fake one told its guests where to pay
+        -- A fake one told its guests where to pay.
+        perform app.withdraw_notices(n.id, '{event_update}') from app.nights_of(target) n where n.deleted_at is not null;
       else
         update public.events e set auto_hidden = false where e.id = target;
       end if;

@@ -371,7 +371,12 @@ test('an account that its owner gave up is not brought back', async () => {
 
 test('who removed a night is said truly, and to its host as well; what its guests were told goes with it', async () => {
   const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
-  const nights = [await event(host, { title: 'Scam' }), await event(host, { title: 'Other' })];
+  const next_event_id = await event(host, { title: 'Scam', event_date: '2099-01-08' });
+  const nights = [
+    await event(host, { title: 'Scam', next_event_id }),
+    await event(host, { title: 'Other' }),
+    next_event_id,
+  ];
   for (const event_id of nights)
     await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   const heard = async ({ id }: Person) =>
@@ -395,17 +400,21 @@ test('who removed a night is said truly, and to its host as well; what its guest
         update_type: 'change',
       })
       .throwOnError();
-  expect(await toldToPay()).toHaveLength(2);
+  expect(await toldToPay()).toHaveLength(3);
   await complain(ada, 'event', nights[0]);
   await decide('event', nights[0], 'remove');
   expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
   const off = '"Scam" has been removed by our moderators.';
-  expect([await heard(host), await heard(guest)]).toEqual([[off], [off]]);
+  expect([await heard(host), await heard(guest)]).toEqual([
+    [off, off],
+    [off, off],
+  ]);
   await removePerson(host);
+  expect(await toldToPay()).toEqual([]);
   await backend.sql('select catch_up()');
   expect([await heard(host), await heard(guest)]).toEqual([
-    [off],
-    [off, '"Other" has been removed by our moderators.'],
+    [off, off],
+    [off, off, '"Other" has been removed by our moderators.'],
   ]);
 });
 

@@ -54,14 +54,15 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
   await enqueueCheckin(storage, touchDown);
   // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
-  const waiting = await readCheckinQueue(storage);
-  if (waiting.some((one) => one.userId === userId && one.eventId !== eventId))
-    await withTimeout(CheckinSync.drain(), PATIENCE_MS, 'The queue').catch(() => {});
+  const wasElsewhere = async () =>
+    (await readCheckinQueue(storage)).some((one) => one.userId === userId && one.eventId !== eventId);
+  if (await wasElsewhere()) await withTimeout(CheckinSync.drain(), PATIENCE_MS, 'The queue').catch(() => {});
   const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
     error: raised,
   }));
   if (mayArriveLater(error)) rememberUnsent(touchDown);
-  else await removeCheckin(storage, eventId, userId);
+  // While that still waits, this one is sent again behind it.
+  else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
     logError('CheckIn.touchDown', error, { code: error.code });
     return false;

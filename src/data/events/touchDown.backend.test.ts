@@ -138,6 +138,33 @@ test.each([
   },
 );
 
+test('whoever is back is at the first party also when the line drops what is told of the other one', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  const { readStandings } = await import('./eventStanding');
+  const [first, other] = await Promise.all(['Porch', 'Shed'].map((title) => post(title)));
+  const dancer = await world.backend.person('dancer_flaky');
+  await world.app.signIn(dancer);
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now - 30 * 60_000);
+  expect(await CheckInManager.touchDown(first, dancer.id)).toBe(true);
+  await enqueueCheckin(storage, { eventId: other, userId: dancer.id, queuedAt: now - 20 * 60_000 });
+  clock.mockReturnValue(now - 10 * 60_000);
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+    const isOther = String(request[1]?.body).includes(other);
+    return isOther ? Promise.reject(new TypeError('Failed to fetch')) : send(...request);
+  });
+  expect(await CheckInManager.touchDown(first, dancer.id)).toBe(true);
+  line.mockRestore();
+  clock.mockRestore();
+  await CheckinSync.drain();
+  const standings = await readStandings([first, other], dancer.id);
+  expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  await world.app.signIn(me);
+});
+
 test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
   const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../core/store/storage');
