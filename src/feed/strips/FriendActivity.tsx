@@ -35,8 +35,7 @@ export function FriendActivity({ deeds, unread, section }: FriendActivityProps) 
   };
   return (
     <View style={styles.part}>
-      {/* Some of what is new may be listed no more. */}
-      <StripHead icon="activity" title="Friend Activity" unread={Math.min(unread, deeds.length)} />
+      <StripHead icon="activity" title="Friend Activity" unread={unread} />
       <Rail label="Friend Activity" bleed={SPACING.md}>
         {deeds.map((deed) => (
           <ActivityCard key={deed.id} deed={deed} onPress={() => open(deed)} />
