@@ -134,12 +134,13 @@ create policy "people write under their own name, to whom they may reach" on mes
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
 
--- A room needs a star each way. Each sees their own alone.
+-- A room needs a star each way, the second one not older than the two days for which it is open. Each sees their own alone.
 create function app.starred_each_other(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.path_stars s where s.from_user_id = p_a and s.to_user_id = p_b)
-    and exists (select from public.path_stars s where s.from_user_id = p_b and s.to_user_id = p_a);
+  return exists (
+    select from public.path_stars s join public.path_stars back on (back.from_user_id, back.to_user_id) = (s.to_user_id, s.from_user_id)
+    where s.from_user_id = p_a and s.to_user_id = p_b and greatest(s.created_at, back.created_at) > now() - interval '48 hours');
 end $$;
 grant execute on function app.starred_each_other to authenticated, service_role;
 grant select, insert, update on dm_rooms to authenticated;
@@ -294,6 +295,25 @@ begin
   return null;
 end $$;
 create trigger accept after insert on dm_rooms for each row execute function app.open_room();
+create trigger a_dated before insert or update on dm_rooms for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'participant_1', 'participant_2');
+create trigger a_dated before insert or update on path_stars for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'from_user_id', 'to_user_id', 'event_id');
+
+-- After two days it closes. Who wrote there and got no answer has asked, as any stranger does.
+create function app.close_rooms() returns void
+language sql volatile security definer set search_path = '' as $$
+  with closed as (
+    delete from public.dm_rooms r where r.created_at < now() - interval '48 hours' returning r.*)
+  update public.messages m set request_accepted = false, is_request = true
+  from closed r
+  where least(m.sender_id, m.recipient_id) = r.participant_1 and greatest(m.sender_id, m.recipient_id) = r.participant_2
+    and not exists (
+      select from public.messages o
+      where least(o.sender_id, o.recipient_id) = r.participant_1 and greatest(o.sender_id, o.recipient_id) = r.participant_2
+        and (o.sender_id <> m.sender_id or o.created_at < r.created_at))
+$$;
+revoke execute on function app.close_rooms from public;
 
 -- The recipient marks as read, accepts and reacts, the sender takes back. The rest stays as it was sent: a reaction to
 -- one's own message would be a further line.

@@ -668,6 +668,7 @@ begin
 
   delete from public.stories s where s.created_at < now() - interval '48 hours';
   delete from public.event_moments m where m.expires_at < now();
+  perform app.close_rooms();
   delete from public.campaign_analytics a where a.day < today - 30;
   -- Ids grow with time, so the oldest rows are found without a look at all others.
   delete from public.activity_feed a

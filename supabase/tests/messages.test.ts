@@ -201,6 +201,31 @@ describe('direct messages', () => {
     ).toBeTruthy();
     expect((await sipho.client.from('dm_rooms').select()).data).toEqual([]);
   });
+
+  test('a room closes after two days: who got no answer there has asked, and neither opens it again', async () => {
+    const [me, answers, silent] = [await newcomer(), await newcomer(), await newcomer()];
+    const open = (to: Person) => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: to.id });
+    for (const to of [answers, silent]) {
+      await backend.insert('path_stars', { from_user_id: me.id, to_user_id: to.id });
+      await backend.insert('path_stars', { from_user_id: to.id, to_user_id: me.id });
+      expect((await open(to)).data).toBe(true);
+      for (let line = 0; line < 4; line++) expect((await write(me, to)).error).toBeNull();
+    }
+    await write(answers, me);
+    await me.client.from('dm_rooms').update({ created_at: '2099-01-01' }).eq('participant_1', me.id);
+    await backend.sql('select run_jobs()');
+    expect((await write(me, silent)).data).toMatchObject({ is_request: false });
+
+    for (const table of ['dm_rooms', 'path_stars', 'messages'])
+      await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
+    await backend.sql('select run_jobs()');
+    expect((await open(silent)).error?.code).toBe('42501');
+    expect((await write(me, silent)).error?.message).toBe('permission denied: wait for them to accept');
+    expect((await write(me, answers)).data).toMatchObject({ is_request: false });
+    await silent.client.from('messages').update({ request_accepted: true }).eq('sender_id', me.id);
+    await backend.sql('select run_jobs()');
+    expect((await write(me, silent)).data).toMatchObject({ is_request: false });
+  });
 });
 
 test('a blocked pair exchanges nothing, whichever side tries', async () => {
