@@ -659,8 +659,8 @@ begin
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (
         select f.user_id from public.event_followers f
-        where f.event_id = u.event_id and f.notify_updates and u.update_type in (
-          'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety')
+        where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_updates and u.update_type in (
+          'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety'))
         union
         select a.user_id from public.event_rsvps a
         where a.event_id = u.event_id and a.status in ('going', 'maybe')

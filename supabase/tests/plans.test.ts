@@ -385,18 +385,25 @@ describe('who is going hears', () => {
     const wrong = await say('change', 'Doors open at nine');
     await say('announcement', 'Kabza plays too');
     await say('safety', 'Leave by the north gate');
-    for (const kind of ['general', 'set_now_playing', 'session_starting', 'result']) await say(kind, kind);
+    await say('result', 'Team Blue wins');
+    for (const kind of ['general', 'set_now_playing', 'session_starting']) await say(kind, kind);
     expect(await Promise.all([anna, ben, parent, fan, quiet].map(bodies))).toEqual([
       ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
       ['Doors open at nine', 'Leave by the north gate'],
-      ['Bring a blanket', 'Doors open at nine', 'Kabza plays too', 'Leave by the north gate'],
-      [],
+      [
+        'Bring a blanket',
+        'Doors open at nine',
+        'Kabza plays too',
+        'Leave by the north gate',
+        'Team Blue wins',
+      ],
+      ['Team Blue wins'],
     ]);
     await host.client.from('event_updates').delete().eq('id', wrong);
     expect([await bodies(anna), await bodies(fan)]).toEqual([
       ['Leave by the north gate'],
-      ['Bring a blanket', 'Kabza plays too', 'Leave by the north gate'],
+      ['Bring a blanket', 'Kabza plays too', 'Leave by the north gate', 'Team Blue wins'],
     ]);
     for (const p_type of ['event_changed', 'event_update'])
       expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
