@@ -99,6 +99,8 @@ test('a full house: the button that would answer leads into the line, also for a
   await guest.getByLabel('Password', { exact: true }).fill('secret1');
   await guest.getByRole('button', { name: 'Sign in', exact: true }).click();
   await see(guest, "You're on the waitlist! We'll notify you if a spot opens.");
+  // Browsers don't ring for a closed page.
+  await see(guest, 'Notices reach you only while the app is open: look in now and then.');
   expect(await waiting()).toEqual([{ user_id: guestId, tier_id: null }]);
 });
 
@@ -203,7 +205,7 @@ test('new members who find their half of the places taken wait in line until the
   await letIn.click();
   await see(hosts, 'Let new members in?');
   await button(hosts, 'Let them in').click();
-  await see(hosts, 'Everybody who waits hears of it now.');
+  await see(hosts, 'Who waits hears of it now, the first in line first.');
   await button(hosts, 'Let them in').waitFor({ state: 'detached' });
 
   await sheet.getByRole('button', { name: 'Confirm RSVP' }).click();

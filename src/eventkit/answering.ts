@@ -13,7 +13,7 @@ import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { isOffline } from '../device/connection';
 import { confirm } from '../ui/overlay/ask';
 import { ageRefusal } from './ageRefusal';
-import { mark } from './deeds';
+import { mark, sayIfSilent } from './deeds';
 import { eventStore, type OwnMarks } from './eventStore';
 import { isOff, OFF } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
@@ -209,7 +209,10 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
   });
   if (!isStored) return false;
   if (line === null) tell('Removed from waitlist', 'info');
-  else tell("You're on the waitlist! We'll notify you if a spot opens.", 'success');
+  else {
+    tell("You're on the waitlist! We'll notify you if a spot opens.", 'success');
+    void sayIfSilent(userId);
+  }
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { readOwnRow } from '../core/backend/ownRow';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -176,6 +177,19 @@ export async function share(event: Event, here?: number) {
     tell('Unable to share this Yolv right now', 'error');
 }
 
+/** Who was told so already since the app started. */
+let knows: string | null = null;
+
+/** Browsers, and phones that may not ring, tell of a promised notice only while the app is open. */
+export async function sayIfSilent(userId: string) {
+  if (knows === userId) return;
+  const isSame = samePerson();
+  const own = await readOwnRow(userId);
+  if (!own || own.push_token || !isSame()) return;
+  knows = userId;
+  tell('Notices reach you only while the app is open: look in now and then.');
+}
+
 /** Has the viewer reminded an hour before it starts, or no longer. Raises when a reminder could not be taken back. */
 export async function remind({ id, event_date, event_time, start_time }: Event, userId: Viewer) {
   if (!userId) return signInFor(id);
@@ -191,8 +205,10 @@ export async function remind({ id, event_date, event_time, start_time }: Event, 
     eventStore.mark(id, { hasReminder: !was && isStored });
     OwnDevices.tell({ about: EVENT_MARKS, id });
     if (was) tell('Reminder cancelled');
-    else if (isStored) tell('Reminder set — 1 hour before', 'success');
-    else tell('Could not set reminder (event may have passed)', 'error');
+    else if (isStored) {
+      tell('Reminder set — 1 hour before', 'success');
+      void sayIfSilent(userId);
+    } else tell('Could not set reminder (event may have passed)', 'error');
   } finally {
     release();
   }

@@ -13,7 +13,7 @@ export async function welcomeNewcomers(eventId: string) {
   });
   if (!isSure) return false;
   const isOpen = await Waitlist.welcomeNewcomers(eventId);
-  if (isOpen) tell('Everybody who waits hears of it now.', 'success');
+  if (isOpen) tell('Who waits hears of it now, the first in line first.', 'success');
   else tell('Could not let them in. Try again.', 'error');
   return isOpen;
 }
