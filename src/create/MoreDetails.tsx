@@ -75,7 +75,7 @@ export function MoreDetails({ post }: { post: PostEvent }) {
           [form.contactPhone, form.contactEmail]
             .map((contact) => contact.trim())
             .filter(Boolean)
-            .join(', ') || 'For guests who have a question'
+            .join(', ') || 'Everybody sees them on its page'
         }
         valid={isFilled('contactPhone', 'contactEmail')}
       >

@@ -59,6 +59,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
         autoFocus
         hideLabel
         label="Message to the DJ"
+        hint="Everybody reads it beside the song."
         placeholder="Say something to the DJ (optional) — e.g. “it’s my birthday!”"
         multiline
         most={MOST}
