@@ -12,6 +12,7 @@ import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { NO_PAYMENT } from './booking';
 import { ProofOfArrival } from './ProofOfArrival';
 import { CARGO_TYPES, type Job, useBooking } from './useBooking';
 
@@ -64,6 +65,9 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             disabled={isOffline}
             onPress={() => void lock(job)}
           />
+          <Text variant="caption" center style={styles.note}>
+            {NO_PAYMENT}
+          </Text>
           {isOffline && (
             <Text variant="caption" center>
               You need a connection for this.
@@ -100,4 +104,5 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
 const styles = StyleSheet.create({
   form: { gap: 16, paddingBottom: SPACING.sm },
   price: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: ROW_GAP },
+  note: { marginTop: SPACING.sm },
 });
