@@ -83,8 +83,10 @@ const read = ({ actionIdentifier, userText, notification }: NotificationResponse
   data: dataOf(notification),
 });
 
+/** A later notice may have taken the place, and the name, of the one before. */
 const isSame = (a: NotificationResponse, b: NotificationResponse) =>
   a.notification.request.identifier === b.notification.request.identifier &&
+  a.notification.date === b.notification.date &&
   a.actionIdentifier === b.actionIdentifier &&
   a.userText === b.userText;
 
