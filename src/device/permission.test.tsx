@@ -1,5 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
+import { LocationService } from './locationService';
 import { outing } from './outing';
 import { positionAllowed, readExactPosition, readPosition } from './position';
 import { useInSight } from './useInSight';
@@ -22,7 +24,7 @@ jest.mock('expo-location', () => ({
     locationServicesEnabled: mockPhone.isOn,
     networkAvailable: mockPhone.isOn,
   }),
-  getCurrentPositionAsync: async () => ({ coords: { latitude: -26, longitude: 28, accuracy: 20 } }),
+  getCurrentPositionAsync: jest.fn(async () => ({ coords: { latitude: -26, longitude: 28, accuracy: 20 } })),
 }));
 
 beforeEach(() => mockAsked.mockClear());
@@ -38,11 +40,13 @@ test.each([
   expect(mockAsked).toHaveBeenCalledTimes(times);
 });
 
-test('where the phone has its position switched off, reading it would ask', async () => {
-  Object.assign(mockPhone, { granted: true, isOn: true });
-  expect(await positionAllowed()).toBe(true);
-  mockPhone.isOn = false;
-  expect(await positionAllowed()).toBe(false);
+test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {
+  Object.assign(mockPhone, { granted: true, isOn: false });
+  jest.mocked(getCurrentPositionAsync).mockClear();
+  expect([await positionAllowed(), await LocationService.getUnasked()]).toEqual([false, null]);
+  expect(getCurrentPositionAsync).not.toHaveBeenCalled();
+  mockPhone.isOn = true;
+  expect([await positionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
 });
 
 test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {

@@ -16,13 +16,14 @@ async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<FoundSp
   return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };
 }
 
-export async function positionAllowed() {
-  const { getForegroundPermissionsAsync, getProviderStatusAsync } = await location();
-  if (!(await getForegroundPermissionsAsync()).granted) return false;
-  // Where it is switched off for all apps, Android asks to switch it on.
-  const { locationServicesEnabled, networkAvailable } = await getProviderStatusAsync();
-  return locationServicesEnabled && networkAvailable !== false;
+/** For all apps: whoever reads it all the same has an Android phone ask to switch it on. */
+export async function isSwitchedOff() {
+  const { locationServicesEnabled, networkAvailable } = await (await location()).getProviderStatusAsync();
+  return !locationServicesEnabled || networkAvailable === false;
 }
+
+export const positionAllowed = async () =>
+  (await (await location()).getForegroundPermissionsAsync()).granted && !(await isSwitchedOff());
 
 /** Android asks anew whoever has only said yes to a rough position, where an exact one is needed. */
 async function ask(isExact = false) {
