@@ -34,6 +34,18 @@ test('an answer is told once, also the one that started the app; a reply comes w
   expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
 });
 
+test('the notice that started the app does not open again when the phone starts it anew', async () => {
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(response('yesterday'));
+  const answered = jest.fn();
+  for (let start = 0; start < 2; start++) {
+    watchPushes(answered)();
+    watchPushes(answered);
+    await new Promise(setImmediate);
+  }
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(null);
+  expect(answered).toHaveBeenCalledTimes(1);
+});
+
 test('a notice that took the place of the one that started the app is heard too', async () => {
   const at = (date: number) => {
     const { notification, ...rest } = response('event_e1');
