@@ -2,7 +2,7 @@ import { Camera, CameraView } from 'expo-camera';
 import { useKeepAwake } from 'expo-keep-awake';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { outing } from './outing';
+import { isPermitted } from './permission';
 
 export interface TicketCameraProps {
   /** Says a code as often as it is seen, several times a second. */
@@ -24,9 +24,10 @@ export function TicketCamera({ onText, onFault }: TicketCameraProps) {
   useEffect(() => {
     let isOver = false;
     const ask = async () => {
-      const { granted } = await outing(() => Camera.requestCameraPermissionsAsync());
+      const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = Camera;
+      const mayLook = await isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync);
       if (isOver) return;
-      if (granted) setAllowed(true);
+      if (mayLook) setAllowed(true);
       else fail(named('NotAllowedError', 'No permission'));
     };
     ask().catch((fault) => {

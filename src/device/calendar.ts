@@ -1,3 +1,4 @@
+import { PLATFORM } from '../core/settings/platform';
 import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
 import { outing } from './outing';
 
@@ -5,20 +6,23 @@ const NAME = 'Dav Orozo';
 const calendars = () => import('expo-calendar');
 
 async function findOrCreate() {
-  const { CalendarAccessLevel, createCalendar, EntityTypes, getCalendars } = await calendars();
+  const { CalendarAccessLevel, createCalendar, EntityTypes, getCalendars, getDefaultCalendarSync } =
+    await calendars();
   const all = await getCalendars(EntityTypes.EVENT);
   const own = all.find(({ title }) => title === NAME);
   if (own) return own;
-  const base = all.find(({ allowsModifications, isPrimary }) => allowsModifications && isPrimary) ?? all[0];
-  if (!base) return null;
+  const looks = { title: NAME, name: NAME, color: '#00f2ff', entityType: EntityTypes.EVENT };
+  if (PLATFORM === 'ios') {
+    // Google's accounts, and others, take no further calendar there: the event goes to all the others.
+    const usual = getDefaultCalendarSync();
+    const { sourceId, source } = usual;
+    return createCalendar({ ...looks, sourceId, source }).catch(() => usual);
+  }
   return createCalendar({
-    title: NAME,
-    name: NAME,
-    color: '#00f2ff',
-    entityType: EntityTypes.EVENT,
-    sourceId: base.sourceId ?? base.source?.id,
-    source: base.source,
-    ownerAccount: base.ownerAccount || 'personal',
+    ...looks,
+    // On the phone itself: an account's next update may remove what its server doesn't know.
+    source: { isLocalAccount: true, name: NAME, type: 'LOCAL' },
+    ownerAccount: 'personal',
     accessLevel: CalendarAccessLevel.OWNER,
   });
 }

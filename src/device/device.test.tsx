@@ -8,7 +8,7 @@ import { CurrencyProvider, useCurrency } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
 import { playClip } from './playClip';
-import { findPlace, readPosition } from './position';
+import { findPlace, isSwitchedOff, readPosition } from './position';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
 import { encodeWav, renderSamples, synth } from './synth';
@@ -162,6 +162,7 @@ describe('the currency shown', () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await rates(25);
     await storage.set('zuzez_currency', 'GBP');
+    (isSwitchedOff as jest.Mock).mockResolvedValue(false);
     (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
     (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
     const { result, unmount } = await open();

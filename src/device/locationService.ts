@@ -3,7 +3,14 @@ import { callWrite } from '../core/backend/requests';
 import type { FoundSpot, Spot } from '../core/geo';
 import { hiding } from '../core/store/hiding';
 import { keptPosition } from './here';
-import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
+import {
+  findAddress,
+  findPlace,
+  isSwitchedOff,
+  positionAllowed,
+  readExactPosition,
+  readPosition,
+} from './position';
 import { viewerPlace } from './viewerPlace';
 
 export type LocationFix = Spot;
@@ -35,8 +42,15 @@ export const LocationService = {
   /** The last position read since the app started. */
   getCached: keptPosition.get,
 
+  /** For what nobody has tapped for: the last position, else a new one where the phone has it switched on. */
+  async getUnasked(): Promise<Spot | null> {
+    const known = keptPosition.get();
+    if (known || (await isSwitchedOff().catch(() => false))) return known;
+    return LocationService.requestAndGet();
+  },
+
   async getCountryCode(): Promise<string | null> {
-    const fix = keptPosition.get() ?? (await LocationService.requestAndGet());
+    const fix = await LocationService.getUnasked();
     return fix ? ((await orNull(findPlace(fix)))?.isoCountryCode ?? null) : null;
   },
 

@@ -1,5 +1,6 @@
 import { PLATFORM } from '../core/settings/platform';
 import { outing } from './outing';
+import { isPermitted } from './permission';
 
 export interface PickedMedia {
   uri: string;
@@ -38,7 +39,8 @@ export async function pickMedia({
   maxSeconds,
 }: PickOptions = {}): Promise<PickedMedia[] | null> {
   const picker = await import('expo-image-picker');
-  if (camera && (await outing(picker.requestCameraPermissionsAsync)).status !== 'granted') return null;
+  const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
+  if (camera && !(await isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync))) return null;
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
     const { assets } = await outing(() =>

@@ -12,12 +12,24 @@ async function fileOf(name: string, clip: string) {
   return file.uri;
 }
 
+/** Left to itself, each clip stops the music of another app and the reel of this one, and rings on a silent phone. */
+const ready = async () => {
+  const audio = await import('expo-audio');
+  const mode = { interruptionMode: 'mixWithOthers', playsInSilentMode: false } as const;
+  await audio.setAudioModeAsync(mode).catch(() => {});
+  return audio;
+};
+let opened: ReturnType<typeof ready> | undefined;
+
+/** All of them are over by then. */
+const OVER_MS = 5000;
+
 export async function playClip(name: string, clip: string, volume: number) {
-  const { createAudioPlayer } = await import('expo-audio');
-  const player = createAudioPlayer({ uri: await fileOf(name, clip) });
+  opened ??= ready();
+  const { createAudioPlayer } = await opened;
+  const player = createAudioPlayer({ uri: await fileOf(name, clip) }, { keepAudioSessionActive: true });
   player.volume = volume;
-  player.addListener('playbackStatusUpdate', ({ didJustFinish }) => {
-    if (didJustFinish) player.remove();
-  });
   player.play();
+  // A silent phone never says that it has played one.
+  setTimeout(() => player.remove(), OVER_MS);
 }

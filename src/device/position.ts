@@ -2,7 +2,7 @@ import type { FoundSpot } from '../core/geo';
 import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
-import { outing } from './outing';
+import { isPermitted } from './permission';
 
 const location = () => import('expo-location');
 
@@ -16,22 +16,31 @@ async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<FoundSp
   return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };
 }
 
+/** For all apps: whoever reads it all the same has an Android phone ask to switch it on. */
+export async function isSwitchedOff() {
+  const { locationServicesEnabled, networkAvailable } = await (await location()).getProviderStatusAsync();
+  return !locationServicesEnabled || networkAvailable === false;
+}
+
 export const positionAllowed = async () =>
-  (await (await location()).getForegroundPermissionsAsync()).status === 'granted';
+  (await (await location()).getForegroundPermissionsAsync()).granted && !(await isSwitchedOff());
+
+/** Android asks anew whoever has only said yes to a rough position, where an exact one is needed. */
+async function ask(isExact = false) {
+  const { getForegroundPermissionsAsync, requestForegroundPermissionsAsync } = await location();
+  const now = async () => {
+    const { granted, android } = await getForegroundPermissionsAsync();
+    return { granted: granted && !(isExact && android?.accuracy === 'coarse') };
+  };
+  return isPermitted(now, requestForegroundPermissionsAsync);
+}
 
 /** Asks for the permission when it is open; null when it is refused. */
-export async function readPosition(): Promise<FoundSpot | null> {
-  const { requestForegroundPermissionsAsync } = await location();
-  if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  return find('Balanced');
-}
+export const readPosition = async (): Promise<FoundSpot | null> => ((await ask()) ? find('Balanced') : null);
 
 /** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
-export async function readExactPosition(): Promise<FoundSpot | null> {
-  const { requestForegroundPermissionsAsync } = await location();
-  if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
-  return find('BestForNavigation');
-}
+export const readExactPosition = async (): Promise<FoundSpot | null> =>
+  (await ask(true)) ? find('BestForNavigation') : null;
 
 /** What the device does not know, or may not tell, the map's address service may. */
 export async function findAddress(text: string): Promise<LocationFix | null> {

@@ -8,6 +8,8 @@ const found = ({ coords }: GeolocationPosition): FoundSpot => ({
   offKm: coords.accuracy / 1000,
 });
 
+export const isSwitchedOff = async () => false;
+
 export async function positionAllowed() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' });
   return permission?.state === 'granted';

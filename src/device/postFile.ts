@@ -17,7 +17,7 @@ export const STOPPED = 'Upload stopped.';
 /** For how long whoever fetched a file may keep it. */
 export const KEPT_SECONDS = 365 * 86_400;
 /** A line on which nothing moves for so long is dead. */
-const PATIENCE_MS = 60_000;
+export const PATIENCE_MS = 60_000;
 
 function contentOf({ body, type }: FileData): [ArrayBuffer | FormData, Record<string, string>] {
   if (body instanceof ArrayBuffer)

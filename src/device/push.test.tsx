@@ -33,3 +33,28 @@ test('an answer is told once, also the one that started the app; a reply comes w
   // Otherwise the next start would open it again.
   expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
 });
+
+test('the notice that started the app does not open again when the phone starts it anew', async () => {
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(response('yesterday'));
+  const answered = jest.fn();
+  for (let start = 0; start < 2; start++) {
+    watchPushes(answered)();
+    watchPushes(answered);
+    await new Promise(setImmediate);
+  }
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValue(null);
+  expect(answered).toHaveBeenCalledTimes(1);
+});
+
+test('a notice that took the place of the one that started the app is heard too', async () => {
+  const at = (date: number) => {
+    const { notification, ...rest } = response('event_e1');
+    return { ...rest, notification: { ...notification, date } };
+  };
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(at(1));
+  const answered = jest.fn();
+  watchPushes(answered);
+  await new Promise(setImmediate);
+  (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.lastCall[0](at(2));
+  expect(answered).toHaveBeenCalledTimes(2);
+});

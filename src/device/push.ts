@@ -4,6 +4,8 @@ import type {
   Notification,
   NotificationResponse,
 } from 'expo-notifications';
+import { forgetWithPerson } from '../core/store/personal';
+import { storage } from '../core/store/storage';
 import { outing } from './outing';
 
 const notifications = () => import('expo-notifications');
@@ -83,17 +85,23 @@ const read = ({ actionIdentifier, userText, notification }: NotificationResponse
   data: dataOf(notification),
 });
 
+/** A later notice may have taken the place, and the name, of the one before. */
 const isSame = (a: NotificationResponse, b: NotificationResponse) =>
   a.notification.request.identifier === b.notification.request.identifier &&
+  a.notification.date === b.notification.date &&
   a.actionIdentifier === b.actionIdentifier &&
   a.userText === b.userText;
+
+/** The notice that started the app last: among its recent apps Android starts it by the same one again. */
+const STARTED_BY = 'zuzez_started_by';
+forgetWithPerson(() => void storage.remove(STARTED_BY));
 
 /** Also tells the answer that started the app, or was given while nobody watched; each one once. */
 export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void {
   let ended = false;
   let subscriptions: EventSubscription[] = [];
-  notifications()
-    .then((module) => {
+  Promise.all([notifications(), storage.get(STARTED_BY)])
+    .then(([module, startedBy]) => {
       if (ended) return;
       let early = module.getLastNotificationResponse();
       const take = (response: NotificationResponse) => {
@@ -108,7 +116,12 @@ export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void 
           if (!isRepeated) take(response);
         }),
       ];
-      if (early) take(early);
+      if (!early) return;
+      const { request, date } = early.notification;
+      const start = `${request.identifier} ${date}`;
+      if (start === startedBy && !early.userText) return module.clearLastNotificationResponse();
+      void storage.set(STARTED_BY, start);
+      take(early);
     })
     .catch(() => {});
   return () => {

@@ -1,4 +1,4 @@
-import { outing } from './outing';
+import { isPermitted } from './permission';
 
 /** Time to hold the phone right, before the camera opens. */
 export const COUNTDOWN_SECONDS = 3;
@@ -7,6 +7,6 @@ export const canRecord = () => true;
 
 /** Whether the person lets the app use the camera; asks them. */
 export async function mayRecord(): Promise<boolean> {
-  const { requestCameraPermissionsAsync } = await import('expo-image-picker');
-  return (await outing(requestCameraPermissionsAsync)).status === 'granted';
+  const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = await import('expo-image-picker');
+  return isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync);
 }

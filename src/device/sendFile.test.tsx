@@ -27,3 +27,26 @@ test('a file of the phone leaves as it lies there, says how far it is, and why i
   stopping.abort();
   await expect(sendFile('x', film, {}, { signal: stopping.signal })).rejects.toThrow('Upload stopped.');
 });
+
+test('a line on which nothing moves is given up; a phone that slept has not waited', async () => {
+  jest.useFakeTimers();
+  let move = () => {};
+  upload.mockImplementation(
+    (_, { signal, onProgress }) =>
+      new Promise((_resolve, reject) => {
+        move = () => onProgress({ bytesSent: 1, totalBytes: 4 });
+        signal.addEventListener('abort', () => reject(new Error('native words')));
+      }),
+  );
+  const ended = jest.fn();
+  const sending = sendFile('x', film, {}, {}).catch(({ message }) => ended(message));
+  await jest.advanceTimersByTimeAsync(50_000);
+  move();
+  jest.setSystemTime(Date.now() + 3_600_000);
+  await jest.advanceTimersByTimeAsync(50_000);
+  expect(ended).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(10_000);
+  await sending;
+  expect(ended).toHaveBeenCalledWith('The network is in trouble');
+  jest.useRealTimers();
+});

@@ -1,9 +1,12 @@
 import type { File } from 'expo-file-system';
 import { NO_LINE } from '../core/backend/noLine';
-import { KEPT_SECONDS, postFile, type Sending, type Sent, STOPPED } from './postFile';
+import { KEPT_SECONDS, PATIENCE_MS, postFile, type Sending, type Sent, STOPPED } from './postFile';
 import type { FileData } from './readFile';
 
 export type { Sending } from './postFile';
+
+/** How often it is looked whether anything moves. A phone that sleeps doesn't look, and has not waited. */
+const LOOK_MS = 10_000;
 
 const isOnPhone = (body: FileData['body']): body is File => 'upload' in body;
 
@@ -15,14 +18,30 @@ export async function sendFile(
   { onProgress, signal }: Sending,
 ): Promise<Sent> {
   if (!isOnPhone(file.body)) return postFile(url, file, headers, { onProgress, signal });
+  const stopping = new AbortController();
+  const stop = () => stopping.abort();
+  signal?.addEventListener('abort', stop);
+  // An iPhone would wait for days until there is a line again.
+  let waited = 0;
+  const looking = setInterval(() => {
+    waited += LOOK_MS;
+    if (waited >= PATIENCE_MS) stop();
+  }, LOOK_MS);
   try {
+    if (signal?.aborted) stop();
     const { status, body } = await file.body.upload(url, {
       headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${KEPT_SECONDS}` },
-      signal,
-      onProgress: ({ bytesSent, totalBytes }) => totalBytes > 0 && onProgress?.(bytesSent / totalBytes),
+      signal: stopping.signal,
+      onProgress({ bytesSent, totalBytes }) {
+        waited = 0;
+        if (totalBytes > 0) onProgress?.(bytesSent / totalBytes);
+      },
     });
     return { ok: status >= 200 && status < 300, text: body };
   } catch {
     throw new Error(signal?.aborted ? STOPPED : NO_LINE);
+  } finally {
+    clearInterval(looking);
+    signal?.removeEventListener('abort', stop);
   }
 }

@@ -94,7 +94,7 @@ export async function maybeSendMissedDigest(
   if (!user?.id) return;
   const last = Number(await storage.get(LAST_RUN));
   if (last && now.getTime() - last < 7 * DAY) return;
-  const at = LocationService.getCached() ?? (await LocationService.requestAndGet());
+  const at = await LocationService.getUnasked();
   if (!at) return;
   const events = await readNearby(at, radiusKm, now);
   const attended = events?.length ? await readAttended(user.id) : new Set<string>();

@@ -77,3 +77,8 @@ test('without the converter only a video that plays everywhere leaves', async ()
   expect(await leaves('plain.mp4', film(place), 80_000_000)).not.toContain(PLACE);
   await expect(leaves('new.mov', film({ written: 'hvc1' }))).rejects.toThrow('Not every phone can play');
 });
+
+test('a full phone says so in words that people understand', async () => {
+  jest.spyOn(File.prototype, 'copy').mockRejectedValueOnce(new Error('FileSystemFile.copy: ENOSPC'));
+  await expect(leaves('file:///full.mp4', film())).rejects.toThrow('too little room');
+});

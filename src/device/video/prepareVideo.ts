@@ -7,6 +7,8 @@ import { deleteVideo, readVideo, withoutSecrets } from './videoFile';
 
 const UNKNOWN =
   'Not every phone can play this video, and this device can’t convert it. Save it as MP4 (H.264) and try again.';
+const NO_ROOM =
+  'There is too little room left on this device to get the video ready. Free some and try again.';
 
 /** A video as others get it: small, playing on every phone, and silent about where it was taken. */
 async function prepareVideo(picked: FileData, sending: Sending): Promise<FileData> {
@@ -16,7 +18,9 @@ async function prepareVideo(picked: FileData, sending: Sending): Promise<FileDat
   const kept = made ?? picked;
   const shown = made ? await readVideo(made) : film;
   if (!shown?.playsEverywhere) throw new Error(UNKNOWN);
-  const silent = await withoutSecrets(kept, shown.secrets);
+  const silent = await withoutSecrets(kept, shown.secrets).catch(() => {
+    throw new Error(NO_ROOM);
+  });
   if (made) deleteVideo(made);
   return silent;
 }

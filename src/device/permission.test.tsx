@@ -1,0 +1,67 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { getCurrentPositionAsync } from 'expo-location';
+import { AppState } from 'react-native';
+import { LocationService } from './locationService';
+import { outing } from './outing';
+import { positionAllowed, readExactPosition, readPosition } from './position';
+import { useInSight } from './useInSight';
+
+jest.mock('./outing', () => jest.requireActual('./outing.android'));
+
+const mockPhone = { granted: true, accuracy: 'fine', isOn: true };
+const mockAsked = jest.fn(async () => {
+  mockPhone.granted = true;
+  return { granted: true };
+});
+jest.mock('expo-location', () => ({
+  Accuracy: {},
+  getForegroundPermissionsAsync: async () => ({
+    granted: mockPhone.granted,
+    android: { accuracy: mockPhone.accuracy },
+  }),
+  requestForegroundPermissionsAsync: () => mockAsked(),
+  getProviderStatusAsync: async () => ({
+    locationServicesEnabled: mockPhone.isOn,
+    networkAvailable: mockPhone.isOn,
+  }),
+  getCurrentPositionAsync: jest.fn(async () => ({ coords: { latitude: -26, longitude: 28, accuracy: 20 } })),
+}));
+
+beforeEach(() => mockAsked.mockClear());
+
+test.each([
+  ['who has said no yet is asked', { granted: false }, readPosition, 1],
+  ['who has said yes is not: Android would call the app away for it', {}, readPosition, 0],
+  ['nor for an exact position', {}, readExactPosition, 0],
+  ['but who has said yes to a rough one', { accuracy: 'coarse' }, readExactPosition, 1],
+])('%s', async (_, phone, read, times) => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true }, phone);
+  expect(await read()).toMatchObject({ lat: -26, lon: 28 });
+  expect(mockAsked).toHaveBeenCalledTimes(times);
+});
+
+test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {
+  Object.assign(mockPhone, { granted: true, isOn: false });
+  jest.mocked(getCurrentPositionAsync).mockClear();
+  expect([await positionAllowed(), await LocationService.getUnasked()]).toEqual([false, null]);
+  expect(getCurrentPositionAsync).not.toHaveBeenCalled();
+  mockPhone.isOn = true;
+  expect([await positionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
+});
+
+test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {
+  const listen = jest.spyOn(AppState, 'addEventListener');
+  const { result } = await renderHook(useInSight);
+  const turn = (state: 'active' | 'background') =>
+    act(async () => listen.mock.calls.forEach(([, listener]) => void listener(state)));
+  let answer = () => {};
+  const asking = outing(() => new Promise<void>((resolve) => (answer = resolve)));
+  await turn('background');
+  expect(result.current).toBe(true);
+  answer();
+  await asking;
+  await turn('active');
+  expect(result.current).toBe(true);
+  await turn('background');
+  expect(result.current).toBe(false);
+});
