@@ -2,10 +2,13 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
+
+const PUSHED = 'RSVPs, messages, follows and event reminders';
 
 export function NotificationSwitches() {
   const roles = useRoles();
@@ -41,7 +44,7 @@ export function NotificationSwitches() {
     <View>
       <ToggleRow
         title="Push notifications"
-        caption="RSVPs, messages, follows and event reminders"
+        caption={RINGS_WHILE_AWAY ? PUSHED : `${PUSHED}. In a browser only while this page is open.`}
         value={turning ?? isPushed}
         disabled={!user || turning !== null}
         onChange={changePush}
