@@ -9,6 +9,10 @@ import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 
 const PUSHED = 'RSVPs, messages, follows and event reminders';
+/** Browsers on iPhones show none, whatever the settings say. */
+const REFUSED = RINGS_WHILE_AWAY
+  ? 'Enable notifications in your device settings.'
+  : 'This browser shows no notifications, or its settings refuse them for this page.';
 
 export function NotificationSwitches() {
   const roles = useRoles();
@@ -25,10 +29,7 @@ export function NotificationSwitches() {
     setTurning(on);
     if (on) {
       const isOn = await NotificationService.enablePush(user.id);
-      tell(
-        isOn ? 'Notifications on 🔔' : 'Enable notifications in your device settings.',
-        isOn ? 'success' : 'info',
-      );
+      tell(isOn ? 'Notifications on 🔔' : REFUSED, isOn ? 'success' : 'info');
     } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
     else tell('Could not change notifications.', 'error');
     await refreshProfile();
