@@ -46,7 +46,7 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Not Going', {}],
     ['Confirm RSVP', { answer: 'not_going' }, 'RSVP saved'],
     ['Done', {}],
-    ['Remind Me', { reminders: 1 }, /1 hour before. A browser tells you only while this page is open/],
+    ['Remind Me', { reminders: 1 }, 'Reminder set — 1 hour before'],
     ['Reminder On', { reminders: 0 }, 'Reminder cancelled'],
     ['Add to Calendar', {}, /^Open the saved file/],
     ['Get Passes', {}, /tickets\.example\.com/],

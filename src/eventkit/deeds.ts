@@ -13,7 +13,6 @@ import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
 import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
-import { RINGS_WHILE_AWAY } from '../device/push';
 import { openSignIn } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
@@ -27,7 +26,6 @@ type Viewer = string | null;
 
 const OWN_EVENT = "You can't vibe your own event";
 const MINUTES_BEFORE = 60;
-const REMINDED = `Reminder set — 1 hour before${RINGS_WHILE_AWAY ? '' : '. A browser tells you only while this page is open.'}`;
 
 /** A card in a list says only what went wrong; the page of one event also says what was done. */
 export const VIBE_WORDS = {
@@ -193,7 +191,7 @@ export async function remind({ id, event_date, event_time, start_time }: Event, 
     eventStore.mark(id, { hasReminder: !was && isStored });
     OwnDevices.tell({ about: EVENT_MARKS, id });
     if (was) tell('Reminder cancelled');
-    else if (isStored) tell(REMINDED, 'success');
+    else if (isStored) tell('Reminder set — 1 hour before', 'success');
     else tell('Could not set reminder (event may have passed)', 'error');
   } finally {
     release();
