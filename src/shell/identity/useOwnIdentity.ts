@@ -34,8 +34,6 @@ const LIVE_MS = 3_600_000;
 const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
 const PATIENCE_MS = 700;
-const BACK =
-  "You're back, as you were before. If you drive others tonight, ask who still comes: they were told that your lift is off.";
 export const NOT_SEEN_YET = 'Not saved yet — others see the change once you are connected again.';
 
 /** Another device had the last word; an old choice must not show somebody who hides since. */
@@ -228,8 +226,10 @@ export function useOwnIdentity() {
     async comeBack() {
       const { ok } = await PanicMode.restore(userId);
       if (ok) await refreshProfile();
-      if (ok) tell(BACK, 'success', 6000);
-      else tell("You're still hidden. Connect and try again.", 'error');
+      tell(
+        ok ? "You're back, as you were before." : "You're still hidden. Connect and try again.",
+        ok ? 'success' : 'error',
+      );
     },
 
     mode,
