@@ -141,6 +141,7 @@ test('a draft asks for the photos that its page took along, and keeps those that
 
 test('a chat message is pasted, its one gap is filled, and the event is out', async () => {
   const host = await app.backend.person('pasting');
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [host.id]);
   const page = await app.open({ as: host });
   const sheet = await openSheet(page);
   await press(sheet, 'or paste the event text instead');
@@ -161,6 +162,8 @@ We have a generator`);
   await sheet.getByLabel('Event Title *').fill('Rooftop Vinyl');
   await press(sheet, 'Next');
   await press(sheet, 'Next');
+  // Events stand under the name of whoever posts them, also of a ghost.
+  await sheet.getByText('You are hidden, but everybody reads your name as the host.').waitFor();
   await press(sheet, 'Announce event');
   await sheet.waitFor({ state: 'detached' });
   const events = await app.backend.sql(`select * from events where author_id = $1`, [host.id]);

@@ -41,6 +41,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
 
   const desk = await app.open({ as: lebo, device: DESKTOP });
   await openSettings(desk);
+  await see(desk, /Events that you host still name you/);
   await press(desk, 'Bring me back');
   await desk.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
   await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();

@@ -1,4 +1,5 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useHides } from '../shell/identity/useHides';
 import { MessageBox } from '../shell/session/MessageBox';
 import { SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
@@ -12,6 +13,7 @@ export function StepFooter({ post }: { post: PostEvent }) {
   const roles = useRoles();
   const { step, form, errorText, isPosting, uploading, tourProgress, canLeaveOut } = post;
   const count = form.mediaItems.length;
+  const hides = useHides();
   return (
     <>
       {uploading && (
@@ -33,6 +35,9 @@ export function StepFooter({ post }: { post: PostEvent }) {
       <MessageBox error={errorText} />
       {step === 3 && canLeaveOut && !isPosting && (
         <Button kind="ghost" label="Post without them" onPress={post.postWithoutThem} />
+      )}
+      {step === 3 && hides && (
+        <Text variant="caption">You are hidden, but everybody reads your name as the host.</Text>
       )}
       <View style={styles.buttons}>
         {step > 1 && (

@@ -2,7 +2,8 @@
 set search_path = public, extensions;
 
 -- Who asks for a seat in the caller's own lift: first those who wait. A rider in hiding is named once accepted, and the alias
--- until then holds for this lift alone. Across a block those are left out who are named, as in event_lifts.
+-- until then holds for this lift alone. Across a block those are left out who are named, as in event_lifts. Whoever has a seat and
+-- disappears keeps it: nobody drives home without somebody who is afraid there.
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -10,7 +11,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_carpool_requests r
   join public.event_carpools c on c.id = r.carpool_id
   join public.profiles p on p.id = r.rider_id
-  where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and not r.withheld and p.deleted_at is null
+  where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and (not r.withheld or r.status = 'accepted') and p.deleted_at is null
     and (not app.is_blocked(r.rider_id, c.driver_id) or r.status <> 'accepted'
       and not app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by r.status <> 'pending', r.created_at, r.id

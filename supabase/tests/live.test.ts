@@ -877,6 +877,16 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await scared.client.rpc('undo_panic').throwOnError();
   expect((await scared.client.rpc('lift_requests', { p_carpool_id })).data).toEqual([]);
 
+  // A rider who disappears still has a seat home: the driver goes on reading who comes along, and not who only asked.
+  const [afraid, waiting] = [await backend.person('afraid_rider'), await backend.person('waiting_rider')];
+  const home = await lift(scared, [afraid, waiting]);
+  await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [waiting.id]);
+  await everybody();
+  for (const { client } of [afraid, waiting]) await client.rpc('panic_disappear').throwOnError();
+  const { data: aboard } = await scared.client.rpc('lift_requests', { p_carpool_id: home });
+  expect(aboard).toMatchObject([{ status: 'accepted', profiles: { username: 'afraid_rider' } }]);
+  expect(await everybody()).toEqual([[], [], []]);
+
   const next = await backend.person('next_driver');
   await lift(next, [asker, rider]);
   await backend.sql('select erase_account($1)', [next.id]); // and no notice names them any more

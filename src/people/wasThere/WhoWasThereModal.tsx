@@ -25,7 +25,8 @@ import { SEEN_TRAITS } from './traits';
 import { type Found, useWhoWasThere } from './useWhoWasThere';
 import { dayTimeOf, faultOf } from './window';
 
-const ENOUGH = 'You have looked at enough nights today';
+/** Also before the first search: whoever looks for last night in the morning asks for two. */
+const ENOUGH = 'Too many nights for one day';
 
 const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
@@ -168,7 +169,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           <EmptyState
             icon="clock"
             title={ENOUGH}
-            message="So that nobody's past can be read, people are found on three nights a day, by new members on one. Tomorrow there are new ones."
+            message="So that nobody's past can be read, people are found on three nights a day, by new members on one. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
         ) : found ? (
           <EmptyState

@@ -25,7 +25,10 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     if (kept) await refreshProfile();
     setBusy(null);
     if (!kept) return tell('Your account still waits to be erased. Connect and try again.', 'error');
-    tell('Good to have you back. Your profile and your events are as they were.', 'success');
+    tell(
+      'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off.',
+      'success',
+    );
     onClose();
   };
   const leave = async () => {

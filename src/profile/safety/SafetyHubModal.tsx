@@ -38,7 +38,7 @@ const ALWAYS_ON_PROTECTIONS = [
   {
     icon: 'shield',
     title: '18+ at the door',
-    body: 'Age is checked before entry. Others never see your exact age.',
+    body: 'Age is checked before entry. Your profile never shows your exact age.',
   },
   {
     icon: 'navigation',

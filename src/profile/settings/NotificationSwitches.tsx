@@ -2,10 +2,17 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
+
+const PUSHED = 'RSVPs, messages, follows and event reminders';
+/** Browsers on iPhones show none, whatever the settings say. */
+const REFUSED = RINGS_WHILE_AWAY
+  ? 'Enable notifications in your device settings.'
+  : 'This browser shows no notifications, or its settings refuse them for this page.';
 
 export function NotificationSwitches() {
   const roles = useRoles();
@@ -22,10 +29,7 @@ export function NotificationSwitches() {
     setTurning(on);
     if (on) {
       const isOn = await NotificationService.enablePush(user.id);
-      tell(
-        isOn ? 'Notifications on 🔔' : 'Enable notifications in your device settings.',
-        isOn ? 'success' : 'info',
-      );
+      tell(isOn ? 'Notifications on 🔔' : REFUSED, isOn ? 'success' : 'info');
     } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
     else tell('Could not change notifications.', 'error');
     await refreshProfile();
@@ -41,7 +45,7 @@ export function NotificationSwitches() {
     <View>
       <ToggleRow
         title="Push notifications"
-        caption="RSVPs, messages, follows and event reminders"
+        caption={RINGS_WHILE_AWAY ? PUSHED : `${PUSHED}. In a browser only while this page is open.`}
         value={turning ?? isPushed}
         disabled={!user || turning !== null}
         onChange={changePush}

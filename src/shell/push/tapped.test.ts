@@ -33,5 +33,18 @@ test.each([
     'You missed 2 yolvs near you',
   ],
   [{ type: 'gig_taken', title: '@thabo takes your gig', body: 'Piano · R 450' }, '@thabo takes your gig'],
+  // Nothing happens when somebody taps a toast.
+  [
+    { type: 'profile_view', title: 'thabo viewed your profile', body: 'Tap to see who visited' },
+    'thabo viewed your profile',
+  ],
+  [
+    { type: 'follow', title: 'FC Zola invited you to join', body: 'Tap to view and accept the invitation' },
+    'FC Zola invited you to join',
+  ],
+  [
+    { type: 'event_update', title: '📢 Rooftop Jazz', body: 'We begin at 21:00' },
+    '📢 Rooftop Jazz: We begin at 21:00',
+  ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));

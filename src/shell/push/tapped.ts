@@ -24,10 +24,15 @@ export function soundOf(type: string | null | undefined): SoundName {
 }
 
 /** Their titles say who did what; the text below has only the particulars. */
-const TITLE_TELLS = ['missed_digest', 'booking', 'gig_taken', 'gift'];
+const TITLE_TELLS = [
+  ...['missed_digest', 'booking', 'gig_taken', 'gift'],
+  ...['profile_view', 'follow', 'rating', 'level_up'],
+];
 
 /** What a toast says of a notice. What somebody writes is for the conversation alone. */
 export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
+  // Whoever goes to two parties tonight has to know which of them begins later.
+  if (type === 'event_update' && title && body) return `${title}: ${body}`;
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }

@@ -32,7 +32,9 @@ export function GoLive() {
   const stop = () => {
     retractBeacon();
     // Without a connection others still see them, which is told instead.
-    if (!isOffline()) tell('You went off the radar.', 'success');
+    if (isOffline()) return;
+    const rest = identityMode === 'public' ? ' “Discoverable” still lets others find you nearby.' : '';
+    tell(`You went off the radar.${rest}`, 'success');
   };
 
   // What holds for them stands at the switch.

@@ -16,7 +16,7 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
   if (!isVisible()) {
     return (
       <Panel>
-        <Text color="muted">Nobody sees you: you are incognito.</Text>
+        <Text color="muted">Nobody sees you: you are incognito. Events that you host still name you.</Text>
       </Panel>
     );
   }
