@@ -1697,6 +1697,30 @@ end $$;
 -- Behind those that refuse somebody.
 create trigger a_z_again before insert on live_checkins for each row execute function app.touch_down_again();
 
+-- The first Touch Down of each day, once a later one has taken its place: by it people are found whom somebody lost sight of that day
+-- (who_was_there).
+create table app.earlier_touchdowns (
+  event_id uuid,
+  user_id uuid,
+  day date,
+  checked_in_at timestamptz not null,
+  identity_mode text,
+  primary key (event_id, user_id, day),
+  foreign key (event_id, user_id) references live_checkins (event_id, user_id) on delete cascade
+);
+create index on app.earlier_touchdowns (checked_in_at desc);
+
+create function app.keep_earlier_touchdown() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.earlier_touchdowns
+  values (old.event_id, old.user_id, app.night(old.checked_in_at), old.checked_in_at, old.identity_mode)
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger keep_earlier after update on live_checkins for each row
+when (new.checked_in_at > old.checked_in_at) execute function app.keep_earlier_touchdown();
+
 -- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
 -- in one order: two who change places would wait for each other otherwise.
 create function app.leave_last_place() returns trigger

@@ -1370,6 +1370,10 @@ describe('whereabouts', () => {
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
       expect([await isHere(), Object.keys(await seen(people[1]))]).toEqual([true, [anna.id]]);
+      // Whoever lost sight of her on the first day still finds her by it.
+      const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+      const found = await done(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
+      expect(found.map(({ id }: Person) => id)).toContain(anna.id);
       const stamps =
         "select touched_down_at < now() - interval '20 hours' as first from event_stamps where user_id = $1";
       expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
