@@ -1681,15 +1681,16 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
--- One on a later day, or by somebody who is back from another place, takes the place of the first. It is its owner's to change, as
--- their own rights have it.
+-- One on a later day, after the first has run out, or by somebody who is back from another place, takes the place of the first. It is
+-- its owner's to change, as their own rights have it.
 create function app.touch_down_again() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   update public.live_checkins c
   set (checked_in_at, expires_at, lat, lon, identity_mode) = (new.checked_in_at, new.expires_at, new.lat, new.lon, new.identity_mode)
   where c.event_id = new.event_id and c.user_id = new.user_id
-    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at) or exists (
+    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at)
+      or new.checked_in_at > app.here_until(c.checked_in_at, c.expires_at) or exists (
       select from public.live_checkins away
       where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at and away.checked_in_at < new.checked_in_at));
   return case when not found then new end;
@@ -1746,10 +1747,14 @@ for each row execute function app.leave_last_place();
 create trigger c_leave_last_place_again before update on live_checkins
 for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
 
--- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
+-- How long a Touch Down says that somebody is there: nobody stays for more than six hours without a new one.
+create function app.here_until(p_since timestamptz, p_expires_at timestamptz) returns timestamptz
+language sql stable
+return least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours');
+
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
 language sql stable
-return coalesce(least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours') > now(), false);
+return coalesce(app.here_until(p_since, p_expires_at) > now(), false);
 
 -- A number that falls in the second in which somebody disappears would say that they were there. So they go on counting for as long
 -- as their Touch Down would have lasted, under an id that leads to nobody.
@@ -1771,8 +1776,7 @@ begin
     select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now())
   then
     insert into app.unseen_leavers
-    select e.id, app.pseudonym(old.user_id, 'left ' || e.id),
-      least(coalesce(old.expires_at, old.checked_in_at + interval '3 hours'), old.checked_in_at + interval '6 hours')
+    select e.id, app.pseudonym(old.user_id, 'left ' || e.id), app.here_until(old.checked_in_at, old.expires_at)
     from public.events e where e.id = old.event_id;
     return null;
   elsif tg_op = 'INSERT' then
@@ -2259,4 +2263,4 @@ for each row execute function app.count_join();
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day,
-  app.door_opens, app.day_began, app.was_earlier_day to anon, authenticated;
+  app.door_opens, app.day_began, app.was_earlier_day, app.here_until, app.is_here to anon, authenticated;

@@ -772,7 +772,8 @@ end $$;
 -- What a list shows of the viewer
 
 -- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
--- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place.
+-- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place
+-- or was last heard of six hours ago: they touch down again.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
   is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
@@ -784,7 +785,8 @@ language sql stable set search_path = '' as $$
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
     exists (
       select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()
-        and not (app.event_end(e) > now() and (app.was_earlier_day(e.id, c.checked_in_at) or exists (
+        and not (app.event_end(e) > now() and (app.was_earlier_day(e.id, c.checked_in_at)
+          or not app.is_here(c.checked_in_at, c.expires_at) or exists (
           select from public.live_checkins away where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at)))),
     exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()

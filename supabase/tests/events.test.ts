@@ -1401,6 +1401,51 @@ describe('whereabouts', () => {
       ).toEqual([]);
     });
 
+    test('whoever is still there after six hours touches down again, and rings the host once', async () => {
+      const [anna, friend] = people;
+      await backend.sql(
+        `update events set (event_date, event_time, end_date, end_time) = (
+           select begun::date, to_char(begun, 'HH24:MI'), over::date, to_char(over, 'HH24:MI')
+           from (select app.local_time() - interval '8 hours' as begun, app.local_time() + interval '3 hours' as over) t)
+         where id = $1`,
+        [party],
+      );
+      const ring = () =>
+        done(anna.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: party }));
+      const isThere = async () => [
+        anna.id in (await seen(friend)),
+        (await done(anna.client.rpc('own_marks', { p_event_ids: [party] })))[0].is_here,
+      ];
+      const again = () =>
+        done(
+          anna.client
+            .from('live_checkins')
+            .upsert(
+              { event_id: party, user_id: anna.id, checked_in_at: new Date().toISOString() },
+              { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+            ),
+        );
+      await ring();
+      const age = (hours: number) =>
+        backend.sql(
+          `update live_checkins set checked_in_at = now() - $2 * interval '1 hour', expires_at = now() + interval '3 hours'
+           where user_id = $1`,
+          [anna.id, hours],
+        );
+      await age(5);
+      expect(await isThere()).toEqual([true, true]);
+      await age(7);
+      expect(await isThere()).toEqual([false, false]);
+      await backend.sql('select run_jobs()');
+      for (const _ of [1, 2]) await again();
+      await ring();
+      expect(await isThere()).toEqual([true, true]);
+      expect(await stored(party)).toMatchObject({ here_count: 3, touchdown_count: 3 });
+      expect(
+        await backend.sql(`select from notifications where type = 'checkin' and event_id = $1`, [party]),
+      ).toHaveLength(1);
+    });
+
     test('whoever comes back from another party is at the first one again, unless its host has blocked them', async () => {
       const [anna, friend] = people;
       const [first, other] = [party, await post({ event_date: daysAhead(0) })];
