@@ -44,6 +44,7 @@ create table events (
   min_age integer, -- content rating 13, 16 or 18, or the declared age when higher
   tags jsonb, -- list of keys
   rsvp_tiers jsonb, -- list of {id, name, description, price, capacity, color}
+  full_tiers text[] not null default '{}', -- those in which nobody finds a place, by their ids
   schedule jsonb, -- list of {time, title, performer, notes, day}
   audience jsonb, -- whom the event is meant for
   match_card jsonb,
@@ -194,6 +195,7 @@ create table event_rsvps (
   unique (event_id, user_id)
 );
 create index on event_rsvps (event_id, status);
+create index on event_rsvps (event_id, tier_id) include (status, user_id) where tier_id is not null;
 create index on event_rsvps (user_id, created_at desc);
 create index on event_rsvps (event_id, created_at desc) include (status);
 
@@ -827,6 +829,7 @@ begin
     new.touchdown_count := old.touchdown_count;
     new.is_verified := old.is_verified;
     new.is_sold_out := old.is_sold_out;
+    new.full_tiers := old.full_tiers;
     new.auto_hidden := old.auto_hidden;
     new.by_newcomer := old.by_newcomer;
     new.stands_last := old.stands_last;
@@ -1027,7 +1030,7 @@ create function app.mark_counted() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   numbers constant text[] := array['vibe_count', 'going', 'rsvp_count', 'reaction_count', 'reactions_summary', 'echo_count',
-    'here_count', 'touchdown_count', 'only_counted', 'updated_at'];
+    'here_count', 'touchdown_count', 'full_tiers', 'only_counted', 'updated_at'];
 begin
   new.only_counted := to_jsonb(new) - numbers = to_jsonb(old) - numbers;
   return new;
@@ -1047,7 +1050,7 @@ create function app.event_numbers(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (
     select e.id, e.vibe_count, e.going, e.rsvp_count, e.reaction_count, e.reactions_summary, e.echo_count, e.here_count,
-      e.touchdown_count
+      e.touchdown_count, e.full_tiers
     from public.events e
     where e.id = any (p_ids) and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
     order by e.vibe_count + e.going + e.here_count desc, e.id
@@ -1170,6 +1173,25 @@ begin
       where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')
         and a.user_id is distinct from p_guest) end;
 end $$;
+
+-- Cards, filters and pages tell no price at which nobody gets in any more. So an event notes when a tier is full, closed by its host or
+-- free again, and not each answer.
+create function app.note_full_tiers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.full_tiers := array(
+    select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end) t
+    where t ->> 'id' is not null and app.places_left(new, t ->> 'id') <= 0);
+  return new;
+end $$;
+create trigger e_full_tiers before insert or update of rsvp_tiers on events for each row execute function app.note_full_tiers();
+
+create function app.note_full_tier(p_event_id uuid, p_tier_id text) returns void
+language sql volatile security definer set search_path = '' as $$
+  update public.events e
+  set full_tiers = case when p_tier_id = any (e.full_tiers) then array_remove(e.full_tiers, p_tier_id) else e.full_tiers || p_tier_id end
+  where e.id = p_event_id and (app.places_left(e, p_tier_id) <= 0) <> (p_tier_id = any (e.full_tiers))
+$$;
 
 -- Whom its author has let in or invited, who came through the door or works there is known at an event.
 create function app.is_known_at(p_user uuid, p_event public.events) returns boolean
@@ -1459,6 +1481,8 @@ begin
   where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
     and (w.tier_id is null or w.tier_id = new.tier_id);
   has_left := found;
+  perform app.note_full_tier(answered, changed.tier_id)
+  from (select old.tier_id union select new.tier_id) changed where changed.tier_id is not null;
   perform app.offer_places(answered);
   -- The numbers of the whole event stand in its row, which is live by itself.
   if has_left or coalesce(new.tier_id, old.tier_id) is not null then

@@ -2365,6 +2365,43 @@ describe('finding events', () => {
     expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }) === 'FREE').toBe(isFree);
   });
 
+  test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
+    const event_date = daysAhead(3);
+    const tiers = (capacity: number) => [
+      { id: 'early', price: 0, capacity },
+      { id: 'door', price: 90 },
+    ];
+    const id = await post({ event_date, rsvp_tiers: tiers(1) });
+    const change = (values: object) => done(organiser.client.from('events').update(values).eq('id', id));
+    const asked = { p_from: event_date, p_to: event_date, p_free: true };
+    const isFree = async () => {
+      const { events } = await done(backend.guest().rpc('events_by_time', asked));
+      const { price, rsvp_tiers, full_tiers } = await stored(id);
+      const label = eventPrice({ price, rsvp_tiers, full_tiers });
+      return [events.some((event: any) => event.id === id), label === 'FREE'];
+    };
+    const take = (tier: string) =>
+      done(anna.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: anna.id, p_tier_id: tier }));
+    const seen = [await isFree()];
+    for (const deed of [
+      () => take('early'),
+      () => change({ full_tiers: [] }),
+      () => change({ rsvp_tiers: tiers(2) }),
+      () => change({ rsvp_tiers: tiers(1) }),
+      () => take('door'),
+      () => take('early'),
+      () => done(anna.client.from('event_rsvps').delete().eq('event_id', id)),
+    ]) {
+      await deed();
+      seen.push(await isFree());
+    }
+    const [free, dear] = [
+      [true, true],
+      [false, false],
+    ];
+    expect(seen).toEqual([free, dear, dear, free, dear, free, dear, free]);
+  });
+
   test('however many days or rows are asked for, the answer stays small', async () => {
     const guest = backend.guest();
     for (const p_month of ['-infinity', 'infinity', '0001-01-01', '9999-12-31']) {
