@@ -23,11 +23,17 @@ export const tierOf = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | u
 export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
   Number(price) > 0 ? money(Number(price)) : 'Free';
 
-type Priced = Pick<Event, 'price' | 'rsvp_tiers'>;
+export type Priced = Pick<Event, 'price' | 'rsvp_tiers'> & Partial<Pick<Event, 'full_tiers'>>;
+
+/** Full, or closed by the host. */
+const isGone = ({ full_tiers }: Priced, { id, sold_out }: RsvpTier) => sold_out || !!full_tiers?.includes(id);
 
 /** The price without the names whose tier is sold out, unless no other is left. */
-export function priceOnSale({ price, rsvp_tiers }: Priced): unknown {
-  const gone = (rsvp_tiers ?? []).filter((tier) => tier.sold_out).map(({ name }) => name?.toLowerCase());
+export function priceOnSale(event: Priced): unknown {
+  const { price, rsvp_tiers } = event;
+  const gone = (rsvp_tiers ?? [])
+    .filter((tier) => isGone(event, tier))
+    .map(({ name }) => name?.toLowerCase());
   const left = Object.entries((gone.length && ticketPrices(price)) || {}).filter(
     ([name]) => !gone.includes(name.toLowerCase()),
   );
@@ -38,7 +44,7 @@ export function priceOnSale({ price, rsvp_tiers }: Priced): unknown {
 export function eventPrice(event: Priced) {
   const label = priceLabel(priceOnSale(event));
   const tiers = event.rsvp_tiers ?? [];
-  const open = tiers.filter((tier) => !tier.sold_out);
+  const open = tiers.filter((tier) => !isGone(event, tier));
   const ofTiers = (open.length ? open : tiers).map((tier) => Number(tier.price) || 0);
   return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers) : label;
 }

@@ -1896,7 +1896,10 @@ begin
       there.venue_name, there.checked_in_at
     from (
       select c.user_id, e.venue_name, c.checked_in_at
-      from public.live_checkins c
+      from (
+        select t.event_id, t.user_id, t.checked_in_at, t.identity_mode from public.live_checkins t
+        union all
+        select t.event_id, t.user_id, t.checked_in_at, t.identity_mode from app.earlier_touchdowns t) c
       join public.events e on e.id = c.event_id
       join app.listed_people p on p.id = c.user_id
       where c.checked_in_at between p_from and p_to

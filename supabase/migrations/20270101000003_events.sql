@@ -44,6 +44,7 @@ create table events (
   min_age integer, -- content rating 13, 16 or 18, or the declared age when higher
   tags jsonb, -- list of keys
   rsvp_tiers jsonb, -- list of {id, name, description, price, capacity, color}
+  full_tiers text[] not null default '{}', -- those in which nobody finds a place, by their ids
   schedule jsonb, -- list of {time, title, performer, notes, day}
   audience jsonb, -- whom the event is meant for
   match_card jsonb,
@@ -194,6 +195,7 @@ create table event_rsvps (
   unique (event_id, user_id)
 );
 create index on event_rsvps (event_id, status);
+create index on event_rsvps (event_id, tier_id) include (status, user_id) where tier_id is not null;
 create index on event_rsvps (user_id, created_at desc);
 create index on event_rsvps (event_id, created_at desc) include (status);
 
@@ -827,6 +829,7 @@ begin
     new.touchdown_count := old.touchdown_count;
     new.is_verified := old.is_verified;
     new.is_sold_out := old.is_sold_out;
+    new.full_tiers := old.full_tiers;
     new.auto_hidden := old.auto_hidden;
     new.by_newcomer := old.by_newcomer;
     new.stands_last := old.stands_last;
@@ -1027,7 +1030,7 @@ create function app.mark_counted() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   numbers constant text[] := array['vibe_count', 'going', 'rsvp_count', 'reaction_count', 'reactions_summary', 'echo_count',
-    'here_count', 'touchdown_count', 'only_counted', 'updated_at'];
+    'here_count', 'touchdown_count', 'full_tiers', 'only_counted', 'updated_at'];
 begin
   new.only_counted := to_jsonb(new) - numbers = to_jsonb(old) - numbers;
   return new;
@@ -1047,7 +1050,7 @@ create function app.event_numbers(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (
     select e.id, e.vibe_count, e.going, e.rsvp_count, e.reaction_count, e.reactions_summary, e.echo_count, e.here_count,
-      e.touchdown_count
+      e.touchdown_count, e.full_tiers
     from public.events e
     where e.id = any (p_ids) and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
     order by e.vibe_count + e.going + e.here_count desc, e.id
@@ -1170,6 +1173,25 @@ begin
       where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')
         and a.user_id is distinct from p_guest) end;
 end $$;
+
+-- Cards, filters and pages tell no price at which nobody gets in any more. So an event notes when a tier is full, closed by its host or
+-- free again, and not each answer.
+create function app.note_full_tiers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.full_tiers := array(
+    select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end) t
+    where t ->> 'id' is not null and app.places_left(new, t ->> 'id') <= 0);
+  return new;
+end $$;
+create trigger e_full_tiers before insert or update of rsvp_tiers on events for each row execute function app.note_full_tiers();
+
+create function app.note_full_tier(p_event_id uuid, p_tier_id text) returns void
+language sql volatile security definer set search_path = '' as $$
+  update public.events e
+  set full_tiers = case when p_tier_id = any (e.full_tiers) then array_remove(e.full_tiers, p_tier_id) else e.full_tiers || p_tier_id end
+  where e.id = p_event_id and (app.places_left(e, p_tier_id) <= 0) <> (p_tier_id = any (e.full_tiers))
+$$;
 
 -- Whom its author has let in or invited, who came through the door or works there is known at an event.
 create function app.is_known_at(p_user uuid, p_event public.events) returns boolean
@@ -1459,6 +1481,8 @@ begin
   where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
     and (w.tier_id is null or w.tier_id = new.tier_id);
   has_left := found;
+  perform app.note_full_tier(answered, changed.tier_id)
+  from (select old.tier_id union select new.tier_id) changed where changed.tier_id is not null;
   perform app.offer_places(answered);
   -- The numbers of the whole event stand in its row, which is live by itself.
   if has_left or coalesce(new.tier_id, old.tier_id) is not null then
@@ -1681,21 +1705,46 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
--- One on a later day, or by somebody who is back from another place, takes the place of the first. It is its owner's to change, as
--- their own rights have it.
+-- One on a later day, after the first has run out, or by somebody who is back from another place, takes the place of the first. It is
+-- its owner's to change, as their own rights have it.
 create function app.touch_down_again() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   update public.live_checkins c
   set (checked_in_at, expires_at, lat, lon, identity_mode) = (new.checked_in_at, new.expires_at, new.lat, new.lon, new.identity_mode)
   where c.event_id = new.event_id and c.user_id = new.user_id
-    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at) or exists (
+    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at)
+      or new.checked_in_at > app.here_until(c.checked_in_at, c.expires_at) or exists (
       select from public.live_checkins away
       where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at and away.checked_in_at < new.checked_in_at));
   return case when not found then new end;
 end $$;
 -- Behind those that refuse somebody.
 create trigger a_z_again before insert on live_checkins for each row execute function app.touch_down_again();
+
+-- The first Touch Down of each day, once a later one has taken its place: by it people are found whom somebody lost sight of that day
+-- (who_was_there).
+create table app.earlier_touchdowns (
+  event_id uuid,
+  user_id uuid,
+  day date,
+  checked_in_at timestamptz not null,
+  identity_mode text,
+  primary key (event_id, user_id, day),
+  foreign key (event_id, user_id) references live_checkins (event_id, user_id) on delete cascade
+);
+create index on app.earlier_touchdowns (checked_in_at desc);
+
+create function app.keep_earlier_touchdown() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.earlier_touchdowns
+  values (old.event_id, old.user_id, app.night(old.checked_in_at), old.checked_in_at, old.identity_mode)
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger keep_earlier after update on live_checkins for each row
+when (new.checked_in_at > old.checked_in_at) execute function app.keep_earlier_touchdown();
 
 -- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
 -- in one order: two who change places would wait for each other otherwise.
@@ -1722,10 +1771,14 @@ for each row execute function app.leave_last_place();
 create trigger c_leave_last_place_again before update on live_checkins
 for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
 
--- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
+-- How long a Touch Down says that somebody is there: nobody stays for more than six hours without a new one.
+create function app.here_until(p_since timestamptz, p_expires_at timestamptz) returns timestamptz
+language sql stable
+return least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours');
+
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
 language sql stable
-return coalesce(least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours') > now(), false);
+return coalesce(app.here_until(p_since, p_expires_at) > now(), false);
 
 -- A number that falls in the second in which somebody disappears would say that they were there. So they go on counting for as long
 -- as their Touch Down would have lasted, under an id that leads to nobody.
@@ -1747,8 +1800,7 @@ begin
     select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now())
   then
     insert into app.unseen_leavers
-    select e.id, app.pseudonym(old.user_id, 'left ' || e.id),
-      least(coalesce(old.expires_at, old.checked_in_at + interval '3 hours'), old.checked_in_at + interval '6 hours')
+    select e.id, app.pseudonym(old.user_id, 'left ' || e.id), app.here_until(old.checked_in_at, old.expires_at)
     from public.events e where e.id = old.event_id;
     return null;
   elsif tg_op = 'INSERT' then
@@ -2235,4 +2287,4 @@ for each row execute function app.count_join();
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function app.local_time, app.today, app.night, app.clock, app.event_start, app.event_end, app.last_day,
-  app.door_opens, app.day_began, app.was_earlier_day to anon, authenticated;
+  app.door_opens, app.day_began, app.was_earlier_day, app.here_until, app.is_here to anon, authenticated;

@@ -1127,6 +1127,7 @@ declare
   since timestamptz := case
     when p_kind in ('profile_view', 'waitlist', 'event_changed') or p_kind = 'event_day' and p_subject <> p_sender
       then now() - interval '1 hour'
+    when p_kind = 'checkin' then (app.night() + interval '5 hours') at time zone 'Africa/Johannesburg' -- not again after midnight
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
   is_standing constant boolean := p_kind = any (app.standing_notices());
   opens_all_night constant boolean := p_kind = 'waitlist' and app.used(p_subject::text, 'ends lines', '1 day') > 10;

@@ -407,7 +407,7 @@ return jsonb_build_object(
   'categories', p_event.categories, 'category_color', p_event.category_color, 'event_date', p_event.event_date,
   'event_time', p_event.event_time, 'end_date', p_event.end_date, 'end_time', p_event.end_time,
   'venue_name', p_event.venue_name, 'address', p_event.address, 'city', p_event.city, 'lat', p_event.lat, 'lon', p_event.lon,
-  'price', p_event.price, 'rsvp_tiers', p_event.rsvp_tiers, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
+  'price', p_event.price, 'rsvp_tiers', p_event.rsvp_tiers, 'full_tiers', p_event.full_tiers, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
   'cover_image', p_event.cover_image, 'image_url', p_event.image_url, 'poster_mode', p_event.poster_mode,
   'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status,
   'stands_last', p_event.stands_last);
@@ -642,24 +642,24 @@ end $$;
 -- Finding by day
 
 -- Where tiers are sold, is one of them for nothing? Those that are sold out count once all are.
-create function app.has_free_tier(p_tiers jsonb) returns boolean
+create function app.has_free_tier(p_tiers jsonb, p_full text[]) returns boolean
 language sql immutable
 return (
   select coalesce(bool_or(tier.is_free) filter (where not tier.is_gone), bool_or(tier.is_free))
   from (
-    select coalesce(t ->> 'price', '') !~ '[1-9]' as is_free, coalesce(t ->> 'sold_out', '') = 'true' as is_gone
+    select coalesce(t ->> 'price', '') !~ '[1-9]' as is_free, coalesce(t ->> 'sold_out' = 'true' or t ->> 'id' = any (p_full), false) as is_gone
     from jsonb_array_elements(p_tiers) t) tier);
 
 -- Whether the app calls this free (`eventPrice`): no price, a word for it, zero, names without an amount, or free entry beside
 -- dearer names; and no tiers that all cost something.
-create function app.is_free(p_price text, p_tiers jsonb default null) returns boolean
+create function app.is_free(p_price text, p_tiers jsonb default null, p_full text[] default '{}') returns boolean
 language sql immutable
 return case
     when p_price is null then true
     when p_price ~ '^\s*[{[]' then regexp_replace(p_price, '"([^"\\]|\\.)*"\s*:', '', 'g') !~ '[1-9]'
       or p_price ~* '"general"\s*:\s*"?\s*(free|0+([.,]0*)?)\s*("|,|})'
     else p_price ~* '^\s*(free|[+-]?0*\.?0*)\s*$'
-  end and case when jsonb_typeof(p_tiers) = 'array' and p_tiers <> '[]' then app.has_free_tier(p_tiers) else true end;
+  end and case when jsonb_typeof(p_tiers) = 'array' and p_tiers <> '[]' then app.has_free_tier(p_tiers, p_full) else true end;
 
 -- A month's days that have events, and those around today, which stay in sight whatever month is open. `begun` and
 -- `going` count an event on its first day alone, so that they add up to the month's.
@@ -672,9 +672,9 @@ language sql stable security definer set search_path = '' as $$
   select listed.day, count(*)::integer, (count(*) filter (where listed.is_first))::integer,
     coalesce(sum(listed.going) filter (where listed.is_first), 0)::integer,
     coalesce(array_agg(distinct listed.category) filter (where listed.category <> ''), '{}'),
-    bool_or(app.is_free(listed.price, listed.rsvp_tiers))
+    bool_or(app.is_free(listed.price, listed.rsvp_tiers, listed.full_tiers))
   from (
-    select e.event_date as day, true as is_first, e.going, e.category, e.price, e.rsvp_tiers
+    select e.event_date as day, true as is_first, e.going, e.category, e.price, e.rsvp_tiers, e.full_tiers
     from public.events e, shown
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
@@ -682,7 +682,7 @@ language sql stable security definer set search_path = '' as $$
       and (e.event_date between shown.first and shown.last
         or e.event_date between shown.today - 10 and shown.today + 10)
     union all
-    select e.event_date + later.n, false, e.going, e.category, e.price, e.rsvp_tiers
+    select e.event_date + later.n, false, e.going, e.category, e.price, e.rsvp_tiers, e.full_tiers
     from shown
     join public.events e on e.end_date > least(shown.first, shown.today - 10) and e.end_date > e.event_date
     cross join lateral generate_series(1, least(app.listed_until(e) - e.event_date, 30)) later(n)
@@ -718,7 +718,7 @@ language sql stable security definer set search_path = '' as $$
         or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
       and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
         or e.categories && (select app.first_of(p_categories, 500)))
-      and (p_free is not true or app.is_free(e.price, e.rsvp_tiers))),
+      and (p_free is not true or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))),
   page as (
     select c.* from chosen c
     order by c.is_over, c.days_on, c.event_date, c.stands_last, c.event_time, c.id
@@ -772,7 +772,8 @@ end $$;
 -- What a list shows of the viewer
 
 -- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
--- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place.
+-- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place
+-- or was last heard of six hours ago: they touch down again.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
   is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
@@ -784,7 +785,8 @@ language sql stable set search_path = '' as $$
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
     exists (
       select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()
-        and not (app.event_end(e) > now() and (app.was_earlier_day(e.id, c.checked_in_at) or exists (
+        and not (app.event_end(e) > now() and (app.was_earlier_day(e.id, c.checked_in_at)
+          or not app.is_here(c.checked_in_at, c.expires_at) or exists (
           select from public.live_checkins away where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at)))),
     exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()

@@ -106,6 +106,7 @@ from (
 ) answers
 join (select event_id, count(*) as total from event_vibes group by event_id) vibes using (event_id)
 where e.id = answers.event_id;
+update events set rsvp_tiers = rsvp_tiers where rsvp_tiers is not null; -- notes which are full
 
 insert into event_reactions (event_id, user_id, reaction_key, created_at)
 select event_id, user_id, (array['fire', 'heart', 'hype', 'fire', 'wow', '100', 'laugh', 'electric'])[1 + floor(luck * 8)::integer], now() - luck * interval '5 days'

@@ -1370,6 +1370,10 @@ describe('whereabouts', () => {
             .upsert(again, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
         );
       expect([await isHere(), Object.keys(await seen(people[1]))]).toEqual([true, [anna.id]]);
+      // Whoever lost sight of her on the first day still finds her by it.
+      const ago = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString();
+      const found = await done(people[1].client.rpc('who_was_there', { p_from: ago(25), p_to: ago(23) }));
+      expect(found.map(({ id }: Person) => id)).toContain(anna.id);
       const stamps =
         "select touched_down_at < now() - interval '20 hours' as first from event_stamps where user_id = $1";
       expect(await backend.sql(stamps, [anna.id])).toEqual([{ first: true }]);
@@ -1395,6 +1399,51 @@ describe('whereabouts', () => {
           [gone.id],
         ),
       ).toEqual([]);
+    });
+
+    test('whoever is still there after six hours touches down again, and rings the host once', async () => {
+      const [anna, friend] = people;
+      await backend.sql(
+        `update events set (event_date, event_time, end_date, end_time) = (
+           select begun::date, to_char(begun, 'HH24:MI'), over::date, to_char(over, 'HH24:MI')
+           from (select app.local_time() - interval '8 hours' as begun, app.local_time() + interval '3 hours' as over) t)
+         where id = $1`,
+        [party],
+      );
+      const ring = () =>
+        done(anna.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: party }));
+      const isThere = async () => [
+        anna.id in (await seen(friend)),
+        (await done(anna.client.rpc('own_marks', { p_event_ids: [party] })))[0].is_here,
+      ];
+      const again = () =>
+        done(
+          anna.client
+            .from('live_checkins')
+            .upsert(
+              { event_id: party, user_id: anna.id, checked_in_at: new Date().toISOString() },
+              { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+            ),
+        );
+      await ring();
+      const age = (hours: number) =>
+        backend.sql(
+          `update live_checkins set checked_in_at = now() - $2 * interval '1 hour', expires_at = now() + interval '3 hours'
+           where user_id = $1`,
+          [anna.id, hours],
+        );
+      await age(5);
+      expect(await isThere()).toEqual([true, true]);
+      await age(7);
+      expect(await isThere()).toEqual([false, false]);
+      await backend.sql('select run_jobs()');
+      for (const _ of [1, 2]) await again();
+      await ring();
+      expect(await isThere()).toEqual([true, true]);
+      expect(await stored(party)).toMatchObject({ here_count: 3, touchdown_count: 3 });
+      expect(
+        await backend.sql(`select from notifications where type = 'checkin' and event_id = $1`, [party]),
+      ).toHaveLength(1);
     });
 
     test('whoever comes back from another party is at the first one again, unless its host has blocked them', async () => {
@@ -2314,6 +2363,43 @@ describe('finding events', () => {
       { free: isFree },
     ]);
     expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }) === 'FREE').toBe(isFree);
+  });
+
+  test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
+    const event_date = daysAhead(3);
+    const tiers = (capacity: number) => [
+      { id: 'early', price: 0, capacity },
+      { id: 'door', price: 90 },
+    ];
+    const id = await post({ event_date, rsvp_tiers: tiers(1) });
+    const change = (values: object) => done(organiser.client.from('events').update(values).eq('id', id));
+    const asked = { p_from: event_date, p_to: event_date, p_free: true };
+    const isFree = async () => {
+      const { events } = await done(backend.guest().rpc('events_by_time', asked));
+      const { price, rsvp_tiers, full_tiers } = await stored(id);
+      const label = eventPrice({ price, rsvp_tiers, full_tiers });
+      return [events.some((event: any) => event.id === id), label === 'FREE'];
+    };
+    const take = (tier: string) =>
+      done(anna.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: anna.id, p_tier_id: tier }));
+    const seen = [await isFree()];
+    for (const deed of [
+      () => take('early'),
+      () => change({ full_tiers: [] }),
+      () => change({ rsvp_tiers: tiers(2) }),
+      () => change({ rsvp_tiers: tiers(1) }),
+      () => take('door'),
+      () => take('early'),
+      () => done(anna.client.from('event_rsvps').delete().eq('event_id', id)),
+    ]) {
+      await deed();
+      seen.push(await isFree());
+    }
+    const [free, dear] = [
+      [true, true],
+      [false, false],
+    ];
+    expect(seen).toEqual([free, dear, dear, free, dear, free, dear, free]);
   });
 
   test('however many days or rows are asked for, the answer stays small', async () => {

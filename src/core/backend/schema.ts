@@ -3413,6 +3413,7 @@ export type Database = {
           min_age: number | null;
           tags: Json | null;
           rsvp_tiers: Json | null;
+          full_tiers: string[];
           schedule: Json | null;
           audience: Json | null;
           match_card: Json | null;
@@ -3502,6 +3503,7 @@ export type Database = {
           min_age?: number | null;
           tags?: Json | null;
           rsvp_tiers?: Json | null;
+          full_tiers?: string[];
           schedule?: Json | null;
           audience?: Json | null;
           match_card?: Json | null;
@@ -3591,6 +3593,7 @@ export type Database = {
           min_age?: number | null;
           tags?: Json | null;
           rsvp_tiers?: Json | null;
+          full_tiers?: string[];
           schedule?: Json | null;
           audience?: Json | null;
           match_card?: Json | null;

@@ -9,7 +9,7 @@ import { selectEvents } from './eventQuery';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 
 const COLUMNS =
-  'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
+  'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
 const PAGE_SIZE = 40;
 /** The newest answers of somebody who is out every night of two years. */
 const MOST_ANSWERS = 800;

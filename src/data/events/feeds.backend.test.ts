@@ -50,13 +50,13 @@ test('lists hear of a like as a number among others, of anything else as the row
   const { backend, app } = world;
   const [host, fan] = [await backend.person('poster'), await backend.person('liker')];
   const [{ id }, { id: held }] = await backend.sql(
-    `insert into events (author_id, title, event_date, auto_hidden)
-     values ($1, 'Kwaito night', app.today(), false), ($1, 'Held back', app.today(), true) returning id`,
-    [host.id],
+    `insert into events (author_id, title, event_date, auto_hidden, rsvp_tiers)
+     values ($1, 'Kwaito night', app.today(), false, $2), ($1, 'Held back', app.today(), true, null) returning id`,
+    [host.id, '[{"id":"table","capacity":1}]'],
   );
   await app.signIn(fan);
   const rows: string[] = [];
-  const numbers: { id: string; vibe_count: number }[] = [];
+  const numbers: { id: string; vibe_count: number; full_tiers?: string[] }[] = [];
   RealtimeManager.subscribeToFeed(null, (event) => rows.push(event.title));
   const end = watchEventNumbers((events) => numbers.push(...events));
   await until(() => {
@@ -73,6 +73,8 @@ test('lists hear of a like as a number among others, of anything else as the row
   await backend.sql('select tell_news()');
   await until(() => numbers.some((event) => event.id === id && event.vibe_count === 1));
   expect(numbers.some((event) => event.id === held)).toBe(false);
+  await fan.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: fan.id, p_tier_id: 'table' });
+  await until(() => numbers.some(({ full_tiers }) => full_tiers?.includes('table')));
   expect(rows).toEqual([]);
 
   // The like right after it doesn't hide the new title.

@@ -34,6 +34,11 @@ test.each<[string, Parameters<typeof eventPrice>[0], string]>([
     { price: 'FREE', rsvp_tiers: [tier(900), { ...tier(50), sold_out: true }] },
     money(900),
   ],
+  [
+    'its cheapest tier is full',
+    { price: 'FREE', rsvp_tiers: [tier(900), tier(50)], full_tiers: ['50'] },
+    money(900),
+  ],
   ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
   ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, money(120)],
   [

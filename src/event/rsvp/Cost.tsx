@@ -3,7 +3,6 @@ import { ANSWERS } from '../../eventkit/answers';
 import { eventPrice, tierOf, tierPrice } from '../../eventkit/tiers';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { usePlaces } from '../places/usePlaces';
 import type { OfPage } from '../useEventPage';
 
 /** What it costs whoever doesn't perform there, and below it what the viewer has answered, or why they can't. */
@@ -22,15 +21,7 @@ export function Cost({ page }: OfPage) {
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {standing.performs ? (
-          'On the line-up'
-        ) : tier ? (
-          tierPrice(tier)
-        ) : event.rsvp_tiers?.length ? (
-          <OpenPrice page={page} />
-        ) : (
-          eventPrice(event)
-        )}
+        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : eventPrice(event)}
       </Text>
       {!!below && (
         <Text
@@ -43,14 +34,6 @@ export function Cost({ page }: OfPage) {
       )}
     </View>
   );
-}
-
-/** A tier may be full that its host has not closed. */
-function OpenPrice({ page: { event, userId } }: OfPage) {
-  const { left } = usePlaces(event.id, userId);
-  const rsvp_tiers =
-    event.rsvp_tiers?.map((tier) => ({ ...tier, sold_out: tier.sold_out || left(tier) === 0 })) ?? null;
-  return eventPrice({ ...event, rsvp_tiers });
 }
 
 // What it costs is read whole, whatever stands beside it.

@@ -1,12 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import type { Event } from '../../data/records';
 import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
-import { priceOnSale } from '../../eventkit/tiers';
+import { type Priced, priceOnSale } from '../../eventkit/tiers';
 import { SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
-
-type Priced = Pick<Event, 'price' | 'rsvp_tiers'>;
 
 /** Beside tiers a plain price says what it is for. */
 const pricesOf = (event: Priced) =>
