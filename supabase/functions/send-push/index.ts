@@ -17,6 +17,10 @@ const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
 const BATCH = 100;
 const PATIENCE_MS = 30_000;
 
+/** Says what is on now: a phone without a line meanwhile hears nothing of it later. */
+const OF_THE_MOMENT = ['now_playing', 'session_starting', 'sport_goal'];
+const MOMENT_S = 1800;
+
 const messageOf = ({ push_token, title, body, data, category, place, is_quiet }: Push) => ({
   to: push_token,
   title,
@@ -24,7 +28,9 @@ const messageOf = ({ push_token, title, body, data, category, place, is_quiet }:
   data,
   ...(is_quiet
     ? { channelId: 'quiet', interruptionLevel: 'passive' }
-    : { channelId: 'default', sound: 'default' }),
+    : // Without it, an Android phone that lies still hears hours later.
+      { channelId: 'default', sound: 'default', priority: 'high' }),
+  ...(OF_THE_MOMENT.includes(String(data.type)) && { ttl: MOMENT_S }),
   ...(category && { categoryId: category }),
   ...(place && { tag: place, collapseId: place }),
 });
