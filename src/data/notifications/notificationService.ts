@@ -68,8 +68,8 @@ export const NotificationService = {
     return userId ? (await readUnread())?.notices : 0;
   },
 
-  async setupHandler(): Promise<void> {
-    await setUpNotices().catch(() => {});
+  async setupHandler(isBeingRead: (data: Record<string, unknown>) => boolean = () => false): Promise<void> {
+    await setUpNotices(isBeingRead).catch(() => {});
   },
 
   /**

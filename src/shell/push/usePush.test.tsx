@@ -18,7 +18,8 @@ let mockAuth: { user: { id: string } | null; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
-const kept = jest.fn();
+const kept = { letGo: jest.fn(), sendLater: jest.fn() };
+const keepReply = jest.fn(async () => kept);
 const send = jest.spyOn(MessageManager, 'send');
 const watch = push.watchPushes as jest.Mock;
 const register = jest.spyOn(NotificationService, 'registerForPush').mockResolvedValue(null);
@@ -26,7 +27,7 @@ jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue()
 jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
 
 function Navigator() {
-  useNotifications({ onNavigate: opened, onUnsent: kept });
+  useNotifications({ onNavigate: opened, keepReply });
   return null;
 }
 
@@ -61,13 +62,21 @@ test.each([
   expect(opened).not.toHaveBeenCalled();
 });
 
-test('a reply typed without a connection goes out later, as the same message', async () => {
+test('a reply stays on the device until it is out, and is the same message when it goes out later', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
-  send.mockRejectedValue(new Error(NOT_STORED));
+  let arrive = () => {};
+  send.mockReturnValueOnce(new Promise((resolve) => (arrive = () => resolve({} as never))));
+  send.mockRejectedValueOnce(new Error(NOT_STORED));
   await renderInApp(<Navigator />);
-  await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  const reply = () => act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  await reply();
   const id = send.mock.lastCall![3]!._pregenId;
-  expect(kept).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
+  expect(keepReply).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
+  expect(kept.letGo).not.toHaveBeenCalled();
+  await act(async () => arrive());
+  expect(kept.letGo).toHaveBeenCalledTimes(1);
+  await reply();
+  expect([kept.letGo, kept.sendLater].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test('a tap that started the app waits until it is known who is here; the device registers once', async () => {
