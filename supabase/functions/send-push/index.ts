@@ -64,6 +64,7 @@ serve(async (request) => {
   for (let from = 0; from < pushes.length; from += BATCH) batches.push(pushes.slice(from, from + BATCH));
   let sent = 0;
   const gone: string[] = [];
+  const refusals = new Set<string>();
   for (let batch = batches.shift(); batch; batch = batches.shift()) {
     let tickets: Ticket[] | null;
     try {
@@ -79,8 +80,11 @@ serve(async (request) => {
     for (const [index, { status, details }] of (tickets ?? []).entries()) {
       if (status === 'ok') sent++;
       else if (details?.error === 'DeviceNotRegistered') gone.push(batch[index].push_token);
+      else refusals.add(details?.error ?? 'for no reason');
     }
   }
+  // Without a key for one of the two systems none of its phones rings, and nobody would know.
+  if (refusals.size) console.error(`The push service refused notices: ${[...refusals].join(', ')}`);
   for (const token of gone)
     await backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
       push_token: null,
