@@ -39,6 +39,8 @@ export async function setUpNotices(isBeingRead: (data: PushAnswer['data']) => bo
 /** The system rings for an app that nobody looks at. */
 export const RINGS_WHILE_AWAY = true;
 
+export const areNoticesAllowed = async () => (await (await notifications()).getPermissionsAsync()).granted;
+
 /** The address of this device at the push service, after the permission question when it is open; null when refused. */
 export async function readPushToken(): Promise<string | null> {
   const module = await notifications();

@@ -1,5 +1,6 @@
 import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { storage } from '../../core/store/storage';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
@@ -12,9 +13,10 @@ import { useAnswers, useNotifications } from './usePush';
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
+  areNoticesAllowed: async () => true,
 }));
 jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
-let mockAuth: { user: { id: string } | null; loading: boolean };
+let mockAuth: { user: { id: string } | null; profile?: { id: string; push_token: string }; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
@@ -91,6 +93,18 @@ test('a tap that started the app waits until it is known who is here; the device
   expect(register).toHaveBeenCalledTimes(1);
   act(() => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
   expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+});
+
+test('of two phones the one that somebody comes back to rings', async () => {
+  await storage.set('zuzez_push_address', 'phone');
+  const comeBack = (push_token: string) => {
+    mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token }, loading: false };
+    return <Navigator />;
+  };
+  const { rerender } = await renderInApp(comeBack('phone'));
+  expect(register).toHaveBeenCalledTimes(1);
+  await act(async () => rerender(comeBack('tablet')));
+  expect(register).toHaveBeenCalledTimes(2);
 });
 
 test('behind the lock an answer is sent, and what was tapped opens after it', async () => {

@@ -53,7 +53,7 @@ const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications(options: Options) {
   useAnswers(options);
-  const { user, loading } = useAuth();
+  const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
 
   useEffect(() => void NotificationService.setupHandler(isBeingRead), []);
@@ -79,6 +79,12 @@ export function useNotifications(options: Options) {
       endWatch();
     };
   }, [userId]);
+
+  // The profile is read whenever somebody comes back to the app, which may have been open here for days.
+  useEffect(() => {
+    if (profile?.push_token && AppState.currentState !== 'background')
+      void NotificationService.ringHere(profile.id, profile.push_token);
+  }, [profile]);
 
   /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
