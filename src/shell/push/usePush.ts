@@ -37,7 +37,7 @@ interface Options {
 }
 
 /** An answer that stays on the device while it is sent: an iPhone may end the app before it is out. */
-export interface KeptReply {
+interface KeptReply {
   letGo: () => void;
   /** For one typed without a connection: on a locked phone nobody reads that it failed. */
   sendLater: () => void;
