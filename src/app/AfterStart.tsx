@@ -24,14 +24,17 @@ interface AfterStartProps {
   onUnread: (unread: Unread) => void;
 }
 
-async function sendLater(userId: string, recipientId: string, reply: { id: string; body: string }) {
-  const { post } = await import('../messages/conversation/outbox');
-  post(userId, recipientId, reply);
+async function keepReply(userId: string, recipientId: string, reply: { id: string; body: string }) {
+  const { post, setAside } = await import('../messages/conversation/outbox');
+  return {
+    letGo: setAside(userId, recipientId, reply),
+    sendLater: () => post(userId, recipientId, reply),
+  };
 }
 
 /** Whoever answers a message under its notice doesn't unlock the app for it. */
 export function LockedAnswers() {
-  useAnswers({ onUnsent: sendLater });
+  useAnswers({ keepReply });
   return null;
 }
 
@@ -54,7 +57,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
       const partnerId = target === 'chats' && partnerIn(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });
     },
-    onUnsent: sendLater,
+    keepReply,
   });
 
   const unreadCount = useUnreadCount(navigation.tab === 'notifications');

@@ -1,10 +1,21 @@
 import * as Notifications from 'expo-notifications';
-import { type PushAnswer, watchPushes } from './push';
+import { Platform } from 'react-native';
+import { forgetPerson } from '../core/store/personal';
+import { type PushAnswer, readPushToken, setUpNotices, watchPushes } from './push';
 
 jest.mock('expo-notifications', () => ({
   addNotificationResponseReceivedListener: jest.fn(() => ({ remove() {} })),
   getLastNotificationResponse: jest.fn(() => null),
   clearLastNotificationResponse: jest.fn(),
+  dismissNotificationAsync: jest.fn(async () => {}),
+  dismissAllNotificationsAsync: jest.fn(async () => {}),
+  setBadgeCountAsync: jest.fn(async () => true),
+  setNotificationHandler: jest.fn(),
+  setNotificationCategoryAsync: jest.fn(async () => {}),
+  setNotificationChannelAsync: jest.fn(async () => {}),
+  getPermissionsAsync: jest.fn(async () => ({ granted: true })),
+  getExpoPushTokenAsync: jest.fn(async () => ({ data: 'ExponentPushToken[1]' })),
+  AndroidImportance: { HIGH: 6, LOW: 4 },
 }));
 
 const response = (identifier: string, more: object = {}) => ({
@@ -32,6 +43,8 @@ test('an answer is told once, also the one that started the app; a reply comes w
   ]);
   // Otherwise the next start would open it again.
   expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
+  // Otherwise Android shows for ever that the answer is being sent.
+  expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['b'], ['c']]);
 });
 
 test('the notice that started the app does not open again when the phone starts it anew', async () => {
@@ -57,4 +70,31 @@ test('a notice that took the place of the one that started the app is heard too'
   await new Promise(setImmediate);
   (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.lastCall[0](at(2));
   expect(answered).toHaveBeenCalledTimes(2);
+});
+
+test('what the user is reading is not kept for later; everything leaves the screen with its person', async () => {
+  await setUpNotices(({ event_id }) => event_id === 'read');
+  const { handleNotification } = (Notifications.setNotificationHandler as jest.Mock).mock.lastCall[0];
+  const isListed = async (id: string) => (await handleNotification(response(id).notification)).shouldShowList;
+  expect([await isListed('read'), await isListed('new')]).toEqual([false, true]);
+  expect(Notifications.dismissAllNotificationsAsync).not.toHaveBeenCalled();
+  forgetPerson();
+  await new Promise(setImmediate);
+  expect(Notifications.dismissAllNotificationsAsync).toHaveBeenCalledTimes(1);
+});
+
+test('Android is felt in a pocket, and opens the app for an answer, which it would lose with it closed', async () => {
+  const opensForAnswer = async (system: typeof Platform.OS) => {
+    const was = jest.replaceProperty(Platform, 'OS', system);
+    await setUpNotices(() => false);
+    was.restore();
+    const [, [{ options }]] = (Notifications.setNotificationCategoryAsync as jest.Mock).mock.lastCall;
+    return options.opensAppToForeground;
+  };
+  expect([await opensForAnswer('android'), await opensForAnswer('ios')]).toEqual([true, false]);
+  await readPushToken();
+  expect(Notifications.setNotificationChannelAsync).toHaveBeenCalledWith(
+    'default',
+    expect.objectContaining({ enableVibrate: true }),
+  );
 });

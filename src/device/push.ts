@@ -4,19 +4,23 @@ import type {
   Notification,
   NotificationResponse,
 } from 'expo-notifications';
+import { Platform } from 'react-native';
 import { forgetWithPerson } from '../core/store/personal';
 import { storage } from '../core/store/storage';
 import { outing } from './outing';
 
 const notifications = () => import('expo-notifications');
 
-/** The answer field under messages; while the app is open it tells of notices itself, and the system stays quiet. */
-export async function setUpNotices() {
+/**
+ * The answer field under messages; while the app is open it tells of notices itself, and the system stays quiet. What
+ * the user is reading is not kept for later.
+ */
+export async function setUpNotices(isBeingRead: (data: PushAnswer['data']) => boolean) {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
   setNotificationHandler({
-    handleNotification: async () => ({
+    handleNotification: async (notice) => ({
       shouldShowBanner: false,
-      shouldShowList: true,
+      shouldShowList: !isBeingRead(dataOf(notice)),
       shouldPlaySound: false,
       shouldSetBadge: true,
     }),
@@ -25,7 +29,8 @@ export async function setUpNotices() {
     {
       identifier: 'reply',
       buttonTitle: 'Reply',
-      options: { opensAppToForeground: false },
+      // Android starts a closed app for an answer only to show it: otherwise the answer would be lost.
+      options: { opensAppToForeground: Platform.OS === 'android' },
       textInput: { submitButtonTitle: 'Send', placeholder: 'Type reply...' },
     },
   ]);
@@ -34,12 +39,19 @@ export async function setUpNotices() {
 /** The system rings for an app that nobody looks at. */
 export const RINGS_WHILE_AWAY = true;
 
+export const areNoticesAllowed = async () => (await (await notifications()).getPermissionsAsync()).granted;
+
 /** The address of this device at the push service, after the permission question when it is open; null when refused. */
 export async function readPushToken(): Promise<string | null> {
   const module = await notifications();
   // Android asks, and shows notices, only for an app that has named a kind of them.
   const { HIGH, LOW } = module.AndroidImportance;
-  await module.setNotificationChannelAsync('default', { name: 'Pings', importance: HIGH });
+  await module.setNotificationChannelAsync('default', {
+    name: 'Pings',
+    importance: HIGH,
+    // In a loud room a pocket feels what nobody hears.
+    enableVibrate: true,
+  });
   await module.setNotificationChannelAsync('quiet', { name: 'Pings without a sound', importance: LOW });
   const permission = await module.getPermissionsAsync();
   if (!permission.granted && !(await outing(() => module.requestPermissionsAsync())).granted) return null;
@@ -66,11 +78,12 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
   };
 }
 
-/** Takes the app's notices off the device's screen. */
-export async function clearNotices(): Promise<void> {
+/** Takes the app's notices off the device's screen: whoever uses the phone next reads none of them. */
+async function clearNotices() {
   const { dismissAllNotificationsAsync, setBadgeCountAsync } = await notifications();
   await Promise.all([dismissAllNotificationsAsync(), setBadgeCountAsync(0)]);
 }
+forgetWithPerson(() => void clearNotices().catch(() => {}));
 
 /** What the user did with a notice: tapped it, or wrote a reply under it. */
 export interface PushAnswer {
@@ -106,6 +119,9 @@ export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void 
       let early = module.getLastNotificationResponse();
       const take = (response: NotificationResponse) => {
         module.clearLastNotificationResponse();
+        // Android shows an answered notice as being sent until it is taken away.
+        if (response.userText)
+          module.dismissNotificationAsync(response.notification.request.identifier).catch(() => {});
         onAnswer(read(response));
       };
       subscriptions = [

@@ -18,8 +18,16 @@ let ben: Person;
 let stranger: Person;
 
 /** What phones were sent. */
-let pushed: { to: string; title: string; body: string; tag?: string; channelId: string; sound?: string }[] =
-  [];
+let pushed: {
+  to: string;
+  title: string;
+  body: string;
+  tag?: string;
+  channelId: string;
+  sound?: string;
+  priority?: string;
+  ttl?: number;
+}[] = [];
 /** So many more requests the push service takes before it is down. */
 let takes = Number.POSITIVE_INFINITY;
 const pushService = createServer(async (request, answer) => {
@@ -576,6 +584,23 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of team',
   ]);
   expect(await reached()).toEqual([]);
+});
+
+test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  await backend.sql(
+    `insert into notifications (recipient_id, type, title, created_at)
+     select $1, type, type, now() - place * interval '1 second'
+     from unnest(array['session_starting', 'message', 'profile_view']) with ordinality named (type, place)`,
+    [anna.id],
+  );
+  await sendPushes();
+  expect(pushed.map(({ title, priority, ttl }) => [title, priority, ttl])).toEqual([
+    ['profile_view', undefined, undefined],
+    ['message', 'high', undefined],
+    ['session_starting', 'high', 1800],
+  ]);
 });
 
 test('nobody is there any more once a night is put off, unless that was a mistake', async () => {

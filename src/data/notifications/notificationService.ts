@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callWrite, readTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
-import { readPushToken, setUpNotices, watchPushToken } from '../../device/push';
+import { areNoticesAllowed, readPushToken, setUpNotices, watchPushToken } from '../../device/push';
 import { shouldInterrupt } from './notificationPriority';
 import { readUnread } from './unread';
 
@@ -68,8 +68,8 @@ export const NotificationService = {
     return userId ? (await readUnread())?.notices : 0;
   },
 
-  async setupHandler(): Promise<void> {
-    await setUpNotices().catch(() => {});
+  async setupHandler(isBeingRead: (data: Record<string, unknown>) => boolean = () => false): Promise<void> {
+    await setUpNotices(isBeingRead).catch(() => {});
   },
 
   /**
@@ -85,6 +85,13 @@ export const NotificationService = {
     } catch {
       return null;
     }
+  },
+
+  /** Of two phones the one that was looked at last rings. The address is where the user's notices go now. */
+  async ringHere(userId: string, address: string): Promise<void> {
+    const own = await storage.get(PUSH_ADDRESS);
+    if (own && own !== address && (await areNoticesAllowed().catch(() => false)))
+      await NotificationService.registerForPush(userId);
   },
 
   /** The user's own switch: it holds over restarts. */

@@ -78,3 +78,7 @@ interface Given extends Partial<Omit<DirectMessage, 'created_at'>> {
 /** Stands in the conversation at once and is sent behind. */
 export const post = (sender_id: string, recipient_id: string, { photo, ...fields }: Given) =>
   outbox.post(sender_id, { ...UNSTORED, sender_id, recipient_id, ...fields }, photo);
+
+/** For what its caller sends: it leaves from here if the app ends before the answered function was called. */
+export const setAside = (sender_id: string, recipient_id: string, fields: { id: string; body: string }) =>
+  outbox.setAside(sender_id, { ...UNSTORED, sender_id, recipient_id, ...fields });

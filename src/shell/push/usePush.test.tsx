@@ -1,5 +1,6 @@
 import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { storage } from '../../core/store/storage';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
@@ -12,13 +13,15 @@ import { useAnswers, useNotifications } from './usePush';
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
+  areNoticesAllowed: async () => true,
 }));
 jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
-let mockAuth: { user: { id: string } | null; loading: boolean };
+let mockAuth: { user: { id: string } | null; profile?: { id: string; push_token: string }; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
-const kept = jest.fn();
+const kept = { letGo: jest.fn(), sendLater: jest.fn() };
+const keepReply = jest.fn(async () => kept);
 const send = jest.spyOn(MessageManager, 'send');
 const watch = push.watchPushes as jest.Mock;
 const register = jest.spyOn(NotificationService, 'registerForPush').mockResolvedValue(null);
@@ -26,7 +29,7 @@ jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue()
 jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
 
 function Navigator() {
-  useNotifications({ onNavigate: opened, onUnsent: kept });
+  useNotifications({ onNavigate: opened, keepReply });
   return null;
 }
 
@@ -61,13 +64,21 @@ test.each([
   expect(opened).not.toHaveBeenCalled();
 });
 
-test('a reply typed without a connection goes out later, as the same message', async () => {
+test('a reply stays on the device until it is out, and is the same message when it goes out later', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
-  send.mockRejectedValue(new Error(NOT_STORED));
+  let arrive = () => {};
+  send.mockReturnValueOnce(new Promise((resolve) => (arrive = () => resolve({} as never))));
+  send.mockRejectedValueOnce(new Error(NOT_STORED));
   await renderInApp(<Navigator />);
-  await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  const reply = () => act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
+  await reply();
   const id = send.mock.lastCall![3]!._pregenId;
-  expect(kept).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
+  expect(keepReply).toHaveBeenCalledWith('lebo', 'thabo', { id, body: 'Gate B' });
+  expect(kept.letGo).not.toHaveBeenCalled();
+  await act(async () => arrive());
+  expect(kept.letGo).toHaveBeenCalledTimes(1);
+  await reply();
+  expect([kept.letGo, kept.sendLater].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
 test('a tap that started the app waits until it is known who is here; the device registers once', async () => {
@@ -82,6 +93,18 @@ test('a tap that started the app waits until it is known who is here; the device
   expect(register).toHaveBeenCalledTimes(1);
   act(() => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
   expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+});
+
+test('of two phones the one that somebody comes back to rings', async () => {
+  await storage.set('zuzez_push_address', 'phone');
+  const comeBack = (push_token: string) => {
+    mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token }, loading: false };
+    return <Navigator />;
+  };
+  const { rerender } = await renderInApp(comeBack('phone'));
+  expect(register).toHaveBeenCalledTimes(1);
+  await act(async () => rerender(comeBack('tablet')));
+  expect(register).toHaveBeenCalledTimes(2);
 });
 
 test('behind the lock an answer is sent, and what was tapped opens after it', async () => {

@@ -11,7 +11,7 @@ import { NotificationService } from '../../data/notifications/notificationServic
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { whenBack } from '../../device/connection';
-import { clearNotices, type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
+import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
@@ -29,9 +29,23 @@ const TOLD_BY_PAGE = ['event_update', 'role_over'];
 interface Options {
   /** Opens what a tapped notice is about. */
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
-  /** Sends an answer later that was typed without a connection: on a locked phone nobody reads that it failed. */
-  onUnsent?: (userId: string, recipientId: string, reply: { id: string; body: string }) => void;
+  keepReply?: (
+    userId: string,
+    recipientId: string,
+    reply: { id: string; body: string },
+  ) => Promise<KeptReply>;
 }
+
+/** An answer that stays on the device while it is sent: an iPhone may end the app before it is out. */
+interface KeptReply {
+  letGo: () => void;
+  /** For one typed without a connection: on a locked phone nobody reads that it failed. */
+  sendLater: () => void;
+}
+
+/** An open conversation shows what is written there. */
+const isBeingRead = ({ type, sender_id }: NoticeData) =>
+  type === 'message' && typeof sender_id === 'string' && isConversationInFront(sender_id);
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
 const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
@@ -39,10 +53,10 @@ const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications(options: Options) {
   useAnswers(options);
-  const { user, loading } = useAuth();
+  const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
 
-  useEffect(() => void NotificationService.setupHandler(), []);
+  useEffect(() => void NotificationService.setupHandler(isBeingRead), []);
 
   // Somebody may have signed out without a connection: the phone would ring for them on and on.
   const isGuest = !userId && !loading;
@@ -63,10 +77,14 @@ export function useNotifications(options: Options) {
     return () => {
       clearTimeout(reminding);
       endWatch();
-      // Whoever uses the phone next reads none of them.
-      void clearNotices().catch(() => {});
     };
   }, [userId]);
+
+  // The profile is read whenever somebody comes back to the app, which may have been open here for days.
+  useEffect(() => {
+    if (profile?.push_token && AppState.currentState !== 'background')
+      void NotificationService.ringHere(profile.id, profile.push_token);
+  }, [profile]);
 
   /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
@@ -97,22 +115,26 @@ export function useNotifications(options: Options) {
 const taps = untilHeard<NoticeData>();
 
 /** Sends what somebody writes under a notice, and opens what they tap where there is a way to it. */
-export function useAnswers({ onNavigate, onUnsent }: Options) {
+export function useAnswers({ onNavigate, keepReply }: Options) {
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
 
   const reply = async (recipientId: unknown, text: string) => {
     if (typeof recipientId !== 'string' || !userId) return;
     const id = newId();
+    const kept = await keepReply?.(userId, recipientId, { id, body: text });
     try {
       await MessageManager.send(userId, recipientId, text, { _pregenId: id });
       tell('Reply sent! 💬', 'success');
     } catch (error) {
       const why = (error as Error).message;
-      if (why !== NOT_STORED || !onUnsent) return tell(`Could not send reply: ${why}`, 'error');
-      onUnsent(userId, recipientId, { id, body: text });
-      tell('Your reply is not sent yet. It goes out once you are connected.', 'warning');
+      if (kept && why === NOT_STORED) {
+        kept.sendLater();
+        return tell('Your reply is not sent yet. It goes out once you are connected.', 'warning');
+      }
+      tell(`Could not send reply: ${why}`, 'error');
     }
+    kept?.letGo();
   };
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
     const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;

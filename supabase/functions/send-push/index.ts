@@ -17,6 +17,10 @@ const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
 const BATCH = 100;
 const PATIENCE_MS = 30_000;
 
+/** Says what is on now: a phone without a line meanwhile hears nothing of it later. */
+const OF_THE_MOMENT = ['now_playing', 'session_starting', 'sport_goal'];
+const MOMENT_S = 1800;
+
 const messageOf = ({ push_token, title, body, data, category, place, is_quiet }: Push) => ({
   to: push_token,
   title,
@@ -24,7 +28,9 @@ const messageOf = ({ push_token, title, body, data, category, place, is_quiet }:
   data,
   ...(is_quiet
     ? { channelId: 'quiet', interruptionLevel: 'passive' }
-    : { channelId: 'default', sound: 'default' }),
+    : // Without it, an Android phone that lies still hears hours later.
+      { channelId: 'default', sound: 'default', priority: 'high' }),
+  ...(OF_THE_MOMENT.includes(String(data.type)) && { ttl: MOMENT_S }),
   ...(category && { categoryId: category }),
   ...(place && { tag: place, collapseId: place }),
 });
@@ -58,6 +64,7 @@ serve(async (request) => {
   for (let from = 0; from < pushes.length; from += BATCH) batches.push(pushes.slice(from, from + BATCH));
   let sent = 0;
   const gone: string[] = [];
+  const refusals = new Set<string>();
   for (let batch = batches.shift(); batch; batch = batches.shift()) {
     let tickets: Ticket[] | null;
     try {
@@ -73,8 +80,11 @@ serve(async (request) => {
     for (const [index, { status, details }] of (tickets ?? []).entries()) {
       if (status === 'ok') sent++;
       else if (details?.error === 'DeviceNotRegistered') gone.push(batch[index].push_token);
+      else refusals.add(details?.error ?? 'for no reason');
     }
   }
+  // Without a key for one of the two systems none of its phones rings, and nobody would know.
+  if (refusals.size) console.error(`The push service refused notices: ${[...refusals].join(', ')}`);
   for (const token of gone)
     await backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
       push_token: null,
