@@ -4,7 +4,7 @@ import type {
   Notification,
   NotificationResponse,
 } from 'expo-notifications';
-import { Platform } from 'react-native';
+import { PLATFORM } from '../core/settings/platform';
 import { forgetWithPerson } from '../core/store/personal';
 import { storage } from '../core/store/storage';
 import { outing } from './outing';
@@ -30,7 +30,7 @@ export async function setUpNotices(isBeingRead: (data: PushAnswer['data']) => bo
       identifier: 'reply',
       buttonTitle: 'Reply',
       // Android starts a closed app for an answer only to show it: otherwise the answer would be lost.
-      options: { opensAppToForeground: Platform.OS === 'android' },
+      options: { opensAppToForeground: PLATFORM === 'android' },
       textInput: { submitButtonTitle: 'Send', placeholder: 'Type reply...' },
     },
   ]);
