@@ -1,8 +1,13 @@
 import * as Notifications from 'expo-notifications';
-import { Platform } from 'react-native';
 import { forgetPerson } from '../core/store/personal';
 import { type PushAnswer, readPushToken, setUpNotices, watchPushes } from './push';
 
+let mockPlatform = 'ios';
+jest.mock('../core/settings/platform', () => ({
+  get PLATFORM() {
+    return mockPlatform;
+  },
+}));
 jest.mock('expo-notifications', () => ({
   addNotificationResponseReceivedListener: jest.fn(() => ({ remove() {} })),
   getLastNotificationResponse: jest.fn(() => null),
@@ -84,10 +89,9 @@ test('what the user is reading is not kept for later; everything leaves the scre
 });
 
 test('Android is felt in a pocket, and opens the app for an answer, which it would lose with it closed', async () => {
-  const opensForAnswer = async (system: typeof Platform.OS) => {
-    const was = jest.replaceProperty(Platform, 'OS', system);
+  const opensForAnswer = async (system: string) => {
+    mockPlatform = system;
     await setUpNotices(() => false);
-    was.restore();
     const [, [{ options }]] = (Notifications.setNotificationCategoryAsync as jest.Mock).mock.lastCall;
     return options.opensAppToForeground;
   };
