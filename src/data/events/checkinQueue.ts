@@ -3,9 +3,11 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
+import { tell } from '../../core/tell';
 import { DAY } from '../../core/time/time';
 import { isOffline, whenBack } from '../../device/connection';
 import { outdated } from '../kit/outdated';
+import { refusalText } from '../kit/refusal';
 import type { Insert } from '../records';
 
 const QUEUE_KEY = 'zuzez_pending_checkins_v1';
@@ -152,9 +154,11 @@ async function sendQueue() {
     }
     // Somebody else is here by now: what was refused was perhaps refused to them.
     if (error && (await currentUserId()) !== userId) break;
-    // The backend's no is final: the event is gone, or over for this person.
-    if (error) log.error('CheckinSync.drain', error);
-    else done++;
+    // The backend's no is final: the event is gone, or over for this person, who was promised that it arrives.
+    if (error) {
+      log.error('CheckinSync.drain', error);
+      tell(`Your Touch Down was not logged. ${refusalText(error) ?? ''}`.trim(), 'error');
+    } else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     outdated('touchDown', entry);
   }

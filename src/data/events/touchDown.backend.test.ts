@@ -221,14 +221,22 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   expect(await CheckInManager.touchDown(gone, me.id)).toBe(false);
   expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
 
-  const id = await post('Deleted meanwhile');
+  const id = await post('Called off meanwhile');
   await withoutConnection(async () => {
     await CheckInManager.touchDown(id, me.id);
     await CheckinSync.queueIfOffline(id, me.id);
   });
-  await world.backend.sql('delete from events where id = $1', [id]);
+  await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  const { setTeller } = await import('../../core/tell');
+  const told: string[] = [];
+  setTeller((words) => void told.push(words));
   expect(await CheckinSync.drain()).toBe(0);
+  setTeller(null);
+  expect(told).toEqual(['Your Touch Down was not logged. This event was cancelled.']);
   expect(await readCheckinQueue(storage)).toEqual([]);
+  await expect(CheckInManager.touchDown(id, me.id)).rejects.toMatchObject({
+    message: 'permission denied: this event was cancelled',
+  });
 });
 
 test('a no that somebody else was given takes no Touch Down from the queue', async () => {
