@@ -2,6 +2,14 @@ import { testBackend } from '../core/backend/testing';
 
 const own = testBackend();
 
+const mockPick = jest.fn();
+jest.mock('../device/pickMedia', () => ({ pickMedia: () => mockPick() }));
+const mockStore = jest.fn();
+jest.mock('../data/kit/storeMedia', () => ({
+  ...jest.requireActual('../data/kit/storeMedia'),
+  storeMedia: () => mockStore(),
+}));
+
 test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
   const { backend, app } = own;
   const { readStandings } = await import('../data/events/eventStanding');
@@ -127,4 +135,24 @@ test('whoever has just corrected their birthday reads why an age limit still hol
   const raised = { message: `permission denied: ${reason}` };
   await expect(VibeManager.sendVibe(event.id, guest.id)).rejects.toMatchObject(raised);
   await expect(EventReactions.set(event.id, guest.id, 'fire')).rejects.toMatchObject(raised);
+});
+
+test('a photo that the gallery refuses is not picked anew: the next try goes on with it', async () => {
+  const { backend, app } = own;
+  const { addToGallery } = await import('./there/addToGallery');
+  const [host, guest] = [await backend.person('vineyard'), await backend.person('ageless')];
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Tasting',
+    age_restriction: 18,
+  });
+  await app.signIn(guest);
+  mockPick.mockResolvedValueOnce([{ uri: 'file:///a.jpg', type: 'image' }]);
+  mockStore.mockResolvedValue(guest.file('a.jpg'));
+  expect(await addToGallery(event_id, guest.id)).toBe(false);
+  await backend.sql(`update profiles set birth_date = '1991-05-05' where id = $1`, [guest.id]);
+  expect(await addToGallery(event_id, guest.id)).toBe(true);
+  expect(await backend.sql('select url from event_gallery where event_id = $1', [event_id])).toEqual([
+    { url: guest.file('a.jpg') },
+  ]);
 });
