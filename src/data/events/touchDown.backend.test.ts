@@ -215,7 +215,7 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
 
 test('what the backend refuses is neither stored nor queued nor called done', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../core/store/storage');
   const gone = '00000000-0000-4000-8000-000000000000';
   expect(await CheckInManager.touchDown(gone, me.id)).toBe(false);
@@ -230,6 +230,11 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   const { setTeller } = await import('../../core/tell');
   const told: string[] = [];
   setTeller((words) => void told.push(words));
+  expect(await CheckinSync.drain()).toBe(0);
+  // One that had arrived, with its answer lost, and is sent again two days later.
+  const arrived = await post('Long over');
+  await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
+  await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });
   expect(await CheckinSync.drain()).toBe(0);
   setTeller(null);
   expect(told).toEqual(['Your Touch Down was not logged. This event was cancelled.']);
