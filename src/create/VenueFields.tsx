@@ -26,7 +26,7 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         valid={isFilled('address')}
         value={form.address}
         onChangeText={(address) => set({ address })}
-        most={MOST['events.address']}
+        most={MOST['events.venue_name']}
         fault={isMissing}
         returnKeyType="done"
       />

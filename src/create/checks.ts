@@ -67,14 +67,14 @@ type Text = [name: string, text: string, most: number, step: Step, field?: Field
 const texts = (form: PostForm): Text[] => [
   ['title', form.title, MOST['events.title'], 1, 'title'],
   ['description', form.description, MOST['events.description'], 1, 'description'],
-  ['address', form.address, MOST['events.address'], 1, 'address'],
+  ['address', form.address, MOST['events.venue_name'], 1, 'address'],
   ['city', form.city, MOST['events.city'], 1],
   ['secret headliner', form.secretAct, MOST['events.secret_act'], 1],
   ['contact number', form.contactPhone, MOST['events.contact_phone'], 1],
   ['contact email', form.contactEmail, MOST['events.contact_email'], 1],
   ['tour name', form.tourName, TOUR_LETTERS, 1],
   ...(form.isTour ? form.tourStops : []).flatMap((stop): Text[] => [
-    ["stop's address", stop.venue, MOST['events.address'], 1, 'stops'],
+    ["stop's address", stop.venue, MOST['events.venue_name'], 1, 'stops'],
     ["stop's city", stop.city, MOST['events.city'], 1, 'stops'],
     ["stop's ticket link", stop.ticketUrl, MOST['events.ticket_url'], 1, 'stops'],
   ]),

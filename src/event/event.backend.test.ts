@@ -2,6 +2,14 @@ import { testBackend } from '../core/backend/testing';
 
 const own = testBackend();
 
+const mockPick = jest.fn();
+jest.mock('../device/pickMedia', () => ({ pickMedia: () => mockPick() }));
+const mockStore = jest.fn();
+jest.mock('../data/kit/storeMedia', () => ({
+  ...jest.requireActual('../data/kit/storeMedia'),
+  storeMedia: () => mockStore(),
+}));
+
 test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
   const { backend, app } = own;
   const { readStandings } = await import('../data/events/eventStanding');
@@ -105,4 +113,46 @@ test('a phone that knows only roughly where it is touches down without a place',
   expect(await touchDown(event, guest.id, { identityMode: 'public', applyLocationPrivacy })).toBe('stored');
   const stored = await backend.sql('select lat, lon from live_checkins where event_id = $1', [event.id]);
   expect(stored).toEqual([{ lat: null, lon: null }]);
+});
+
+test('whoever has just corrected their birthday reads why an age limit still holds, whatever they do there', async () => {
+  const { backend, app } = own;
+  const { EventReactions } = await import('../data/events/eventReactions');
+  const { VibeManager } = await import('../data/events/vibeManager');
+  const { touchDown } = await import('./touchDown');
+  const [host, guest] = [await backend.person('club'), await backend.person('typo')];
+  const [event] = await backend.sql(
+    `insert into events (author_id, title, event_date, age_restriction) values ($1, 'Club night', app.today(), 18)
+     returning *, event_date::text`,
+    [host.id],
+  );
+  for (const born of ['2011-05-05', '1991-05-05'])
+    await backend.sql('update profiles set birth_date = $1 where id = $2', [born, guest.id]);
+  await app.signIn(guest);
+  const reason = 'this Yolv is 18+, and a changed birthday counts after 30 days';
+  const person = { identityMode: 'public', applyLocationPrivacy: () => null };
+  expect(await touchDown(event, guest.id, person)).toEqual({ refusal: `T${reason.slice(1)}.` });
+  const raised = { message: `permission denied: ${reason}` };
+  await expect(VibeManager.sendVibe(event.id, guest.id)).rejects.toMatchObject(raised);
+  await expect(EventReactions.set(event.id, guest.id, 'fire')).rejects.toMatchObject(raised);
+});
+
+test('a photo that the gallery refuses is not picked anew: the next try goes on with it', async () => {
+  const { backend, app } = own;
+  const { addToGallery } = await import('./there/addToGallery');
+  const [host, guest] = [await backend.person('vineyard'), await backend.person('ageless')];
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Tasting',
+    age_restriction: 18,
+  });
+  await app.signIn(guest);
+  mockPick.mockResolvedValueOnce([{ uri: 'file:///a.jpg', type: 'image' }]);
+  mockStore.mockResolvedValue(guest.file('a.jpg'));
+  expect(await addToGallery(event_id, guest.id)).toBe(false);
+  await backend.sql(`update profiles set birth_date = '1991-05-05' where id = $1`, [guest.id]);
+  expect(await addToGallery(event_id, guest.id)).toBe(true);
+  expect(await backend.sql('select url from event_gallery where event_id = $1', [event_id])).toEqual([
+    { url: guest.file('a.jpg') },
+  ]);
 });

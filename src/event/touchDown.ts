@@ -3,11 +3,13 @@ import { dateAt, eventEnd, HOUR } from '../core/time/time';
 import { CheckInManager } from '../data/events/checkInManager';
 import { CheckinSync, type Coords } from '../data/events/checkinQueue';
 import { whyClosed } from '../data/events/whyClosed';
+import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/locationService';
 import { farFrom, notYet } from './landing';
 
 const AT_LEAST_HOURS = 3;
+const FAILED = 'Touch Down failed. Try again.';
 
 type Times = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
@@ -47,7 +49,11 @@ export async function touchDown(
   }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
   const options = { expiresAt: touchDownExpiry(event), identityMode };
-  if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';
+  try {
+    if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';
+  } catch (error) {
+    return { refusal: refusalText(error) ?? FAILED };
+  }
   const isQueued = await CheckinSync.queueIfOffline(event.id, userId, coords, options);
-  return isQueued ? 'queued' : { refusal: 'Touch Down failed. Try again.' };
+  return isQueued ? 'queued' : { refusal: FAILED };
 }

@@ -228,6 +228,7 @@ insert into app.rows_an_hour values
   -- Told to others
   ('activity_feed', null),
   ('event_traffic_routes', null),
+  ('event_removals', null),
   ('notifications', null),
   ('campaign_analytics', null);
 

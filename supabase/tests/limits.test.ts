@@ -270,9 +270,9 @@ describe('how much a person adds', () => {
           and not exists (select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 'a_amount')
         order by 1`),
     ).toEqual(
-      ['activity_feed', 'campaign_analytics', 'event_traffic_routes', 'notifications'].map((relname) => ({
-        relname,
-      })),
+      ['activity_feed', 'campaign_analytics', 'event_removals', 'event_traffic_routes', 'notifications'].map(
+        (relname) => ({ relname }),
+      ),
     );
     expect(
       await backend.sql(`select name from app.rows_an_hour where to_regclass('public.' || name) is null`),

@@ -875,3 +875,17 @@ describe('the queue', () => {
     }
   });
 });
+
+test('whoever has posted a hundred fake events is removed like anybody else', async () => {
+  const faker = await backend.person('faker');
+  await backend.sql(
+    `insert into events (author_id, title, event_date)
+     select $1, 'Free drinks ' || n, '2099-01-01' from generate_series(1, 100) n`,
+    [faker.id],
+  );
+  await complain(ada, 'user', faker.id);
+  await decide('user', faker.id, 'remove');
+  expect(
+    await backend.sql('select from events where author_id = $1 and not auto_hidden', [faker.id]),
+  ).toEqual([]);
+});

@@ -203,6 +203,8 @@ describe('where nobody knows them', () => {
     const echo = { body: 'Buy now' };
     expect([await write(one, 'echoes', echo, 3), await write(two, 'echoes', echo, 6)]).toEqual([3, 2]);
     expect(await write(one, 'event_gallery', { url: one.file('a.jpg') }, 5)).toBe(3);
+    // Friends who joined for a party talk it over.
+    expect(await write(one, 'event_chat_messages', { message: 'Who brings the ice?' }, 15)).toBe(15);
     expect(await write(regular, 'echoes', { body: 'Hello' })).toBe(1);
     expect(await write(two, 'echoes', echo, 2)).toBe(1);
     const [{ id: liked }, { id: last }] = await backend.sql(

@@ -2,7 +2,7 @@
 export const MOST = {
   'events.title': 100,
   'events.description': 600,
-  'events.address': 500,
+  'events.venue_name': 200, // stored as the address too
   'events.city': 200,
   'events.secret_act': 200,
   'events.contact_phone': 200,
@@ -20,6 +20,7 @@ export const MOST = {
   'profiles.bio': 200,
   'reports.details': 300,
   'reels.caption': 500,
+  'reel_comments.body': 1000,
   'service_bookings.pickup_address': 300,
   'service_bookings.dropoff_address': 300,
   'service_bookings.scheduled_at': 80,

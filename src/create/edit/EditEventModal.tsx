@@ -86,7 +86,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               placeholder="Where is it?"
               value={form.address}
               onChangeText={(address) => edit.setPlace({ address })}
-              most={MOST['events.address']}
+              most={MOST['events.venue_name']}
             />
             {(edit.geocoding || form.lat !== null) && (
               <View role="status" style={styles.spot}>
@@ -151,7 +151,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             placeholder="e.g. Table bookings / packages / early birds..."
             value={form.otherPackages}
             onChangeText={(otherPackages) => set({ otherPackages })}
-            most={MOST['events.address']}
+            most={MOST['events.venue_name']}
           />
           <View style={styles.pair}>
             <TextField

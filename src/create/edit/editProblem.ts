@@ -9,7 +9,7 @@ import { type EditForm, formOf } from './editForm';
 const TEXTS = [
   ['title', 'events.title'],
   ['description', 'events.description'],
-  ['address', 'events.address'],
+  ['address', 'events.venue_name'],
   ['city', 'events.city'],
   ['ticketUrl', 'events.ticket_url'],
   ['contactPhone', 'events.contact_phone'],

@@ -53,7 +53,7 @@ export function StopCard({ stop, place, onChange, onRemove }: StopCardProps) {
         placeholder="Venue / address *"
         value={stop.venue}
         onChangeText={(venue) => onChange({ venue })}
-        most={MOST['events.address']}
+        most={MOST['events.venue_name']}
       />
       <TextField
         hideLabel

@@ -10,6 +10,7 @@ import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import { BlockManager } from '../people/blockManager';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
@@ -65,6 +66,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
     logError('CheckIn.touchDown', error, { code: error.code });
+    if (refusalText(error)) throw error;
     return false;
   }
   await callRead('CheckInManager.reward', () =>
@@ -78,7 +80,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
 }
 
 export const CheckInManager = {
-  /** Records that the person is at the event; whether the place is right is for the caller to know. */
+  /** Records that the person is at the event; whether the place is right is for the caller to know. Raises the backend's own no. */
   touchDown: (
     eventId: string,
     userId: string,

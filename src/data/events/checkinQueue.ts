@@ -3,9 +3,12 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
+import { tell } from '../../core/tell';
 import { DAY } from '../../core/time/time';
 import { isOffline, whenBack } from '../../device/connection';
+import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
+import { refusalText } from '../kit/refusal';
 import type { Insert } from '../records';
 
 const QUEUE_KEY = 'zuzez_pending_checkins_v1';
@@ -137,6 +140,14 @@ function tryLater() {
   pause = Math.min(2 * pause, LAST_RETRY_MS);
 }
 
+/** They were promised that it arrives. It may have, and only the answer got lost. */
+async function tellRefused({ eventId, userId }: PendingCheckin, error: unknown) {
+  log.error('CheckinSync.drain', error);
+  const isMissing =
+    (await hasRow('CheckinSync', 'live_checkins', { event_id: eventId, user_id: userId })) === false;
+  if (isMissing) tell(`Your Touch Down was not logged. ${refusalText(error) ?? ''}`.trim(), 'error');
+}
+
 let draining: Promise<number> | null = null;
 
 async function sendQueue() {
@@ -153,7 +164,7 @@ async function sendQueue() {
     // Somebody else is here by now: what was refused was perhaps refused to them.
     if (error && (await currentUserId()) !== userId) break;
     // The backend's no is final: the event is gone, or over for this person.
-    if (error) log.error('CheckinSync.drain', error);
+    if (error) await tellRefused(entry, error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     outdated('touchDown', entry);

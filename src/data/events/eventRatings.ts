@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
+import { storeOrReason } from '../kit/refusal';
 
 export const EventRatings = {
   /** What the person gave before; null when nothing. */
@@ -14,17 +15,12 @@ export const EventRatings = {
 
   /** One to five stars and a word for the organiser, in place of what the person gave before. */
   submit: (eventId: string, userId: string, rating: number, review: string | null) =>
-    callWrite(
+    storeOrReason(
       'EventRatings.submit',
-      [
-        () =>
-          backendClient
-            .from('event_ratings')
-            .upsert(
-              { event_id: eventId, user_id: userId, rating, review },
-              { onConflict: 'event_id,user_id' },
-            ),
-      ],
+      () =>
+        backendClient
+          .from('event_ratings')
+          .upsert({ event_id: eventId, user_id: userId, rating, review }, { onConflict: 'event_id,user_id' }),
       { attemptsPerTier: 3, baseMs: 400 },
     ),
 };

@@ -17,7 +17,7 @@ export const EventReactions = {
             ? backendClient.rpc('upsert_event_reaction', { ...who, p_key: key })
             : backendClient.rpc('remove_event_reaction', who),
       ],
-      WAYS,
+      { ...WAYS, raisesNo: true },
     );
   },
 

@@ -215,20 +215,33 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
 
 test('what the backend refuses is neither stored nor queued nor called done', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../core/store/storage');
   const gone = '00000000-0000-4000-8000-000000000000';
   expect(await CheckInManager.touchDown(gone, me.id)).toBe(false);
   expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
 
-  const id = await post('Deleted meanwhile');
+  const id = await post('Called off meanwhile');
   await withoutConnection(async () => {
     await CheckInManager.touchDown(id, me.id);
     await CheckinSync.queueIfOffline(id, me.id);
   });
-  await world.backend.sql('delete from events where id = $1', [id]);
+  await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  const { setTeller } = await import('../../core/tell');
+  const told: string[] = [];
+  setTeller((words) => void told.push(words));
   expect(await CheckinSync.drain()).toBe(0);
+  // One that had arrived, with its answer lost, and is sent again two days later.
+  const arrived = await post('Long over');
+  await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
+  await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });
+  expect(await CheckinSync.drain()).toBe(0);
+  setTeller(null);
+  expect(told).toEqual(['Your Touch Down was not logged. This event was cancelled.']);
   expect(await readCheckinQueue(storage)).toEqual([]);
+  await expect(CheckInManager.touchDown(id, me.id)).rejects.toMatchObject({
+    message: 'permission denied: this event was cancelled',
+  });
 });
 
 test('a no that somebody else was given takes no Touch Down from the queue', async () => {

@@ -22,16 +22,20 @@ function renew(eventId: string, userId: string, isVibed: boolean) {
 
 async function storeVibe(eventId: string, userId: string, authorId?: string | null) {
   if ((authorId ?? (await eventHead(eventId))?.author_id) === userId) return 'self';
-  const stored = await callWrite('VibeManager.sendVibe', [
-    () =>
-      backendClient
-        .from('event_vibes')
-        .upsert(
-          { event_id: eventId, user_id: userId },
-          { onConflict: 'event_id,user_id', ignoreDuplicates: true },
-        ),
-    () => backendClient.rpc('increment_vibe_count', { p_event_id: eventId, p_user_id: userId }),
-  ]);
+  const stored = await callWrite(
+    'VibeManager.sendVibe',
+    [
+      () =>
+        backendClient
+          .from('event_vibes')
+          .upsert(
+            { event_id: eventId, user_id: userId },
+            { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+          ),
+      () => backendClient.rpc('increment_vibe_count', { p_event_id: eventId, p_user_id: userId }),
+    ],
+    { raisesNo: true },
+  );
   if (!stored) return null;
   renew(eventId, userId, true);
   void VibeEquityLedger.mintEquity(userId, 'SOCIAL_RESONANCE');

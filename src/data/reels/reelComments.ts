@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { storeOrReason } from '../kit/refusal';
 import type { WithCard } from '../people/personCard';
 import type { Answer, Insert } from '../records';
 
@@ -20,7 +21,7 @@ export const ReelComments = {
     ) as Promise<ReelComment[] | undefined>,
 
   add: (comment: Required<Pick<Insert<'reel_comments'>, 'id' | 'reel_id' | 'body'>>) =>
-    callWrite('ReelComments.add', [() => backendClient.from('reel_comments').insert(comment)], {
+    storeOrReason('ReelComments.add', () => backendClient.from('reel_comments').insert(comment), {
       ...WAYS,
       newId: comment.id,
     }),

@@ -122,8 +122,8 @@ describe('reels', () => {
     const { ReelComments } = await import('./reelComments');
     const reel = await post(other, 'Talk');
     const comment = { id: crypto.randomUUID(), reel_id: reel, body: 'Sharp' };
-    expect(await ReelComments.add(comment)).toBe(true);
-    expect(await ReelComments.add(comment)).toBe(true);
+    expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
+    expect(await ReelComments.add(comment)).toEqual({ isStored: true, reason: null });
     expect(await ReelComments.like(comment.id, me.id, true)).toBe(true);
     const [stored, ...more] = (await ReelComments.read(reel, 50)) ?? [];
     expect([stored, more]).toMatchObject([
@@ -132,7 +132,9 @@ describe('reels', () => {
     ]);
     await other.client.from('user_blocks').insert({ blocker_id: other.id, blocked_id: me.id });
     hush();
-    expect(await ReelComments.add({ ...comment, id: crypto.randomUUID() })).toBe(false);
+    expect(await ReelComments.add({ ...comment, id: crypto.randomUUID() })).toMatchObject({
+      isStored: false,
+    });
     expect(await ReelComments.read(reel, 50)).toEqual([]);
     await other.client.from('user_blocks').delete().eq('blocker_id', other.id);
   });

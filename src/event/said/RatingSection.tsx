@@ -52,11 +52,16 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
     if (!userId) return onAuthRequired();
     if (!stars.overall) return tell('Give an overall rating first!', 'info');
     setStep('submitting');
-    const isStored = await EventRatings.submit(event.id, userId, ratingOf(stars), review.trim() || null);
+    const { isStored, reason } = await EventRatings.submit(
+      event.id,
+      userId,
+      ratingOf(stars),
+      review.trim() || null,
+    );
     setStep(isStored ? 'submitted' : 'form');
     if (isStored) clearDraft();
     if (isStored) tell('Yolv rated! Thanks for the feedback 🌟', 'success');
-    else tell('Failed to submit rating.', 'error');
+    else tell(reason ?? 'Failed to submit rating.', 'error');
   };
 
   return (

@@ -75,8 +75,10 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
       return false;
     }
   } catch (error) {
-    uploads.set(eventId, { part: null });
-    const message = refusalText(error) ?? messageOf(error);
+    const refusal = refusalText(error);
+    // The gallery takes no more just now: the file lies there already.
+    uploads.set(eventId, { part: null, waiting: refusal ? picture : undefined });
+    const message = refusal ?? messageOf(error);
     tell(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
     return false;
   }

@@ -5,6 +5,7 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
+import { MOST, tooLong } from '../../core/text/limits';
 import { usePages } from '../../data/kit/usePages';
 import { ownCard } from '../../data/people/personCard';
 import { type ReelComment, ReelComments } from '../../data/reels/reelComments';
@@ -51,6 +52,8 @@ export function useComments(
 
   const send = async () => {
     const body = text.trim();
+    const excess = tooLong(body, MOST['reel_comments.body']);
+    if (excess) return tell(`Your comment is ${excess}.`, 'error');
     if (!body || !userId || !startSending()) return;
     const id = written.id || newId();
     setWritten(NOTHING);
@@ -63,7 +66,7 @@ export function useComments(
       profiles: ownCard(userId, profile),
     });
     onCount(more);
-    const isStored = await ReelComments.add({ id, reel_id: reelId, body });
+    const { isStored, reason } = await ReelComments.add({ id, reel_id: reelId, body });
     endSending();
     if (isStored) return;
     pages.remove(id);
@@ -72,6 +75,7 @@ export function useComments(
     void storage.setJson(draft, { text: body, id });
     // What was typed meanwhile stays behind it.
     setWritten((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
+    if (reason) return tell(`Couldn't post: ${reason}`, 'error');
     const found = await ReelsRepository.getReels([reelId]);
     const isGone = found?.length === 0;
     tell(isGone ? 'This reel is no longer here.' : "Couldn't post your comment — try again.", 'error');

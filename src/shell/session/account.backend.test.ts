@@ -112,9 +112,10 @@ test('refusals and lost connections are told apart', async () => {
     isKnown: false,
   });
 
-  expect(await askForReset('lebo@example.com')).toBe(true);
-  expect(await askForReset('nobody@example.com')).toBe(true);
-  expect(await unplugged(() => askForReset('lebo@example.com'))).toBe(false);
+  expect(await askForReset('lebo@example.com')).toBeNull();
+  for (let times = 0; times < 5; times++) expect(await askForReset('nobody@example.com')).toBeNull();
+  expect(await askForReset('nobody@example.com')).toMatch(/^Too many tries/);
+  expect(await unplugged(() => askForReset('lebo@example.com'))).toEqual(connection);
 });
 
 test('whoever signs up once more after an answer got lost is in', async () => {

@@ -5,7 +5,7 @@ import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { outdated } from '../../data/kit/outdated';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
-import { isKnownEmail, isUnreachable, signInRefusal, signUpRefusal } from './problems';
+import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
 
 export interface NewAccount extends Birthday {
   username: string;
@@ -39,12 +39,12 @@ export async function signIn(email: string, password: string): Promise<string | 
   return null;
 }
 
-/** False when the backend was not reached. It never says whether the address has an account. */
-export async function askForReset(email: string): Promise<boolean> {
+/** What to tell when no link was sent. It never says whether the address has an account. */
+export async function askForReset(email: string): Promise<string | null> {
   const { error } = await backendServices()
     .then(({ auth }) => auth.resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined }))
     .catch((error) => ({ error }));
-  return !error || !isUnreachable(error);
+  return error && resetRefusal(error);
 }
 
 export interface MadeAccount {

@@ -1,7 +1,7 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { tell } from '../../core/tell';
 import type { MailLink } from './mailLink';
-import { isUnreachable } from './problems';
+import { isUnreachable, TOO_MANY } from './problems';
 
 const WELCOME = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
@@ -23,6 +23,8 @@ export async function openMailLink(link: MailLink) {
     if (message) tell(message, 'success');
   } else if (isUnreachable(error)) {
     throw error;
+  } else if (error.status === 429) {
+    tell(TOO_MANY, 'error');
   } else if (link.type === 'recovery') {
     tell(
       'This reset link has expired or was already used. Ask for a new one from the sign-in page.',

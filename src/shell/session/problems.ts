@@ -11,12 +11,15 @@ interface Problem {
 export const isUnreachable = ({ name, status }: Problem) =>
   name === 'AuthRetryableFetchError' || !status || status >= 500;
 
+/** One address serves a whole party: the platform counts the tries of all of them. */
+export const TOO_MANY = 'Too many tries — wait a few minutes, then try again.';
+
 export function signInRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Sign in failed — check your connection.';
   if (error.code === 'email_not_confirmed')
     return 'Confirm your email first — the link is in your inbox. “Forgot password?” sends a new one.';
   if (error.code === 'user_banned') return 'This account was removed by our moderators.';
-  if (error.status === 429) return 'Too many tries — wait a few minutes, then try again.';
+  if (error.status === 429) return TOO_MANY;
   return 'Incorrect email or password. Please try again.';
 }
 
@@ -29,7 +32,14 @@ export function signUpRefusal(error: Problem) {
   if (error.status === 500 || error.code === '23514')
     return 'Sign up failed — check what you filled in, or try again later.';
   if (isUnreachable(error) || !error.message) return 'Sign up failed — check your connection.';
+  if (error.status === 429) return TOO_MANY;
   return refusalText(error) ?? error.message;
+}
+
+/** Null also when a link was asked for less than a minute ago, which is refused: that one is on its way. */
+export function resetRefusal(error: Problem) {
+  if (isUnreachable(error)) return 'No reset link was sent — check your connection.';
+  return error.status === 429 && !/only request this after/.test(error.message ?? '') ? TOO_MANY : null;
 }
 
 export function passwordRefusal(error: Problem) {

@@ -112,7 +112,8 @@ export function useSignIn(onClose: () => void, isNew = false) {
     const email = fields.email.trim();
     if (!isEmail(email)) return fail('Type your email above first, then tap "Forgot password" again.');
     clear();
-    if (!(await askForReset(email))) return fail('No reset link was sent — check your connection.');
+    const refusal = await askForReset(email);
+    if (refusal) return fail(refusal);
     setMessage({ error: '', success: `If an account exists for ${email}, a reset link is on its way.` });
   };
 
