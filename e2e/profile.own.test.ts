@@ -124,6 +124,21 @@ test('a new follower counts while one looks', async () => {
   await button(page, 'See crew list, 1').waitFor();
 });
 
+test('a browser has notices of its own: switched off there, the phone rings on', async () => {
+  const me = await app.backend.person('rings_twice');
+  await app.backend.sql(`update profiles set push_token = 'the phone' where id = $1`, [me.id]);
+  const page = await app.open({ as: me, at: '/profile' });
+  // A browser without a window refuses them.
+  await page.evaluate(`Object.defineProperty(Notification, 'permission', { get: () => 'granted' });
+    localStorage.setItem('zuzez_web_push', '1')`);
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  const notices = (checked: boolean) => page.getByRole('switch', { name: 'Push notifications', checked });
+  await notices(true).click();
+  await see(page, 'Notifications off');
+  await notices(false).waitFor();
+  expect((await stored(me.id)).push_token).toBe('the phone');
+});
+
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
   const me = await app.backend.person('tunnel');
   await app.backend.sql(

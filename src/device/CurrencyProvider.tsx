@@ -11,6 +11,7 @@ const MANUAL_KEY = 'zuzez_currency_manual';
 
 interface CurrencyState {
   currency: Currency;
+  /** That of the amounts: rand, until the chosen currency's rate is known. */
   symbol: string;
   /** Units of the currency for one rand. */
   rate: number;
@@ -19,30 +20,39 @@ interface CurrencyState {
   setCurrency: (code: string) => void;
 }
 
-const stateOf = (currency: Currency, rate: number, setCurrency: (code: string) => void): CurrencyState => ({
+/** Nobody is to read R 150 as $150. */
+const readable = (currency: Currency) => (FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY);
+
+const stateOf = (
+  currency: Currency,
+  drawn: Currency,
+  rate: number,
+  setCurrency: (code: string) => void,
+): CurrencyState => ({
   currency,
-  symbol: currency.symbol,
+  symbol: drawn.symbol,
   rate,
-  format: (amount, options) => convertedPrice(amount, currency, rate, options),
+  format: (amount, options) => convertedPrice(amount, drawn, rate, options),
   setCurrency,
 });
 
-const CurrencyContext = appContext(stateOf(DEFAULT_CURRENCY, 1, () => {}));
+const CurrencyContext = appContext(stateOf(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}));
 
 export const useCurrency = () => useContext(CurrencyContext);
 
 /** Shows amounts in the currency that the user picked, else in that of the country around. */
 export function CurrencyProvider({ children }: { children: ReactNode }) {
-  const [shown, setShown] = useState({ currency: DEFAULT_CURRENCY, rate: 1 });
+  const [shown, setShown] = useState({ currency: DEFAULT_CURRENCY, drawn: DEFAULT_CURRENCY, rate: 1 });
   const manual = useRef(false);
   const current = useRef<Currency | null>(DEFAULT_CURRENCY);
 
   const show = (currency: Currency) => {
     const apply = () => {
       const rate = FxService.rateTo(currency.code);
-      setActiveCurrency(currency);
+      const drawn = readable(currency);
+      setActiveCurrency(drawn);
       setActiveRate(rate);
-      setShown({ currency, rate });
+      setShown({ currency, drawn, rate });
     };
     current.current = currency;
     apply();
@@ -81,6 +91,8 @@ export function CurrencyProvider({ children }: { children: ReactNode }) {
   }, []);
 
   return (
-    <CurrencyContext value={stateOf(shown.currency, shown.rate, setCurrency)}>{children}</CurrencyContext>
+    <CurrencyContext value={stateOf(shown.currency, shown.drawn, shown.rate, setCurrency)}>
+      {children}
+    </CurrencyContext>
   );
 }

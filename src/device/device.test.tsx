@@ -158,6 +158,18 @@ describe('the currency shown', () => {
     return screen;
   };
 
+  test('is rand while nobody knows what another is worth', async () => {
+    jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
+    await storage.set('zuzez_currency_manual', '1');
+    const { result } = await open();
+    await act(async () => result.current.setCurrency('USD'));
+    expect([result.current.currency.code, result.current.format(150), money(150)]).toEqual([
+      'USD',
+      'R 150',
+      'R 150',
+    ]);
+  });
+
   test('comes from the country around, until the user picks another', async () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await rates(25);

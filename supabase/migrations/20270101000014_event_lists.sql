@@ -184,14 +184,16 @@ language sql stable set search_path = '' as $$
   select e.* from app.events_containing(p_text) hit join public.events e on e.id = hit
 $$;
 
--- What the caller follows, sport or not.
+-- What the caller follows, sport or not. Of one that repeats, a night that is over makes way for the next.
 create function followed_events() returns setof events
 language sql stable set search_path = '' as $$
-  select e.* from public.events e
-  where e.deleted_at is null and e.id in (
-    select f.event_id from public.event_followers f where f.user_id = auth.uid()
+  with followed as materialized (
+    select f.event_id as id from public.event_followers f where f.user_id = auth.uid()
     union
     select s.event_id from public.sport_event_followers s where s.user_id = auth.uid())
+  select e.* from public.events e
+  where e.deleted_at is null and e.id in (select f.id from followed f)
+    and (e.ends_on >= app.today() or not exists (select from followed f where f.id = e.next_event_id))
 $$;
 
 -- What is coming first, and what is past where that leaves room; whole words before parts of them.

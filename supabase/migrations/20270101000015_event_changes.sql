@@ -240,10 +240,32 @@ begin
     select coalesce(jsonb_agg(dish - 'available' order by place), '[]')
     from jsonb_array_elements(v.menu_items) with ordinality listed (dish, place))
   from public.event_vendors v where v.event_id = last;
+  -- Whoever asked for its news, and whom its host means it for, did so for each of its nights.
+  insert into public.event_followers (event_id, user_id, notify_lineup, notify_nowplaying, notify_updates, notify_results)
+  select new.id, f.user_id, f.notify_lineup, f.notify_nowplaying, f.notify_updates, f.notify_results
+  from public.event_followers f where f.event_id = last and not app.is_blocked(f.user_id, new.author_id);
+  insert into public.sport_event_followers (event_id, user_id, team_id, notify_goals, notify_results, notify_fixtures)
+  select new.id, f.user_id, f.team_id, f.notify_goals, f.notify_results, f.notify_fixtures
+  from public.sport_event_followers f where f.event_id = last and not app.is_blocked(f.user_id, new.author_id);
+  insert into public.event_traffic_routes (event_id, user_id, route_score, route_reason)
+  select new.id, r.user_id, r.route_score, r.route_reason
+  from public.event_traffic_routes r where r.event_id = last and app.has_room_for(new, r.user_id);
   return null;
 end $$;
 create trigger set_up_again after insert on events for each row
 when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
+
+-- They take it back for all of them as well.
+create function app.unfollow_nights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  execute format('delete from public.%I f where f.user_id = $1 and f.event_id in (select n.id from app.nights_of($2) n)', tg_table_name)
+  using old.user_id, old.event_id;
+  return null;
+end $$;
+create trigger unfollow_nights after delete on event_followers for each row when (app.is_client()) execute function app.unfollow_nights();
+create trigger unfollow_nights after delete on sport_event_followers for each row when (app.is_client())
+execute function app.unfollow_nights();
 
 -- A night that was changed alone has its next one posted already: whoever joins its team afterwards helps there too, unless they have
 -- said that they don't come.
@@ -335,6 +357,6 @@ begin
     perform app.post_next_night(night.id);
   end if;
 end $$;
-revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.join_next_nights, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.unfollow_nights, app.join_next_nights, app.leave_next_nights, app.go_on_after, app.post_next_nights,
   app.go_on_without from public;
 grant execute on function app.go_on_without, app.settle_moved to authenticated;

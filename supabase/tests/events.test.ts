@@ -2882,6 +2882,9 @@ describe('repeating events', () => {
     const stall = { event_id: past, name: 'Kota Corner', menu_items: JSON.stringify(menu) };
     await backend.insert('event_vendors', stall);
     await backend.insert('event_stages', { event_id: past, name: 'Yard' });
+    const [chosen, reach] = [{ notify_lineup: false }, { route_score: 0.95, route_reason: 'for you' }];
+    await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...chosen });
+    await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...reach });
     await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
     const [old] = await nightOf(past);
     const [next] = await nightOf(old.next_event_id);
@@ -2895,6 +2898,21 @@ describe('repeating events', () => {
     ).toEqual([
       { name: 'Kota Corner', menu_items: [{ name: 'Kota', price: 45 }, { name: 'Chips' }], stage: 'Yard' },
     ]);
+    // Who hears of it still does, of what they chose.
+    expect(
+      await backend.sql(
+        `select f.user_id, f.notify_lineup, f.notify_updates, r.route_reason
+         from event_followers f join event_traffic_routes r using (event_id, user_id) where event_id = $1`,
+        [next.id],
+      ),
+    ).toEqual([{ user_id: anna.id, notify_lineup: false, notify_updates: true, route_reason: 'for you' }]);
+    const followed = async () =>
+      (await done(anna.client.rpc('followed_events')))
+        .map(({ id }: any) => id)
+        .filter((id: string) => [past, next.id].includes(id));
+    expect(await followed()).toEqual([next.id]);
+    await anna.client.from('event_followers').delete().eq('event_id', next.id).throwOnError();
+    expect(await followed()).toEqual([]);
     expect(old).toMatchObject({ going: 1, day: weekAgo });
     expect(next).toMatchObject({
       going: 0,

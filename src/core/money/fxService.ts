@@ -38,7 +38,9 @@ export const FxService = {
     return kept;
   },
 
-  /** 1 while the rate is unknown, so that amounts stay readable. */
+  knows: (code: string) => code === 'ZAR' || Number(kept?.rates[code]) > 0,
+
+  /** 1 while the rate is unknown. */
   rateTo(code: string): number {
     const rate = kept?.rates[code];
     return code !== 'ZAR' && typeof rate === 'number' && rate > 0 ? rate : 1;

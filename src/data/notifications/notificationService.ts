@@ -2,7 +2,13 @@ import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callWrite, readTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
-import { areNoticesAllowed, readPushToken, setUpNotices, watchPushToken } from '../../device/push';
+import {
+  areNoticesAllowed,
+  RINGS_WHILE_AWAY,
+  readPushToken,
+  setUpNotices,
+  watchPushToken,
+} from '../../device/push';
 import { shouldInterrupt } from './notificationPriority';
 import { readUnread } from './unread';
 
@@ -77,7 +83,12 @@ export const NotificationService = {
    * A browser shows them itself while the app is open.
    */
   async registerForPush(userId: Id): Promise<string | null> {
-    if (!userId || (await storage.get(pushOffKey(userId)))) return null;
+    if (!userId) return null;
+    if (await storage.get(pushOffKey(userId))) {
+      // Whoever used this browser before may have had them on.
+      NotificationService.disableWebPush();
+      return null;
+    }
     try {
       const token = await readPushToken();
       if (!token) return await NotificationService.registerWebPush();
@@ -100,9 +111,9 @@ export const NotificationService = {
     return NotificationService.registerForPush(userId);
   },
 
-  /** False when notices would still arrive. */
+  /** False when notices would still arrive. A browser is silent by itself, and leaves the person's phone as it is. */
   async disablePush(userId: string): Promise<boolean> {
-    if (!(await storePushToken(userId, null))) return false;
+    if (RINGS_WHILE_AWAY && !(await storePushToken(userId, null))) return false;
     NotificationService.disableWebPush();
     await storage.set(pushOffKey(userId), '1');
     return true;

@@ -1,6 +1,7 @@
 import { CURRENCIES } from '../../core/money/currencies';
 import { useCurrency } from '../../device/CurrencyProvider';
 import { ChipRow } from '../../ui/ChipRow';
+import { Text } from '../../ui/Text';
 import { Unfolding } from '../Unfolding';
 
 const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol }) => ({
@@ -10,10 +11,13 @@ const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol }) => ({
 
 /** In which money prices are shown. */
 export function CurrencyPicker() {
-  const { currency, setCurrency } = useCurrency();
+  const { currency, symbol, setCurrency } = useCurrency();
   return (
     <Unfolding icon="dollar-sign" title="Currency" value={currency.code} line>
       <ChipRow label="Currency" options={OPTIONS} value={currency.code} onChange={setCurrency} wrap />
+      {symbol !== currency.symbol && (
+        <Text variant="caption">Prices stay in rand until there are exchange rates.</Text>
+      )}
     </Unfolding>
   );
 }

@@ -22,7 +22,9 @@ export function NotificationSwitches() {
   useEffect(() => {
     void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
   }, []);
-  const isPushed = !!profile?.push_token || NotificationService.isWebPushEnabled();
+  /** A browser tells of them itself, and asks no phone. */
+  const [isBrowserOn, setBrowserOn] = useState(NotificationService.isWebPushEnabled);
+  const isPushed = (RINGS_WHILE_AWAY && !!profile?.push_token) || isBrowserOn;
 
   const changePush = async (on: boolean) => {
     if (!user) return;
@@ -33,6 +35,7 @@ export function NotificationSwitches() {
     } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
     else tell('Could not change notifications.', 'error');
     await refreshProfile();
+    setBrowserOn(NotificationService.isWebPushEnabled());
     setTurning(null);
   };
   const changeSound = (on: boolean) => {
