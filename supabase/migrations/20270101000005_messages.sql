@@ -311,7 +311,7 @@ language sql volatile security definer set search_path = '' as $$
     and not exists (
       select from public.messages o
       where least(o.sender_id, o.recipient_id) = r.participant_1 and greatest(o.sender_id, o.recipient_id) = r.participant_2
-        and (o.sender_id <> m.sender_id or o.created_at < r.created_at))
+        and o.sender_id <> m.sender_id)
 $$;
 revoke execute on function app.close_rooms from public;
 

@@ -206,6 +206,7 @@ describe('direct messages', () => {
     const [me, answers, silent] = [await newcomer(), await newcomer(), await newcomer()];
     const open = (to: Person) => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: to.id });
     for (const to of [answers, silent]) {
+      await write(me, to); // asked before they met
       await backend.insert('path_stars', { from_user_id: me.id, to_user_id: to.id });
       await backend.insert('path_stars', { from_user_id: to.id, to_user_id: me.id });
       expect((await open(to)).data).toBe(true);

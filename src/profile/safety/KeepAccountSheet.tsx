@@ -28,6 +28,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     tell(
       'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off.',
       'success',
+      6000,
     );
     onClose();
   };

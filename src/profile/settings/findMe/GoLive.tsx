@@ -33,8 +33,8 @@ export function GoLive() {
     retractBeacon();
     // Without a connection others still see them, which is told instead.
     if (isOffline()) return;
-    const rest = identityMode === 'public' ? ' “Discoverable” still lets others find you nearby.' : '';
-    tell(`You went off the radar.${rest}`, 'success');
+    if (identityMode !== 'public') return tell('You went off the radar.', 'success');
+    tell('You went off the radar. “Discoverable” still lets others find you nearby.', 'success', 6000);
   };
 
   // What holds for them stands at the switch.
