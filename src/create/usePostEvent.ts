@@ -8,7 +8,7 @@ import { newId } from '../core/text/ids';
 import { FeedManager } from '../data/events/feedManager';
 import { insertOneEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
-import { canReadFile } from '../device/readFile';
+import { findFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
@@ -76,11 +76,11 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       // Files that were picked may be gone since: a browser forgets them with its page. On a slow line others are picked
       // before the backend answers.
       const items = changes.mediaItems ?? [];
-      const there = await Promise.all(items.map(async (item) => !!item.url || canReadFile(item.uri)));
-      if (!there.every(Boolean)) {
-        set({ mediaItems: items.filter((_, at) => there[at]) });
-        tell('Your draft is back, but its photos have to be picked again.');
-      }
+      const found = await Promise.all(items.map(({ url, uri }) => (url ? uri : findFile(uri))));
+      const there = items.flatMap((item, at) => (found[at] ? { ...item, uri: found[at] } : []));
+      if (there.some(({ uri }, at) => uri !== items[at].uri) || there.length < items.length)
+        set({ mediaItems: there });
+      if (there.length < items.length) tell('Your draft is back, but its photos have to be picked again.');
       const posted = before && (await FeedManager.fetchSingle(before));
       if (!posted) return;
       startOver();
