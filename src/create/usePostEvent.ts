@@ -6,7 +6,7 @@ import { tell } from '../core/tell';
 import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
 import { FeedManager } from '../data/events/feedManager';
-import { insertOneEvent } from '../data/events/postedEvents';
+import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
 import { findFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
@@ -48,6 +48,8 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
   const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
+  /** The id under which this form has sent the event: what stands there is its own. */
+  const sentAs = useRef('');
   /** The tour's first stop that arrived, also when others needed a second try. */
   const firstStop = useRef<Event>(undefined);
   const whileOpen = useWhileOpen();
@@ -152,8 +154,13 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const missing = items.length - stored.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
     const position = await findPosition();
+    const row = eventRow(form, { id, authorId: author, media, position });
+    // Another tab had this draft too, and has posted it.
+    const isTaken = sentAs.current !== id && (await isAnotherEvent({ ...row, id }));
     if (signal.aborted) return tell(NOT_SENT, 'warning');
-    const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
+    sentAs.current = isTaken ? newId() : id;
+    setId(sentAs.current);
+    const event = await insertOneEvent({ ...row, id: sentAs.current });
     spread(event, author, position);
     finish(author, event, missing);
   };
