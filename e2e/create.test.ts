@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import sharp from 'sharp';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -181,6 +181,32 @@ We have a generator`);
       contact_phone: '0825550101',
     },
   ]);
+});
+
+test('a draft that stood in two tabs becomes two events when the second makes another one of it', async () => {
+  const host = await app.backend.person('two_tabs');
+  const page = await app.open({ as: host });
+  const sheet = await openSheet(page);
+  await fillDetails(page, sheet, 'Friday Party');
+  await page.waitForFunction(
+    (key) => localStorage.getItem(key)?.includes('pickedDate":"2'),
+    `draft:event:${host.id}`,
+  );
+  const later = await page.context().newPage();
+  await visit(later, new URL('/', page.url()).href);
+  const copy = await openSheet(later);
+  await copy.getByText('Your draft is back, as you left it.').waitFor();
+  for (const form of [sheet, copy]) {
+    if (form === copy) await copy.getByLabel('Event Title *').fill('Saturday Party');
+    await press(form, 'Next');
+    await press(form, 'Next');
+    await press(form, 'Announce event');
+    await form.waitFor({ state: 'detached' });
+  }
+  const events = await app.backend.sql('select title from events where author_id = $1 order by title', [
+    host.id,
+  ]);
+  expect(events).toEqual([{ title: 'Friday Party' }, { title: 'Saturday Party' }]);
 });
 
 test('a broken connection costs neither pictures nor words, and makes no second event', async () => {

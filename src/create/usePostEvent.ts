@@ -6,9 +6,9 @@ import { tell } from '../core/tell';
 import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
 import { FeedManager } from '../data/events/feedManager';
-import { insertOneEvent } from '../data/events/postedEvents';
+import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
-import { canReadFile } from '../device/readFile';
+import { findFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
@@ -48,6 +48,8 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
   const [, startPosting, endPosting] = useBusy();
   const [tourProgress, setTourProgress] = useState('');
+  /** The id under which this form has sent the event: what stands there is its own. */
+  const sentAs = useRef('');
   /** The tour's first stop that arrived, also when others needed a second try. */
   const firstStop = useRef<Event>(undefined);
   const whileOpen = useWhileOpen();
@@ -76,11 +78,11 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       // Files that were picked may be gone since: a browser forgets them with its page. On a slow line others are picked
       // before the backend answers.
       const items = changes.mediaItems ?? [];
-      const there = await Promise.all(items.map(async (item) => !!item.url || canReadFile(item.uri)));
-      if (!there.every(Boolean)) {
-        set({ mediaItems: items.filter((_, at) => there[at]) });
-        tell('Your draft is back, but its photos have to be picked again.');
-      }
+      const found = await Promise.all(items.map(({ url, uri }) => (url ? uri : findFile(uri))));
+      const there = items.flatMap((item, at) => (found[at] ? { ...item, uri: found[at] } : []));
+      if (there.some(({ uri }, at) => uri !== items[at].uri) || there.length < items.length)
+        set({ mediaItems: there });
+      if (there.length < items.length) tell('Your draft is back, but its photos have to be picked again.');
       const posted = before && (await FeedManager.fetchSingle(before));
       if (!posted) return;
       startOver();
@@ -152,8 +154,13 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const missing = items.length - stored.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
     const position = await findPosition();
+    const row = eventRow(form, { id, authorId: author, media, position });
+    // Another tab had this draft too, and has posted it.
+    const isTaken = sentAs.current !== id && (await isAnotherEvent({ ...row, id }));
     if (signal.aborted) return tell(NOT_SENT, 'warning');
-    const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
+    sentAs.current = isTaken ? newId() : id;
+    setId(sentAs.current);
+    const event = await insertOneEvent({ ...row, id: sentAs.current });
     spread(event, author, position);
     finish(author, event, missing);
   };

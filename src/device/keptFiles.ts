@@ -1,11 +1,10 @@
-import { canReadFile } from './readFile';
+import { findFile } from './readFile';
 
 /** Keeps a picked file under a name until it can be sent: on a phone it stays where the picker has put it. */
 export const keepFile = async (_name: string, _uri: string): Promise<void> => {};
 
 /** The file's address after another start of the app; null when it is gone. */
-export const keptFile = async (_name: string, uri: string): Promise<string | null> =>
-  (await canReadFile(uri)) ? uri : null;
+export const keptFile = (_name: string, uri: string): Promise<string | null> => findFile(uri);
 
 export const forgetFile = async (_name: string): Promise<void> => {};
 

@@ -1,3 +1,4 @@
+import type { ImagePickerAsset } from 'expo-image-picker';
 import { PLATFORM } from '../core/settings/platform';
 import { outing } from './outing';
 import { isPermitted } from './permission';
@@ -29,6 +30,17 @@ export interface PickOptions {
 
 const isSquare = (crop: PickOptions['crop']) => Array.isArray(crop) && crop[0] === crop[1];
 
+const pickedOf = (asset: ImagePickerAsset): PickedMedia => ({
+  uri: asset.uri,
+  type: asset.type === 'video' ? 'video' : 'image',
+  mimeType: asset.mimeType,
+  name: asset.fileName ?? undefined,
+  size: asset.fileSize,
+  width: asset.width,
+  height: asset.height,
+  durationMs: asset.duration ?? undefined,
+});
+
 /** What the user picked: nothing when they thought better of it, null when access is refused. */
 export async function pickMedia({
   kinds = ['images'],
@@ -55,19 +67,16 @@ export async function pickMedia({
         videoMaxDuration: maxSeconds,
       }),
     );
-    return (assets ?? [])
-      .slice(0, max)
-      .map(({ uri, type, mimeType, fileName, fileSize, width, height, duration }) => ({
-        uri,
-        type: type === 'video' ? 'video' : 'image',
-        mimeType,
-        name: fileName ?? undefined,
-        size: fileSize,
-        width,
-        height,
-        durationMs: duration ?? undefined,
-      }));
+    return (assets ?? []).slice(0, max).map(pickedOf);
   } catch {
     return null;
   }
+}
+
+/** The film whose camera left this app no room, so that Android ended it: told once, after its next start. */
+export async function filmLeftBehind(): Promise<PickedMedia | undefined> {
+  const { getPendingResultAsync } = await import('expo-image-picker');
+  const left = await getPendingResultAsync().catch(() => null);
+  const [film] = (left && 'assets' in left && left.assets) || [];
+  return film?.type === 'video' ? pickedOf(film) : undefined;
 }

@@ -65,3 +65,6 @@ export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[
     }),
   );
 }
+
+/** A browser goes on while somebody films. */
+export const filmLeftBehind = async (): Promise<PickedMedia | undefined> => undefined;

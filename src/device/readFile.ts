@@ -15,10 +15,13 @@ export async function readFile(uri: string): Promise<FileData> {
   return { body: file, size: file.size, type: file.type };
 }
 
-/** Whether a file picked earlier is still on the device. */
-export async function canReadFile(uri: string): Promise<boolean> {
-  const { File } = await import('expo-file-system');
-  return new File(uri).exists;
+/** Where a file picked earlier is now; null when it is gone. On an iPhone, each update of the app moves what it keeps. */
+export async function findFile(uri: string): Promise<string | null> {
+  const { File, Paths } = await import('expo-file-system');
+  if (new File(uri).exists) return uri;
+  const [, place] = /\/Library\/Caches\/(.+)/.exec(uri) ?? [];
+  const moved = place ? new File(Paths.cache, place) : null;
+  return moved?.exists ? moved.uri : null;
 }
 
 async function readAnswer(answer: Response): Promise<FileData> {

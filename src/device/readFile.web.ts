@@ -9,9 +9,9 @@ export async function readFile(uri: string): Promise<FileData> {
   return { body, size: body.size, type: body.type };
 }
 
-/** Whether a file picked earlier is still there: the browser forgets it with its page. */
-export const canReadFile = (uri: string): Promise<boolean> =>
+/** Where a file picked earlier is now; null when it is gone: the browser forgets it with its page. */
+export const findFile = (uri: string): Promise<string | null> =>
   fetch(uri).then(
-    ({ ok }) => ok,
-    () => false,
+    ({ ok }) => (ok ? uri : null),
+    () => null,
   );

@@ -1,6 +1,7 @@
 import { useBusy } from '../core/hooks/useBusy';
 import { storage } from '../core/store/storage';
 import { unsentKey } from '../data/kit/unsentKey';
+import { unsentMode } from '../shell/identity/useOwnIdentity';
 import { useAuth } from '../shell/session/useAuth';
 import { confirm } from '../ui/overlay/ask';
 
@@ -9,10 +10,11 @@ export function useLeave() {
   const { user, signOut } = useAuth();
   const [leaving, startLeaving, endLeaving] = useBusy();
   const leave = async () => {
-    const unsent = user ? await storage.keys(unsentKey(user.id, '')) : [];
+    const waits = async (key: string) => (await storage.keys(key)).length > 0;
+    const isUnsent = user && ((await waits(unsentKey(user.id, ''))) || (await waits(unsentMode(user.id))));
     const sure = await confirm({
       title: 'Sign out?',
-      message: unsent.length
+      message: isUnsent
         ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
         : 'You can come back any time.',
       action: 'Sign out',

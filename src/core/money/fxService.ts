@@ -13,7 +13,8 @@ const KEY = 'zuzez_fx_rates_v1';
 
 let kept: Rates | null = null;
 let asking: Promise<void> | null = null;
-const fresh = () => kept !== null && Date.now() - kept.ts < DAY;
+/** The device's clock may have been ahead. */
+const fresh = () => kept !== null && Math.abs(Date.now() - kept.ts) < DAY;
 
 async function fetchRates() {
   const answer = await (await fetch(`${RATES_URL}/v6/latest/ZAR`)).json();

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { EVENT_WITH_AUTHOR, type Event, type Insert } from '../records';
 import { normalizeEvent } from './normalizeEvent';
@@ -27,6 +27,14 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
   );
   if (stored) return normalizeEvent(stored);
   throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
+}
+
+/** Whether the id of a new event already belongs to one of another name or day, or to one that was deleted. */
+export async function isAnotherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
+  const stands = await callRead('isAnotherEvent', () =>
+    backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
+  );
+  return !!stands && (stands.title !== title || stands.event_date !== event_date || !!stands.deleted_at);
 }
 
 /** Stores a tour, or what has changed about it. */

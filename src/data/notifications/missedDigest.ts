@@ -93,7 +93,8 @@ export async function maybeSendMissedDigest(
 ): Promise<void> {
   if (!user?.id) return;
   const last = Number(await storage.get(LAST_RUN));
-  if (last && now.getTime() - last < 7 * DAY) return;
+  // The device's clock may have been ahead.
+  if (last && Math.abs(now.getTime() - last) < 7 * DAY) return;
   const at = await LocationService.getUnasked();
   if (!at) return;
   const events = await readNearby(at, radiusKm, now);

@@ -4,6 +4,7 @@ import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
+import { dropWaitingCheckins } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 
 /** How long an account waits to be erased when that is not done at once. */
@@ -62,6 +63,7 @@ export const AccountEnd = {
     await new Promise((resolve) => setTimeout(resolve, CLOSING_MS));
     const keys = await storage.keys();
     await Promise.all(keys.filter((key) => key.includes(userId)).map((key) => storage.remove(key)));
+    await dropWaitingCheckins(userId);
     await forgetFilesOf(userId).catch(() => {});
   },
 };

@@ -86,7 +86,8 @@ const inShort = (title: string | null) => {
 /** The nudge for this visit; null within four hours after the last one. */
 export async function chooseNudge({ hostedThisMonth, city, country, events, topEvent }: NudgeFor) {
   const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};
-  if (lastShown && Date.now() - lastShown < PAUSE_MS) return null;
+  // The device's clock may have been ahead.
+  if (lastShown && Math.abs(Date.now() - lastShown) < PAUSE_MS) return null;
   const clock = clockAt();
   const excluded = new Set(recent);
   // What is on in Durban is not "right here" in Soweto.

@@ -5,7 +5,7 @@ import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
 import { isDue, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { filmLeftBehind, type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { useAuth } from '../../shell/session/useAuth';
 import { chooseFrom } from '../../ui/overlay/ask';
 import { firstTrim, isVideo, MOST, OPENING, type ReelForm } from './form';
@@ -54,6 +54,9 @@ export function useNewReel(onClose: () => void) {
     set({ trim: firstTrim(picked.durationMs) });
     setEditing(true);
   };
+
+  const onFilm = useEffectEvent((film?: PickedMedia) => !file && take(film));
+  useEffect(() => void filmLeftBehind().then((film) => onFilm(film)), []);
 
   const onStored = useEffectEvent((reel: UnsentReel) => {
     if (reel.id === id) onClose();

@@ -26,7 +26,7 @@ interface Kept {
 
 /** Also read by check-ins, which record the mode in force. */
 const MODE_KEY = 'yolv_identity_mode';
-const unsentKey = (userId: string) => `yolv_identity_unsent:${userId}`;
+export const unsentMode = (userId: string) => `yolv_identity_unsent:${userId}`;
 const RESEND_MS = 5000;
 /** How long nearby people see somebody who went live. */
 const LIVE_MS = 3_600_000;
@@ -75,7 +75,7 @@ export function useOwnIdentity() {
       if (isOther) await storage.remove(MODE_KEY);
       const [stored, change] = await Promise.all([
         storage.get(MODE_KEY),
-        userId ? storage.getJson<Choice>(unsentKey(userId)) : null,
+        userId ? storage.getJson<Choice>(unsentMode(userId)) : null,
       ]);
       if (!current) return;
       setStore({
@@ -138,7 +138,7 @@ export function useOwnIdentity() {
       const settled = await turn;
       if (!current) return;
       if (settled) {
-        await storage.remove(unsentKey(userId));
+        await storage.remove(unsentMode(userId));
         setStore((last) => (last?.unsent === unsent ? { ...last, unsent: null } : last));
         return;
       }
@@ -192,7 +192,7 @@ export function useOwnIdentity() {
   const choose = async (next: Stance) => {
     const choice = { ...next, chosenAt: Date.now() };
     setStore({ userId, mode: next.identity_mode, unsent: userId ? choice : null });
-    if (userId) void storage.setJson(unsentKey(userId), choice);
+    if (userId) void storage.setJson(unsentMode(userId), choice);
     return storage.set(MODE_KEY, next.identity_mode);
   };
 
@@ -203,7 +203,7 @@ export function useOwnIdentity() {
     async disappear() {
       if (!userId) return;
       setStore({ userId, mode: 'ghost', unsent: null });
-      void storage.remove(unsentKey(userId));
+      void storage.remove(unsentMode(userId));
       const telling = setTimeout(() => tell('Going invisible…', 'info'), PATIENCE_MS);
       const { ok } = await PanicMode.disappear(userId);
       clearTimeout(telling);

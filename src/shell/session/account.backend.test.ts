@@ -258,6 +258,15 @@ test('an account that is hidden by now is not said to stand, though the answers 
   loseAnswers('request_deletion', 2);
   expect(await AccountEnd.begin(leaver.id, false)).toBe('waiting');
   await world.app.becomeGuest();
+
+  // Nor does this device go on telling where they were.
+  const { storage } = await import('../../core/store/storage');
+  const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/checkinQueue');
+  await enqueueCheckin(storage, { eventId: 'party', userId: leaver.id });
+  await storage.set(`draft:event:${leaver.id}`, '{}');
+  await AccountEnd.forgetOnDevice(leaver.id);
+  expect(await readCheckinQueue(storage)).toEqual([]);
+  expect(await storage.keys('draft:')).toEqual([]);
 });
 
 test('signing out silences this phone and no other', async () => {

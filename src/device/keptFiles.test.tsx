@@ -1,0 +1,28 @@
+import { keptFile } from './keptFiles';
+
+const mockFolder = 'file:///Containers/NEW/Library/Caches/';
+const mockDisk = new Set([`${mockFolder}ImagePicker/1.jpg`, 'file:///data/cache/ImagePicker/2.jpg']);
+jest.mock('expo-file-system', () => ({
+  Paths: { cache: mockFolder },
+  File: class {
+    uri: string;
+    constructor(...parts: string[]) {
+      this.uri = parts.join('');
+    }
+    get exists() {
+      return mockDisk.has(this.uri);
+    }
+  },
+}));
+
+test.each([
+  [
+    'an updated iPhone app',
+    'file:///Containers/OLD/Library/Caches/ImagePicker/1.jpg',
+    `${mockFolder}ImagePicker/1.jpg`,
+  ],
+  ['an Android phone', 'file:///data/cache/ImagePicker/2.jpg', 'file:///data/cache/ImagePicker/2.jpg'],
+  ['a file that is gone', 'file:///Containers/OLD/Library/Caches/ImagePicker/3.jpg', null],
+])('a photo that waits is found again: %s', async (_, picked, now) =>
+  expect(await keptFile('1', picked)).toBe(now),
+);
