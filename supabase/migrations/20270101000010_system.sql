@@ -603,7 +603,8 @@ begin
     update public.event_reminders r set sent = true
     where r.id in (
       select d.id from public.event_reminders d where not d.sent and d.remind_at <= now()
-      order by d.remind_at limit 1000)
+      -- On some evenings everything begins at eight. Whose event is just being put off is told before its new hour.
+      order by d.remind_at limit 5000 for update skip locked)
     returning r.id, r.user_id
   loop
     perform app.tell('event_day', due.id, due.user_id);
