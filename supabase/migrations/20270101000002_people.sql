@@ -249,6 +249,9 @@ create table profile_signals (
   is_farewell boolean not null default false -- has just gone into hiding: for a minute strangers may hear so
 );
 
+-- Who had said farewell when the jobs last ran; without a reference, so that they wait for nobody.
+create table app.said_farewells (user_id uuid primary key);
+
 -- When the own profile was changed: one's other devices hear of it.
 create table profile_edits (
   user_id uuid primary key references profiles on delete cascade,

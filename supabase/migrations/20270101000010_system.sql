@@ -649,7 +649,11 @@ begin
 
   perform app.count_changed_scores();
 
-  update public.profile_signals s set is_farewell = false where s.is_farewell;
+  -- Live feeds ask who may hear of it a moment later: what was said since the last time stands until the next.
+  update public.profile_signals s set is_farewell = false
+  where s.is_farewell and s.user_id in (select f.user_id from app.said_farewells f);
+  delete from app.said_farewells;
+  insert into app.said_farewells select s.user_id from public.profile_signals s where s.is_farewell;
 
   perform app.settle_newcomers();
   perform app.settle_posts();
