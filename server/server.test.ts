@@ -107,12 +107,19 @@ test('the scheduler calls with a secret of its own, and no key stands in for it'
   const job = { 'x-jobs-secret': JOBS_SECRET };
   expect(await call('send-push', job)).toEqual([200, { sent: 0 }]);
 
-  const { id } = await backend.person('leaver');
-  await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
-    id,
-  ]);
-  expect(await call('delete-account', job)).toEqual([200, { deleted: true, accounts: 1 }]);
-  expect(await backend.sql('select from auth.users where id = $1', [id])).toEqual([]);
+  // More than it takes in one go.
+  const leavers = await backend.sql(
+    `insert into auth.users (id, email, raw_user_meta_data)
+     select gen_random_uuid(), n || '@example.com', jsonb_build_object('username', 'leaver_' || n) from generate_series(1, 101) n
+     returning id`,
+  );
+  const ids = leavers.map(({ id }) => id);
+  await backend.sql(
+    `update profiles set deletion_requested_at = now() - interval '8 days' where id = any ($1)`,
+    [ids],
+  );
+  expect(await call('delete-account', job)).toEqual([200, { deleted: true, accounts: 101 }]);
+  expect(await backend.sql('select from auth.users where id = any ($1)', [ids])).toEqual([]);
 });
 
 test('functions called for the first time all at once each answer for themselves', async () => {

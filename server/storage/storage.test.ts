@@ -155,13 +155,14 @@ test('a story’s file goes with the last row that shows it, and a face’s when
     ['story.png', 'story_2.png', 'story_3.png', 'poster.png'].map((name) => store('event-media', name)),
   );
   const [avatar_url, cover_url] = await Promise.all(
-    ['face.png', 'cover.png', 'old.png'].map((name) => store('avatars', name)),
+    ['face.png', 'cover.png', 'old.png', 'new.png'].map((name) => store('avatars', name)),
   );
   await client.from('stories').insert({ user_id: id, media_url });
   expect((await client.from('profiles').update({ avatar_url, cover_url }).eq('id', id)).error).toBeNull();
-  // The third is on its way to its row.
+  // The third is on its way to its row, and so is a face that was chosen where the connection broke.
   await backend.sql(
-    `update storage.objects set created_at = now() - interval '2 hours' where name not like '%story_3%'`,
+    `update storage.objects set created_at = now() - case when name like '%new%' then interval '9 hours' else '2 days' end
+     where name not like '%story_3%'`,
   );
   const clear = async () => {
     const headers = { 'x-jobs-secret': JOBS_SECRET };
@@ -171,10 +172,17 @@ test('a story’s file goes with the last row that shows it, and a face’s when
     ]);
     return left.map(({ name }) => name.split('/')[1]);
   };
-  expect(await clear()).toEqual(['cover.png', 'face.png', 'poster.png', 'story.png', 'story_3.png']);
+  expect(await clear()).toEqual([
+    'cover.png',
+    'face.png',
+    'new.png',
+    'poster.png',
+    'story.png',
+    'story_3.png',
+  ]);
   await backend.sql('delete from stories where user_id = $1', [id]);
   await client.from('profiles').update({ avatar_url: null }).eq('id', id);
-  expect(await clear()).toEqual(['cover.png', 'poster.png', 'story_3.png']);
+  expect(await clear()).toEqual(['cover.png', 'new.png', 'poster.png', 'story_3.png']);
   for (const list of ['unshown_files', 'ownerless_files'])
     expect((await client.rpc(list, { p_limit: 9 })).error?.code).toBe('42501');
 });

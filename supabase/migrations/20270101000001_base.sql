@@ -93,7 +93,8 @@ declare
   settled constant timestamptz := now() - interval '3 days';
 begin
   return exists (select from public.profiles p where p.id = p_user and p.created_at > settled)
-    and exists (select from public.profiles p where p.created_at < settled offset 200);
+    -- By the index: in the first days most are younger.
+    and ((select p.created_at from public.profiles p order by p.created_at limit 1 offset 200) < settled) is true;
 end $$;
 
 -- Rights at an event

@@ -249,6 +249,9 @@ create table profile_signals (
   is_farewell boolean not null default false -- has just gone into hiding: for a minute strangers may hear so
 );
 
+-- Who had said farewell when the jobs last ran; without a reference, so that they wait for nobody.
+create table app.said_farewells (user_id uuid primary key);
+
 -- When the own profile was changed: one's other devices hear of it.
 create table profile_edits (
   user_id uuid primary key references profiles on delete cascade,
@@ -287,6 +290,7 @@ create index on profiles (extract(month from birth_date), extract(day from birth
 create index on profiles (lat, lon) where lat is not null;
 create index on profiles (push_token) where push_token is not null;
 create index on profiles (referral_code);
+create index on profiles (created_at);
 create index on profiles (beacon_expires_at) where is_beacon_active;
 create index on profiles (deletion_requested_at) where deletion_requested_at is not null;
 create index on follows (following_id, created_at desc);

@@ -75,7 +75,7 @@ create table notifications (
   data jsonb not null default '{}',
   read boolean not null default false,
   is_silent boolean not null default false, -- stands in the list and rings nowhere
-  pushed_at timestamptz, -- handed to the push service
+  pushed_at timestamptz, -- handed to the push service, or written where no phone is
   created_at timestamptz not null default now()
 );
 create index on notifications (recipient_id, created_at desc);
@@ -1188,10 +1188,12 @@ begin
     select * from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
     where not d.is_stranger or d.strangers <= app.rings_left(p_sender, d.budget)
   ), stored as (
-    insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent)
+    insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent, pushed_at)
     select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
       left(coalesce(r.body, ''), case p_kind when 'took_gig' then 1000 else 300 end), -- a gig's description stands nowhere else then
-      coalesce(r.data, '{}'), r.is_silent
+      coalesce(r.data, '{}'), r.is_silent,
+      -- Nothing waits for a push where no phone is: each call of the push service would look through all that does.
+      (select now() from public.profiles p where p.id = r.recipient and p.push_token is null)
     from rung r order by r.place
   )
   select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)

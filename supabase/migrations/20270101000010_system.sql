@@ -603,7 +603,8 @@ begin
     update public.event_reminders r set sent = true
     where r.id in (
       select d.id from public.event_reminders d where not d.sent and d.remind_at <= now()
-      order by d.remind_at limit 1000)
+      -- On some evenings everything begins at eight. Whose event is just being put off is told before its new hour.
+      order by d.remind_at limit 5000 for update skip locked)
     returning r.id, r.user_id
   loop
     perform app.tell('event_day', due.id, due.user_id);
@@ -648,7 +649,11 @@ begin
 
   perform app.count_changed_scores();
 
-  update public.profile_signals s set is_farewell = false where s.is_farewell;
+  -- Live feeds ask who may hear of it a moment later: what was said since the last time stands until the next.
+  update public.profile_signals s set is_farewell = false
+  where s.is_farewell and s.user_id in (select f.user_id from app.said_farewells f);
+  delete from app.said_farewells;
+  insert into app.said_farewells select s.user_id from public.profile_signals s where s.is_farewell;
 
   perform app.settle_newcomers();
   perform app.settle_posts();

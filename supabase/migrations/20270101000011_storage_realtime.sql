@@ -59,7 +59,8 @@ create policy "own files" on storage.objects for all to authenticated
     and app.is_own_folder((storage.foldername(name))[1])
     and not (select app.is_removed()));
 
--- Stories and faces that no row shows any more; a new one may still be waiting for its row.
+-- Stories and faces that no row shows any more; a new one may still be waiting for its row, a face until its owner's phone has a
+-- connection again.
 create function unshown_files(p_limit integer) returns table (bucket_id text, name text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -72,7 +73,7 @@ begin
         select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
     union all
     select o.bucket_id, o.name from storage.objects o
-    where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour'
+    where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 day'
       and not exists (
         select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
       and not exists (

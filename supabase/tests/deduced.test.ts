@@ -138,6 +138,12 @@ describe('who blocks somebody', () => {
     const farewells = async ({ client }: Person) =>
       (await done(client.from('profile_signals').select('user_id').eq('user_id', wary.id))).length;
     expect([await farewells(stranger), await farewells(spy)]).toEqual([1, 0]);
+    // Live feeds ask who may hear of it a moment later: the jobs may have run meanwhile.
+    const service = await backend.service();
+    await done(service.rpc('run_jobs'));
+    expect(await farewells(stranger)).toBe(1);
+    await done(service.rpc('run_jobs'));
+    expect(await farewells(stranger)).toBe(0);
   });
 });
 

@@ -168,7 +168,7 @@ test('ten fixtures an hour ring once', async () => {
 
 test('of a match that is entered the next morning the result rings alone', async () => {
   const { event, teams } = await matchDay('soccer');
-  await backend.sql('update events set event_date = app.today() - 1 where id = $1', [event]);
+  await backend.sql('update events set event_date = app.today() - 2 where id = $1', [event]);
   await save(await fixture(event, teams), { home_score: 3, status: 'completed' });
   expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
 });

@@ -501,6 +501,9 @@ describe('notices', () => {
         },
       },
     ]);
+    // Each of thousands of calls would look through what waits.
+    const waits = 'select from notifications where pushed_at is null and recipient_id = $1';
+    expect(await backend.sql(waits, [without.id])).toEqual([]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
   });
 

@@ -354,6 +354,23 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
+  test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
+    const event_id = await post();
+    await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: new Date() });
+    const moving = backend.sql(
+      `do $$ begin
+         update event_reminders set remind_at = '2099-03-07' where event_id = '${event_id}';
+         perform pg_sleep(1);
+       end $$`,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    await backend.sql('select run_jobs()');
+    await moving;
+    expect(await backend.sql('select sent from event_reminders where event_id = $1', [event_id])).toEqual([
+      { sent: false },
+    ]);
+  });
+
   test('whoever asked for its announcements, or for a match’s fixtures, hears that it moved and that it is off', async () => {
     const event_id = await post();
     const [fan, quiet, away] = await Promise.all(

@@ -28,7 +28,8 @@ const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR
 const addEvent = (days = 0, row: object = {}, author = host) =>
   backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
-const jobs = () => backend.sql('select run_jobs()');
+/** Twice: a farewell that was said before the first is heard until the second. */
+const jobs = () => backend.sql('select run_jobs()').then(() => backend.sql('select run_jobs()'));
 
 beforeAll(async () => {
   backend = await startBackend();

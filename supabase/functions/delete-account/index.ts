@@ -1,6 +1,7 @@
 import { askAsCaller, backend, isJob, json, removeFiles, serve, signedInUser } from '../_shared/platform.ts';
 
 const REGRET_DAYS = 7;
+const PAGE = 100;
 
 const clearFiles = () => removeFiles('ownerless_files');
 
@@ -26,16 +27,18 @@ async function forEach(ids: string[], work: (id: string) => Promise<boolean>) {
 serve(async (request) => {
   if (isJob(request)) {
     const before = new Date(Date.now() - REGRET_DAYS * 86_400_000).toISOString();
-    const due: { id: string }[] = await backend(
-      'GET',
-      `/rest/v1/profiles?select=id&deletion_requested_at=lt.${before}&limit=100`,
-    );
-    const accounts = await forEach(
-      due.map(({ id }) => id),
-      erase,
-    );
-    await clearFiles();
-    return json({ deleted: accounts === due.length, accounts });
+    const list = `/rest/v1/profiles?select=id&deletion_requested_at=lt.${before}&order=deletion_requested_at&limit=${PAGE}`;
+    for (let accounts = 0; ; ) {
+      const due: { id: string }[] = await backend('GET', list);
+      const erased = await forEach(
+        due.map(({ id }) => id),
+        erase,
+      );
+      accounts += erased;
+      await clearFiles();
+      // Whoever waits for money stays on the list.
+      if (due.length < PAGE || !erased) return json({ deleted: erased === due.length, accounts });
+    }
   }
   const user = await signedInUser(request);
   if (!user) return json({ error: 'Sign in first' }, 401);
