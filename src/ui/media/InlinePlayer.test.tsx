@@ -1,8 +1,9 @@
 import { act, render } from '@testing-library/react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
-/** The phone's own player: a film is here when `arrive` says so. */
+/** The phone's own player: a film is here when `arrive` says so. It raises when it is used after it was given back. */
 class mockFilm {
   static all: mockFilm[] = [];
   source = '';
@@ -12,10 +13,17 @@ class mockFilm {
   status = 'readyToPlay';
   isReleased = false;
   arrive = () => {};
+  tell: Record<string, (about?: object) => void> = {};
   constructor() {
     mockFilm.all.push(this);
   }
-  addListener = () => ({ remove() {} });
+  addListener(event: string, listener: () => void) {
+    this.tell[event] = listener;
+  }
+  /** An iPhone's starts with it. */
+  set playbackRate(_speed: number) {
+    this.playing = true;
+  }
   replaceAsync = ({ uri }: { uri: string }) =>
     new Promise<void>((resolve) => {
       this.arrive = () => {
@@ -27,10 +35,12 @@ class mockFilm {
     this.playing = true;
   }
   pause() {
+    if (this.isReleased) throw new Error('Cannot use shared object that was already released');
     this.playing = false;
   }
   release() {
     this.isReleased = true;
+    this.playing = false;
   }
 }
 jest.mock('expo-video', () => ({ createVideoPlayer: () => new mockFilm(), VideoView: 'VideoView' }));
@@ -75,4 +85,46 @@ test('one that is handed on plays what is asked of it last, and is nobody’s to
   expect([playing(), player.position]).toEqual([['second'], 12]);
   view.unmount();
   expect([playing(), film.isReleased, mockFilm.all.length]).toEqual([[], false, 1]);
+});
+
+test('a video goes on for whoever comes back from another app', async () => {
+  const listening = jest.spyOn(AppState, 'addEventListener');
+  render(<Page films={['feed']} />);
+  const [film] = mockFilm.all;
+  await act(async () => film.arrive());
+  const turn = (state: AppStateStatus) =>
+    act(() => {
+      for (const [, listener] of listening.mock.calls) listener(state);
+    });
+  turn('background');
+  film.playing = false;
+  turn('active');
+  expect(playing()).toEqual(['feed']);
+});
+
+test('a page that waits for its turn stays still', async () => {
+  render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
+  await act(async () => mockFilm.all[0].arrive());
+  expect(playing()).toEqual([]);
+});
+
+test('the end is told of a film alone, once, and it begins anew after it', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  let ends = 0;
+  player.listen((event) => {
+    if (event === 'ended') ends++;
+  });
+  player.show('story');
+  // An Android phone's tells it before there is any, and both tell it of each round.
+  film.tell.playToEnd();
+  expect(ends).toBe(0);
+  await act(async () => film.arrive());
+  film.currentTime = 30;
+  film.tell.playToEnd();
+  player.play();
+  expect([ends, film.currentTime]).toEqual([1, 0]);
+  player.set({ muted: true, speed: 1, loop: true });
+  film.tell.playToEnd();
+  expect(ends).toBe(1);
 });

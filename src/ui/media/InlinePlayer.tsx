@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useAppInFront } from '../useAppInFront';
 import { audioState, useMuted } from './audioState';
 import {
   createPlayer,
@@ -74,7 +75,9 @@ function Playback({
   ...on
 }: InlinePlayerProps & { player: Player }) {
   const hasTurn = useTurn(playing && !isDecoration);
-  const plays = isDecoration ? playing : hasTurn;
+  // Phones stop it when another app comes to the front, and don't go on by themselves.
+  const isSeen = useAppInFront() || controls || !!behind;
+  const plays = isSeen && (isDecoration ? playing : hasTurn);
   const isSwitchedOff = useMuted();
   const isMuted = isDecoration || (muted ?? isSwitchedOff);
   const { start, end } = part && part.start < part.end ? part : { start: 0, end: 0 };

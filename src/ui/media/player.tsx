@@ -53,23 +53,29 @@ const BEGINNING_SECONDS = 2;
 export function createPlayer(): Player {
   const inner = createVideoPlayer(null);
   inner.timeUpdateEventInterval = TELL_SECONDS;
+  // Android would raise the voices of a video that runs faster.
+  inner.preservesPitch = true;
   const listeners = new Set<(event: PlayerEvent) => void>();
   const tell = (event: PlayerEvent) => {
     for (const listener of [...listeners]) listener(event);
   };
   let shown = '';
+  /** What was given back raises when it is used, and pages that leave with it still pause it. */
+  let isGivenBack = false;
   /** Until the next video is here, the last one answers. */
   let isChanging = false;
   let isLoading = true;
   let hasEnough = false;
   let plays = false;
+  let loops = false;
+  let isAtEnd = false;
   let behind: PlayerSettings['behind'];
   const fail = () => {
     shown = '';
     tell('failed');
   };
-  const measure = () => {
-    const { bufferedPosition, currentTime, duration } = inner;
+  const measure = (currentTime: number, bufferedPosition: number) => {
+    const { duration } = inner;
     const isEnough =
       !isChanging &&
       duration > 0 &&
@@ -88,12 +94,17 @@ export function createPlayer(): Player {
     if (status === 'readyToPlay') load(false);
     if (status === 'error') fail();
   });
-  inner.addListener('timeUpdate', () => {
+  inner.addListener('timeUpdate', ({ currentTime, bufferedPosition }) => {
     tell('moved');
-    measure();
+    measure(currentTime, bufferedPosition);
   });
   inner.addListener('playingChange', () => tell('moved'));
-  inner.addListener('playToEnd', () => tell('ended'));
+  inner.addListener('playToEnd', () => {
+    // Android says so of one that has no video yet, and both of each round.
+    if (isChanging || loops) return;
+    isAtEnd = true;
+    tell('ended');
+  });
 
   return {
     inner,
@@ -117,16 +128,17 @@ export function createPlayer(): Player {
       return !isChanging && inner.playing;
     },
     show(source) {
-      if (source === shown) return;
+      if (source === shown || isGivenBack) return;
       shown = source;
       isChanging = true;
+      isAtEnd = false;
       hasEnough = false;
       load(true);
       // What was loaded once costs no data again.
       const useCaching = source.startsWith('http');
       inner.replaceAsync({ uri: source, useCaching, metadata: behind }).then(
         () => {
-          if (shown !== source) return;
+          if (shown !== source || isGivenBack) return;
           isChanging = false;
           if (plays) inner.play();
           if (inner.status === 'readyToPlay') load(false);
@@ -135,7 +147,9 @@ export function createPlayer(): Player {
       );
     },
     set({ muted, speed, loop, ahead, ...settings }) {
+      if (isGivenBack) return;
       behind = settings.behind;
+      loops = loop;
       inner.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
@@ -143,19 +157,26 @@ export function createPlayer(): Player {
       inner.showNowPlayingNotification = !!behind;
       if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
+      // An iPhone starts to play with its speed.
+      if (!plays) inner.pause();
       inner.loop = loop;
     },
     play() {
+      if (isGivenBack) return;
       plays = true;
       inner.bufferOptions = {};
+      // Phones stay at the end.
+      if (isAtEnd) inner.currentTime = 0;
+      isAtEnd = false;
       if (!isChanging) inner.play();
     },
     pause() {
       plays = false;
-      inner.pause();
+      if (!isGivenBack) inner.pause();
     },
     seek(seconds) {
-      inner.currentTime = seconds;
+      isAtEnd = false;
+      if (!isGivenBack) inner.currentTime = seconds;
     },
     listen(listener) {
       listeners.add(listener);
@@ -163,6 +184,8 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
+      isGivenBack = true;
+      isChanging = true;
       inner.release();
     },
   };
