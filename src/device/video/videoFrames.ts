@@ -1,5 +1,8 @@
 import { QUALITY } from '../photoSize';
 
+const SOON_MS = 100;
+const TRIES = 10;
+
 /** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
 export async function videoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
   const [{ createVideoPlayer }, { ImageManipulator, SaveFormat }] = await Promise.all([
@@ -10,7 +13,14 @@ export async function videoFrames(uri: string, seconds: number[], height: number
   const frames: string[] = [];
   try {
     await player.replaceAsync(uri);
-    for (const picture of await player.generateThumbnailsAsync(seconds, { maxHeight: height })) {
+    const look = () => player.generateThumbnailsAsync(seconds, { maxHeight: height });
+    let pictures = await look();
+    // An iPhone says that the video is there a moment before it is.
+    for (let tries = 1; !pictures.length && tries < TRIES; tries++) {
+      await new Promise((resolve) => setTimeout(resolve, SOON_MS));
+      pictures = await look();
+    }
+    for (const picture of pictures) {
       const drawn = await ImageManipulator.manipulate(picture).renderAsync();
       frames.push((await drawn.saveAsync({ format: SaveFormat.JPEG, compress: QUALITY })).uri);
     }

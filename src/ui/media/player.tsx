@@ -13,8 +13,10 @@ export interface PlayerSettings {
   loop: boolean;
   /** Loads all of it before it plays, not its beginning alone. */
   ahead?: boolean;
-  /** Goes on while another app is in front, with this name on the lock screen. */
-  behind?: { title: string; artist: string };
+  /** Goes on while another app is in front. */
+  behind?: boolean;
+  /** What the lock screen calls it then: known before it is loaded. */
+  about?: { title: string; artist: string };
 }
 
 /** Plays one video after the other, on whichever page it is drawn. */
@@ -69,7 +71,7 @@ export function createPlayer(): Player {
   let plays = false;
   let loops = false;
   let isAtEnd = false;
-  let behind: PlayerSettings['behind'];
+  let about: PlayerSettings['about'];
   const fail = () => {
     shown = '';
     tell('failed');
@@ -136,7 +138,7 @@ export function createPlayer(): Player {
       load(true);
       // What was loaded once costs no data again.
       const useCaching = source.startsWith('http');
-      inner.replaceAsync({ uri: source, useCaching, metadata: behind }).then(
+      inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
         () => {
           if (shown !== source || isGivenBack) return;
           isChanging = false;
@@ -146,15 +148,15 @@ export function createPlayer(): Player {
         () => shown === source && fail(),
       );
     },
-    set({ muted, speed, loop, ahead, ...settings }) {
+    set({ muted, speed, loop, ahead, behind = false, ...settings }) {
       if (isGivenBack) return;
-      behind = settings.behind;
+      about = settings.about;
       loops = loop;
       inner.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
-      inner.staysActiveInBackground = !!behind;
-      inner.showNowPlayingNotification = !!behind;
+      inner.staysActiveInBackground = behind;
+      inner.showNowPlayingNotification = behind;
       if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
       // An iPhone starts to play with its speed.
