@@ -2,7 +2,7 @@ import { videoFrames } from './videoFrames';
 
 const mockLook = jest.fn();
 jest.mock('expo-video', () => ({
-  createVideoPlayer: () => ({ async replaceAsync() {}, generateThumbnailsAsync: mockLook, release() {} }),
+  createVideoPlayer: () => ({ generateThumbnailsAsync: mockLook, release() {} }),
 }));
 jest.mock('expo-image-manipulator', () => ({
   SaveFormat: {},

@@ -1,7 +1,7 @@
 import { QUALITY } from '../photoSize';
 
 const SOON_MS = 100;
-const TRIES = 10;
+const TRIES = 30;
 
 /** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
 export async function videoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
@@ -9,13 +9,12 @@ export async function videoFrames(uri: string, seconds: number[], height: number
     import('expo-video'),
     import('expo-image-manipulator'),
   ]);
-  const player = createVideoPlayer(null);
+  const player = createVideoPlayer(uri);
   const frames: string[] = [];
   try {
-    await player.replaceAsync(uri);
     const look = () => player.generateThumbnailsAsync(seconds, { maxHeight: height });
     let pictures = await look();
-    // An iPhone says that the video is there a moment before it is.
+    // An iPhone opens the video meanwhile, and finds none in it before.
     for (let tries = 1; !pictures.length && tries < TRIES; tries++) {
       await new Promise((resolve) => setTimeout(resolve, SOON_MS));
       pictures = await look();
