@@ -12,6 +12,8 @@ class mockFilm {
   duration = 30;
   status = 'readyToPlay';
   isReleased = false;
+  keepScreenOnWhilePlaying = true;
+  muted = false;
   arrive = () => {};
   tell: Record<string, (about?: object) => void> = {};
   constructor() {
@@ -106,6 +108,25 @@ test('a page that waits for its turn stays still', async () => {
   render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
   await act(async () => mockFilm.all[0].arrive());
   expect(playing()).toEqual([]);
+});
+
+test('the screen stays lit for what is watched, and not for what rests or moves in silence', () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
+  const isLit = [() => set(true), player.play, () => set(false), player.pause].map((act) => {
+    act();
+    return film.keepScreenOnWhilePlaying;
+  });
+  expect(isLit).toEqual([false, false, true, false]);
+});
+
+test('whoever closes a video with sound hears their own music as before', () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  player.set({ muted: false, speed: 1, loop: true });
+  player.end();
+  expect([film.isReleased, film.muted]).toEqual([true, true]);
 });
 
 test('the end is told of a film alone, once, and it begins anew after it', async () => {

@@ -71,6 +71,15 @@ export function createPlayer(): Player {
   let plays = false;
   let loops = false;
   let isAtEnd = false;
+  /** Not what moves in silence, over and over, while the phone lies there. */
+  let isWatched = false;
+  let keepsAwake = true;
+  /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
+  const tellScreen = () => {
+    if (keepsAwake === (plays && isWatched)) return;
+    keepsAwake = !keepsAwake;
+    inner.keepScreenOnWhilePlaying = keepsAwake;
+  };
   let about: PlayerSettings['about'];
   const fail = () => {
     shown = '';
@@ -162,10 +171,13 @@ export function createPlayer(): Player {
       // An iPhone starts to play with its speed.
       if (!plays) inner.pause();
       inner.loop = loop;
+      isWatched = !muted || !loop;
+      tellScreen();
     },
     play() {
       if (isGivenBack) return;
       plays = true;
+      tellScreen();
       inner.bufferOptions = {};
       // Phones stay at the end.
       if (isAtEnd) inner.currentTime = 0;
@@ -174,7 +186,9 @@ export function createPlayer(): Player {
     },
     pause() {
       plays = false;
-      if (!isGivenBack) inner.pause();
+      if (isGivenBack) return;
+      inner.pause();
+      tellScreen();
     },
     seek(seconds) {
       isAtEnd = false;
@@ -188,6 +202,8 @@ export function createPlayer(): Player {
       listeners.clear();
       isGivenBack = true;
       isChanging = true;
+      // Else an iPhone goes on playing another app's music low.
+      inner.muted = true;
       inner.release();
     },
   };
