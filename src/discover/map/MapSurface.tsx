@@ -74,6 +74,8 @@ export default function MapSurface({
       attribution={false}
       logo={false}
       compass={false}
+      // Unless it is said, a page around the map takes the finger on Android.
+      dragPan
       touchRotate={false}
       touchPitch={false}
       onLayout={({ nativeEvent }) => {
