@@ -129,6 +129,22 @@ test('whoever closes a video with sound hears their own music as before', () => 
   expect([film.isReleased, film.muted]).toEqual([true, true]);
 });
 
+test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const told: string[] = [];
+  player.listen((event) => told.push(event));
+  player.show('https://storage.example/reel.mp4');
+  player.play();
+  await act(async () => film.arrive());
+  for (let time = 0; time < 4; time++) {
+    expect(told).not.toContain('failed');
+    film.tell.statusChange({ status: 'error' });
+    await act(async () => film.arrive());
+  }
+  expect(told.at(-1)).toBe('failed');
+});
+
 test('the end is told of a film alone, once, and it begins anew after it', async () => {
   const player = createPlayer();
   const [film] = mockFilm.all;

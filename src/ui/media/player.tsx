@@ -1,5 +1,6 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { StyleSheet } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 
 /**
  * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
@@ -51,6 +52,8 @@ const TELL_SECONDS = 0.25;
 const ENOUGH_SECONDS = 10;
 /** Of what may never be watched. */
 const BEGINNING_SECONDS = 2;
+/** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
+const MORE_TRIES = PLATFORM === 'ios' ? 3 : 0;
 
 export function createPlayer(): Player {
   const inner = createVideoPlayer(null);
@@ -81,7 +84,12 @@ export function createPlayer(): Player {
     inner.keepScreenOnWhilePlaying = keepsAwake;
   };
   let about: PlayerSettings['about'];
+  let tries = 0;
   const fail = () => {
+    if (tries < MORE_TRIES) {
+      tries++;
+      return ask(isChanging ? 0 : inner.currentTime);
+    }
     shown = '';
     tell('failed');
   };
@@ -98,6 +106,24 @@ export function createPlayer(): Player {
   const load = (is: boolean) => {
     isLoading = is;
     tell(is ? 'loading' : 'ready');
+  };
+  const ask = (from = 0) => {
+    const source = shown;
+    isChanging = true;
+    hasEnough = false;
+    load(true);
+    // What was loaded once costs no data again.
+    const useCaching = source.startsWith('http');
+    inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
+      () => {
+        if (shown !== source || isGivenBack) return;
+        isChanging = false;
+        if (from) inner.currentTime = from;
+        if (plays) inner.play();
+        if (inner.status === 'readyToPlay') load(false);
+      },
+      () => shown === source && !isGivenBack && fail(),
+    );
   };
   inner.addListener('statusChange', ({ status }) => {
     if (isChanging) return;
@@ -141,21 +167,9 @@ export function createPlayer(): Player {
     show(source) {
       if (source === shown || isGivenBack) return;
       shown = source;
-      isChanging = true;
       isAtEnd = false;
-      hasEnough = false;
-      load(true);
-      // What was loaded once costs no data again.
-      const useCaching = source.startsWith('http');
-      inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
-        () => {
-          if (shown !== source || isGivenBack) return;
-          isChanging = false;
-          if (plays) inner.play();
-          if (inner.status === 'readyToPlay') load(false);
-        },
-        () => shown === source && fail(),
-      );
+      tries = 0;
+      ask();
     },
     set({ muted, speed, loop, ahead, behind = false, ...settings }) {
       if (isGivenBack) return;
