@@ -50,6 +50,7 @@ beforeAll(() => {
       '--loader=tsx',
       '--jsx=automatic',
       '--resolve-extensions=.web.tsx,.web.ts,.tsx,.ts,.js',
+      '--alias:react-native=react-native-web',
       '--define:process.env.NODE_ENV="production"',
     ],
     { input: STAGE, encoding: 'utf8' },

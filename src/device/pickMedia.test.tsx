@@ -1,7 +1,20 @@
-import { filmLeftBehind } from './pickMedia';
+import { filmLeftBehind, pickMedia } from './pickMedia';
 
+const mockLaunch = jest.fn(async () => ({ assets: [] }));
 const mockLeft = jest.fn();
-jest.mock('expo-image-picker', () => ({ getPendingResultAsync: () => mockLeft() }));
+jest.mock('../core/settings/platform', () => ({ PLATFORM: 'android' }));
+jest.mock('expo-image-picker', () => ({
+  launchImageLibraryAsync: mockLaunch,
+  getPendingResultAsync: () => mockLeft(),
+}));
+
+test.each([
+  ['as it is: a GIF goes on moving', {}, { allowsEditing: false, quality: 1 }],
+  ['smaller once it was cut', { crop: [1, 1] as [number, number] }, { allowsEditing: true, quality: 0.85 }],
+])('an Android phone hands over a picture %s', async (_, options, asked) => {
+  await pickMedia(options);
+  expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(asked));
+});
 
 test('a film whose camera had Android end the app is found after the next start', async () => {
   const film = {

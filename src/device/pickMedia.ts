@@ -53,6 +53,8 @@ export async function pickMedia({
   const picker = await import('expo-image-picker');
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
   if (camera && !(await isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync))) return null;
+  // An iPhone only cuts squares, and lets nobody leave it out.
+  const isCut = max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop));
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
     const { assets } = await outing(() =>
@@ -60,10 +62,10 @@ export async function pickMedia({
         mediaTypes: kinds,
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
-        // An iPhone only cuts squares, and lets nobody leave it out.
-        allowsEditing: max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop)),
+        allowsEditing: isCut,
         aspect: crop === 'free' ? undefined : crop,
-        quality,
+        // An Android phone would draw each one anew, which takes its time and lets a GIF stand still. Uploads are drawn anyway.
+        quality: PLATFORM === 'android' && !isCut ? 1 : quality,
         videoMaxDuration: maxSeconds,
       }),
     );

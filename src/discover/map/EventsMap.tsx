@@ -86,11 +86,13 @@ export function EventsMap({
     .map((mark) => {
       const { event, total } = mark;
       if (event) {
+        const choose = () => onChoose(event);
         return {
           key: event.id,
           spot: mark,
           hasTip: true,
-          view: <EventPin event={event} {...lookOf(event)} onPress={() => onChoose(event)} />,
+          view: <EventPin event={event} {...lookOf(event)} onPress={choose} />,
+          onPress: choose,
         };
       }
       const open = () => (isOneAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
@@ -98,12 +100,14 @@ export function EventsMap({
         key: `${mark.south} ${mark.west} ${total}`,
         spot: mark,
         view: <GroupPin total={total} onPress={open} />,
+        onPress: open,
       };
     });
 
   if (me) pins.unshift({ key: 'me', spot: me, view: <OwnPin /> });
   for (const { event, spot } of lifted) {
     if (pins.some(({ key }) => key === event.id)) continue;
+    const press = () => onChoose(event.id === chosen?.id ? null : event);
     pins.push({
       key: event.id,
       spot,
@@ -114,9 +118,10 @@ export function EventsMap({
           event={event}
           {...lookOf(event)}
           lifted={event.id === pointed?.id ? 'pointed' : 'chosen'}
-          onPress={() => onChoose(event.id === chosen?.id ? null : event)}
+          onPress={press}
         />
       ),
+      onPress: press,
     });
   }
 

@@ -7,13 +7,17 @@ import {
   Marker,
 } from '@maplibre/maplibre-react-native';
 import { useImperativeHandle, useRef, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { MapWindow } from '../../core/geo';
 import { MAP_TILES_URL } from '../../core/settings/settings';
+import { haptics } from '../../device/haptics';
 import type { SurfaceProps } from './surface';
 
 /** Browsers write names in fonts of their own; phones fetch them from where the streets come from. */
 const FONTS = MAP_TILES_URL && `${new URL(MAP_TILES_URL).origin}/fonts/{fontstack}/{range}.pbf`;
+
+/** A press on a pin is told as one on the ground as well, and by an iPhone once more when the pin grows. */
+const ECHO_MS = 500;
 
 const boundsOf = ({ south, west, north, east }: MapWindow): [number, number, number, number] => [
   west,
@@ -37,6 +41,7 @@ export default function MapSurface({
   const map = useRef<MapRef>(null);
   const camera = useRef<CameraRef>(null);
   const size = useRef({ width: 1, height: 1 });
+  const pinPressedAt = useRef(0);
   const [start] = useState(last ? { bounds: boundsOf(last) } : { bounds: boundsOf(first), padding });
 
   // Each engine brings its own copy of the same types.
@@ -69,12 +74,16 @@ export default function MapSurface({
       attribution={false}
       logo={false}
       compass={false}
+      // Unless it is said, a page around the map takes the finger on Android.
+      dragPan
       touchRotate={false}
       touchPitch={false}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
       }}
-      onPress={() => onPressGround?.()}
+      onPress={() => {
+        if (Date.now() - pinPressedAt.current > ECHO_MS) onPressGround?.();
+      }}
       onDidFailLoadingMap={onStreetsMissing}
       onRegionDidChange={({ nativeEvent: { bounds } }) => {
         const [west, south, east, north] = bounds;
@@ -82,16 +91,25 @@ export default function MapSurface({
       }}
     >
       <Camera ref={camera} initialViewState={start} maxZoom={18} />
-      {pins.map(({ key, spot, hasTip, above, view }) => (
+      {pins.map(({ key, spot, hasTip, above, view, onPress }) => (
         <Marker
           key={key}
           lngLat={[spot.lon, spot.lat]}
           anchor={hasTip ? 'bottom' : 'center'}
+          onPress={() => {
+            pinPressedAt.current = Date.now();
+            if (!onPress) return;
+            haptics.light();
+            onPress();
+          }}
           style={{ zIndex: above ? 1 : 0 }}
         >
-          {view}
+          {/* The engine puts it elsewhere than the layout has it: a finger would press it now and then, and twice. */}
+          <View style={styles.view}>{view}</View>
         </Marker>
       ))}
     </Engine>
   );
 }
+
+const styles = StyleSheet.create({ view: { pointerEvents: 'none' } });

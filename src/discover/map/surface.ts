@@ -26,6 +26,8 @@ export interface Pin {
   /** Lies over the others. */
   above?: boolean;
   view: ReactElement;
+  /** The same as pressing the view, which no finger reaches on a phone's map. */
+  onPress?: () => void;
 }
 
 /** A map engine, which differs between browsers and phones. */

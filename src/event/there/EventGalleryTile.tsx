@@ -1,7 +1,7 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import { LikeMark } from '../../eventkit/media/LikeMark';
+import { useOnScreen } from '../../eventkit/media/useOnScreen';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -75,19 +75,23 @@ export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLi
   );
 }
 
-/** A video at rest shows its first frame; with sound only while it plays. */
+/** A video at rest shows its first frame; with sound only while it plays. Out of sight it holds no player: phones have few. */
 export function StillVideo({ url, isPlaying = false }: { url: string; isPlaying?: boolean }) {
-  const [, setLoading] = useState(true);
+  const { ref, isOnScreen } = useOnScreen();
   return (
     <>
-      <InlinePlayer
-        source={url}
-        playing={isPlaying}
-        muted={!isPlaying}
-        loop
-        fit="cover"
-        onLoading={setLoading}
-      />
+      <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
+        {isOnScreen && (
+          <InlinePlayer
+            source={url}
+            playing={isPlaying}
+            muted={!isPlaying}
+            loop
+            fit="cover"
+            onLoading={() => {}}
+          />
+        )}
+      </View>
       {!isPlaying && (
         <View style={styles.play}>
           <Icon name="play-circle" size={26} color="#ffffff" />

@@ -88,11 +88,8 @@ export function ReelMedia({
             part={trim.end ? { start: trim.start, end: trim.end } : undefined}
             fit={fit}
             ahead={ahead}
-            behind={
-              isActive && backgroundPlay
-                ? { title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }
-                : undefined
-            }
+            behind={isActive && backgroundPlay}
+            about={{ title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }}
             onLoading={(loading) => {
               setWaiting(loading);
               if (loading) return;

@@ -1,8 +1,9 @@
 import { act, render } from '@testing-library/react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
-/** The phone's own player: a film is here when `arrive` says so. */
+/** The phone's own player: a film is here when `arrive` says so. It raises when it is used after it was given back. */
 class mockFilm {
   static all: mockFilm[] = [];
   source = '';
@@ -11,11 +12,20 @@ class mockFilm {
   duration = 30;
   status = 'readyToPlay';
   isReleased = false;
+  keepScreenOnWhilePlaying = true;
+  muted = false;
   arrive = () => {};
+  tell: Record<string, (about?: object) => void> = {};
   constructor() {
     mockFilm.all.push(this);
   }
-  addListener = () => ({ remove() {} });
+  addListener(event: string, listener: () => void) {
+    this.tell[event] = listener;
+  }
+  /** An iPhone's starts with it. */
+  set playbackRate(_speed: number) {
+    this.playing = true;
+  }
   replaceAsync = ({ uri }: { uri: string }) =>
     new Promise<void>((resolve) => {
       this.arrive = () => {
@@ -27,10 +37,12 @@ class mockFilm {
     this.playing = true;
   }
   pause() {
+    if (this.isReleased) throw new Error('Cannot use shared object that was already released');
     this.playing = false;
   }
   release() {
     this.isReleased = true;
+    this.playing = false;
   }
 }
 jest.mock('expo-video', () => ({ createVideoPlayer: () => new mockFilm(), VideoView: 'VideoView' }));
@@ -75,4 +87,81 @@ test('one that is handed on plays what is asked of it last, and is nobody’s to
   expect([playing(), player.position]).toEqual([['second'], 12]);
   view.unmount();
   expect([playing(), film.isReleased, mockFilm.all.length]).toEqual([[], false, 1]);
+});
+
+test('a video goes on for whoever comes back from another app', async () => {
+  const listening = jest.spyOn(AppState, 'addEventListener');
+  render(<Page films={['feed']} />);
+  const [film] = mockFilm.all;
+  await act(async () => film.arrive());
+  const turn = (state: AppStateStatus) =>
+    act(() => {
+      for (const [, listener] of listening.mock.calls) listener(state);
+    });
+  turn('background');
+  film.playing = false;
+  turn('active');
+  expect(playing()).toEqual(['feed']);
+});
+
+test('a page that waits for its turn stays still', async () => {
+  render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
+  await act(async () => mockFilm.all[0].arrive());
+  expect(playing()).toEqual([]);
+});
+
+test('the screen stays lit for what is watched, and not for what rests or moves in silence', () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
+  const isLit = [() => set(true), player.play, () => set(false), player.pause].map((act) => {
+    act();
+    return film.keepScreenOnWhilePlaying;
+  });
+  expect(isLit).toEqual([false, false, true, false]);
+});
+
+test('whoever closes a video with sound hears their own music as before', () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  player.set({ muted: false, speed: 1, loop: true });
+  player.end();
+  expect([film.isReleased, film.muted]).toEqual([true, true]);
+});
+
+test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const told: string[] = [];
+  player.listen((event) => told.push(event));
+  player.show('https://storage.example/reel.mp4');
+  player.play();
+  await act(async () => film.arrive());
+  for (let time = 0; time < 4; time++) {
+    expect(told).not.toContain('failed');
+    film.tell.statusChange({ status: 'error' });
+    await act(async () => film.arrive());
+  }
+  expect(told.at(-1)).toBe('failed');
+});
+
+test('the end is told of a film alone, once, and it begins anew after it', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  let ends = 0;
+  player.listen((event) => {
+    if (event === 'ended') ends++;
+  });
+  player.show('story');
+  // An Android phone's tells it before there is any, and both tell it of each round.
+  film.tell.playToEnd();
+  expect(ends).toBe(0);
+  await act(async () => film.arrive());
+  film.currentTime = 30;
+  film.tell.playToEnd();
+  player.play();
+  expect([ends, film.currentTime]).toEqual([1, 0]);
+  player.set({ muted: true, speed: 1, loop: true });
+  film.tell.playToEnd();
+  expect(ends).toBe(1);
 });

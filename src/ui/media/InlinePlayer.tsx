@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useAppInFront } from '../useAppInFront';
 import { audioState, useMuted } from './audioState';
 import {
   createPlayer,
@@ -13,7 +14,7 @@ import { useTurn } from './whoPlays';
 
 export interface InlinePlayerProps
   extends Pick<SurfaceProps, 'fit'>,
-    Pick<PlayerSettings, 'ahead' | 'behind'> {
+    Pick<PlayerSettings, 'ahead' | 'behind' | 'about'> {
   source: string;
   /** Plays while true, unless something else has started since (see `whoPlays`). */
   playing: boolean;
@@ -71,10 +72,13 @@ function Playback({
   isDecoration = false,
   ahead,
   behind,
+  about,
   ...on
 }: InlinePlayerProps & { player: Player }) {
   const hasTurn = useTurn(playing && !isDecoration);
-  const plays = isDecoration ? playing : hasTurn;
+  // Phones stop it when another app comes to the front, and don't go on by themselves.
+  const isSeen = useAppInFront() || controls || behind;
+  const plays = isSeen && (isDecoration ? playing : hasTurn);
   const isSwitchedOff = useMuted();
   const isMuted = isDecoration || (muted ?? isSwitchedOff);
   const { start, end } = part && part.start < part.end ? part : { start: 0, end: 0 };
@@ -98,11 +102,11 @@ function Playback({
 
   // A file that runs again from its beginning does so without a gap.
   const isWhole = loop && !start;
-  const { title, artist } = behind ?? {};
+  const { title, artist } = about ?? {};
   useEffect(() => {
     const names = title === undefined || artist === undefined ? undefined : { title, artist };
-    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind: names });
-  }, [player, isMuted, speed, isWhole, ahead, title, artist]);
+    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind, about: names });
+  }, [player, isMuted, speed, isWhole, ahead, behind, title, artist]);
 
   const onShown = useEffectEvent(() => on.onLoading(player.isLoading));
   useEffect(() => {
@@ -113,6 +117,8 @@ function Playback({
   }, [player, source]);
   useEffect(() => {
     if (!plays) return;
+    // One that could not be loaded while it waited.
+    player.show(source);
     player.play();
     return () => player.pause();
   }, [player, source, plays]);

@@ -1,5 +1,6 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { StyleSheet } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 
 /**
  * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
@@ -13,8 +14,10 @@ export interface PlayerSettings {
   loop: boolean;
   /** Loads all of it before it plays, not its beginning alone. */
   ahead?: boolean;
-  /** Goes on while another app is in front, with this name on the lock screen. */
-  behind?: { title: string; artist: string };
+  /** Goes on while another app is in front. */
+  behind?: boolean;
+  /** What the lock screen calls it then: known before it is loaded. */
+  about?: { title: string; artist: string };
 }
 
 /** Plays one video after the other, on whichever page it is drawn. */
@@ -49,27 +52,49 @@ const TELL_SECONDS = 0.25;
 const ENOUGH_SECONDS = 10;
 /** Of what may never be watched. */
 const BEGINNING_SECONDS = 2;
+/** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
+const MORE_TRIES = PLATFORM === 'ios' ? 3 : 0;
 
 export function createPlayer(): Player {
   const inner = createVideoPlayer(null);
   inner.timeUpdateEventInterval = TELL_SECONDS;
+  // Android would raise the voices of a video that runs faster.
+  inner.preservesPitch = true;
   const listeners = new Set<(event: PlayerEvent) => void>();
   const tell = (event: PlayerEvent) => {
     for (const listener of [...listeners]) listener(event);
   };
   let shown = '';
+  /** What was given back raises when it is used, and pages that leave with it still pause it. */
+  let isGivenBack = false;
   /** Until the next video is here, the last one answers. */
   let isChanging = false;
   let isLoading = true;
   let hasEnough = false;
   let plays = false;
-  let behind: PlayerSettings['behind'];
+  let loops = false;
+  let isAtEnd = false;
+  /** Not what moves in silence, over and over, while the phone lies there. */
+  let isWatched = false;
+  let keepsAwake = true;
+  /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
+  const tellScreen = () => {
+    if (keepsAwake === (plays && isWatched)) return;
+    keepsAwake = !keepsAwake;
+    inner.keepScreenOnWhilePlaying = keepsAwake;
+  };
+  let about: PlayerSettings['about'];
+  let tries = 0;
   const fail = () => {
+    if (tries < MORE_TRIES) {
+      tries++;
+      return ask(isChanging ? 0 : inner.currentTime);
+    }
     shown = '';
     tell('failed');
   };
-  const measure = () => {
-    const { bufferedPosition, currentTime, duration } = inner;
+  const measure = (currentTime: number, bufferedPosition: number) => {
+    const { duration } = inner;
     const isEnough =
       !isChanging &&
       duration > 0 &&
@@ -82,18 +107,41 @@ export function createPlayer(): Player {
     isLoading = is;
     tell(is ? 'loading' : 'ready');
   };
+  const ask = (from = 0) => {
+    const source = shown;
+    isChanging = true;
+    hasEnough = false;
+    load(true);
+    // What was loaded once costs no data again.
+    const useCaching = source.startsWith('http');
+    inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
+      () => {
+        if (shown !== source || isGivenBack) return;
+        isChanging = false;
+        if (from) inner.currentTime = from;
+        if (plays) inner.play();
+        if (inner.status === 'readyToPlay') load(false);
+      },
+      () => shown === source && !isGivenBack && fail(),
+    );
+  };
   inner.addListener('statusChange', ({ status }) => {
     if (isChanging) return;
     if (status === 'loading') load(true);
     if (status === 'readyToPlay') load(false);
     if (status === 'error') fail();
   });
-  inner.addListener('timeUpdate', () => {
+  inner.addListener('timeUpdate', ({ currentTime, bufferedPosition }) => {
     tell('moved');
-    measure();
+    measure(currentTime, bufferedPosition);
   });
   inner.addListener('playingChange', () => tell('moved'));
-  inner.addListener('playToEnd', () => tell('ended'));
+  inner.addListener('playToEnd', () => {
+    // Android says so of one that has no video yet, and both of each round.
+    if (isChanging || loops) return;
+    isAtEnd = true;
+    tell('ended');
+  });
 
   return {
     inner,
@@ -117,45 +165,48 @@ export function createPlayer(): Player {
       return !isChanging && inner.playing;
     },
     show(source) {
-      if (source === shown) return;
+      if (source === shown || isGivenBack) return;
       shown = source;
-      isChanging = true;
-      hasEnough = false;
-      load(true);
-      // What was loaded once costs no data again.
-      const useCaching = source.startsWith('http');
-      inner.replaceAsync({ uri: source, useCaching, metadata: behind }).then(
-        () => {
-          if (shown !== source) return;
-          isChanging = false;
-          if (plays) inner.play();
-          if (inner.status === 'readyToPlay') load(false);
-        },
-        () => shown === source && fail(),
-      );
+      isAtEnd = false;
+      tries = 0;
+      ask();
     },
-    set({ muted, speed, loop, ahead, ...settings }) {
-      behind = settings.behind;
+    set({ muted, speed, loop, ahead, behind = false, ...settings }) {
+      if (isGivenBack) return;
+      about = settings.about;
+      loops = loop;
       inner.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
-      inner.staysActiveInBackground = !!behind;
-      inner.showNowPlayingNotification = !!behind;
+      inner.staysActiveInBackground = behind;
+      inner.showNowPlayingNotification = behind;
       if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
+      // An iPhone starts to play with its speed.
+      if (!plays) inner.pause();
       inner.loop = loop;
+      isWatched = !muted || !loop;
+      tellScreen();
     },
     play() {
+      if (isGivenBack) return;
       plays = true;
+      tellScreen();
       inner.bufferOptions = {};
+      // Phones stay at the end.
+      if (isAtEnd) inner.currentTime = 0;
+      isAtEnd = false;
       if (!isChanging) inner.play();
     },
     pause() {
       plays = false;
+      if (isGivenBack) return;
       inner.pause();
+      tellScreen();
     },
     seek(seconds) {
-      inner.currentTime = seconds;
+      isAtEnd = false;
+      if (!isGivenBack) inner.currentTime = seconds;
     },
     listen(listener) {
       listeners.add(listener);
@@ -163,6 +214,10 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
+      isGivenBack = true;
+      isChanging = true;
+      // Else an iPhone goes on playing another app's music low.
+      inner.muted = true;
       inner.release();
     },
   };

@@ -1,0 +1,17 @@
+import { videoFrames } from './videoFrames';
+
+const mockLook = jest.fn();
+jest.mock('expo-video', () => ({
+  createVideoPlayer: () => ({ generateThumbnailsAsync: mockLook, release() {} }),
+}));
+jest.mock('expo-image-manipulator', () => ({
+  SaveFormat: {},
+  ImageManipulator: {
+    manipulate: (uri: string) => ({ renderAsync: async () => ({ saveAsync: async () => ({ uri }) }) }),
+  },
+}));
+
+test('a reel from an iPhone has its cover, also when the video takes a moment to open', async () => {
+  mockLook.mockResolvedValueOnce([]).mockResolvedValueOnce(['first']);
+  expect(await videoFrames('reel.mp4', [0], 1280)).toEqual(['first']);
+});
