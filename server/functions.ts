@@ -22,11 +22,11 @@ export function functionRoutes(backend: Backend) {
     .map((entry) => entry.name);
 
   const read = async (name: string) => {
-    const { publicUrl, appFolder, webOrigins } = backend.settings;
+    const { publicUrl, appFolder, webOrigins, jwtSecret } = backend.settings;
     const platform: Record<string, string> = {
       SUPABASE_URL: publicUrl,
-      SUPABASE_ANON_KEY: await roleKey(backend.settings.jwtSecret, 'anon'),
-      SUPABASE_SERVICE_ROLE_KEY: await roleKey(backend.settings.jwtSecret, 'service_role'),
+      SUPABASE_PUBLISHABLE_KEYS: JSON.stringify({ default: await roleKey(jwtSecret, 'anon') }),
+      SUPABASE_SECRET_KEYS: JSON.stringify({ default: await roleKey(jwtSecret, 'service_role') }),
       JOBS_SECRET: backend.settings.jobsSecret,
       APP_WEB_URL: appFolder ? publicUrl : webOrigins[0],
       IMAGE_PROXY_URL: `${publicUrl}/images`,

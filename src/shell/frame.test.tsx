@@ -49,7 +49,10 @@ test.each([
 test.each([
   [200, true],
   [400, true],
-  [401, false],
+  // The hosted platform's answer to the app's own key.
+  [401, true],
+  [403, true],
+  [404, false],
   [503, false],
   [null, false],
 ])('a backend that answers %p is reachable: %p', async (status, reachable) => {

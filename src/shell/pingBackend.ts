@@ -3,6 +3,8 @@ import { BACKEND_KEY, BACKEND_URL } from '../core/settings/settings';
 const PATIENCE_MS = 5000;
 /** A build whose settings were never filled in has no backend to miss. */
 const PLACEHOLDER = 'your-project-id';
+/** What guests are answered there: the hosted platform tells about the interface to its owner alone. */
+const ANSWERS = [400, 401, 403];
 
 /** Whether the backend answers. */
 export async function pingBackend(url = BACKEND_URL): Promise<boolean> {
@@ -15,7 +17,7 @@ export async function pingBackend(url = BACKEND_URL): Promise<boolean> {
       headers: { apikey: BACKEND_KEY },
       signal: stop.signal,
     });
-    return ok || status === 400;
+    return ok || ANSWERS.includes(status);
   } catch {
     return false;
   } finally {

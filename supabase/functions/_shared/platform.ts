@@ -29,6 +29,14 @@ export function serve(handler: (request: Request) => Promise<Response>) {
   });
 }
 
+/** Newer projects name their keys in lists, and may have none of the older kind. */
+function projectKey(list: string, older: string): string {
+  const keys: Record<string, string> = JSON.parse(setting(list) || '{}');
+  return keys.default ?? Object.values(keys)[0] ?? setting(older);
+}
+const publicKey = () => projectKey('SUPABASE_PUBLISHABLE_KEYS', 'SUPABASE_ANON_KEY');
+const serviceKey = () => projectKey('SUPABASE_SECRET_KEYS', 'SUPABASE_SERVICE_ROLE_KEY');
+
 /** Keys of the platform's newer kind are no tokens: they go into the one header alone. */
 const keyHeaders = (key: string) => ({
   apikey: key,
@@ -38,7 +46,7 @@ const keyHeaders = (key: string) => ({
 const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
 
 const callerHeaders = (caller: Request) => ({
-  apikey: setting('SUPABASE_ANON_KEY'),
+  apikey: publicKey(),
   authorization: `Bearer ${bearer(caller)}`,
 });
 
@@ -55,10 +63,10 @@ async function ask(rights: Record<string, string>, method: string, path: string,
 
 /** Speaks to the backend with the service key, which no row rule binds. */
 export const backend = (method: string, path: string, body?: unknown) =>
-  ask(keyHeaders(setting('SUPABASE_SERVICE_ROLE_KEY')), method, path, body);
+  ask(keyHeaders(serviceKey()), method, path, body);
 
 /** Reads what anybody may read. */
-export const askAsGuest = (path: string) => ask(keyHeaders(setting('SUPABASE_ANON_KEY')), 'GET', path);
+export const askAsGuest = (path: string) => ask(keyHeaders(publicKey()), 'GET', path);
 
 /** Calls one of the backend's functions in the name of whoever calls here. */
 export const askAsCaller = (caller: Request, name: string, given: unknown) =>
@@ -106,7 +114,7 @@ export async function moveFiles(list: string) {
   }
 }
 
-/** Whether the scheduler or a database hook calls: they show the secret made for it. */
+/** Whether the scheduler calls: it shows the secret made for it. */
 export const isJob = (request: Request) =>
   setting('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === setting('JOBS_SECRET');
 
