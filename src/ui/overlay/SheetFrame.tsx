@@ -74,8 +74,12 @@ export function SheetFrame({
         borderTopColor: roles.edgeTop,
         maxHeight: tallest,
         height: scroll ? undefined : tallest,
+        // Where the keyboard leaves less room than that, it ends below the status bar.
+        flexShrink: 1,
+        marginTop: insets.top,
         ...(card
           ? {
+              marginBottom: insets.top,
               width: Math.min(width ?? (kind === 'dialog' ? COLUMN.dialog : COLUMN.sheet), window.width - 32),
             }
           : undefined),

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
+import { StyleSheet } from 'react-native';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
 import { chooseFrom, confirm } from './ask';
@@ -164,4 +165,11 @@ test('a page that fails without a header of its own can be left', async () => {
   expect(screen.getByText('Event hit a snag')).toBeTruthy();
   fireEvent.press(screen.getByLabelText('Back'));
   expect(close).toHaveBeenCalled();
+});
+
+test('a high sheet gives way to the keyboard, which would push its head off the screen', async () => {
+  await renderInApp(<Sheet visible onClose={() => {}} title="First" scroll={false} />);
+  const { height, flexShrink } = StyleSheet.flatten(screen.getByLabelText('First').props.style);
+  expect(height).toBeGreaterThan(500);
+  expect(flexShrink).toBe(1);
 });
