@@ -8,3 +8,5 @@ export const OnKeyboard = ({ children }: { children: ReactNode }) => children;
 export const aboveKeyboard = undefined;
 
 export const fieldsInSight = undefined;
+
+export const useFieldInSight = (_scroller: unknown) => undefined;
