@@ -50,8 +50,17 @@ const ENOUGH_SECONDS = 10;
 /** Of what may never be watched. */
 const BEGINNING_SECONDS = 2;
 
+/** In place of a player that was given back. That one fails whoever still asks it, as what stood on its page does. */
+const gone = () =>
+  ({
+    ...{ currentTime: 0, duration: 0, bufferedPosition: 0, playbackRate: 1, playing: false },
+    play() {},
+    pause() {},
+    replaceAsync: async () => {},
+  }) as unknown as VideoPlayer;
+
 export function createPlayer(): Player {
-  const inner = createVideoPlayer(null);
+  let inner = createVideoPlayer(null);
   inner.timeUpdateEventInterval = TELL_SECONDS;
   const listeners = new Set<(event: PlayerEvent) => void>();
   const tell = (event: PlayerEvent) => {
@@ -163,7 +172,9 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
+      inner.pause();
       inner.release();
+      inner = gone();
     },
   };
 }
