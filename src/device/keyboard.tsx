@@ -1,5 +1,6 @@
 import { type ReactNode, type Ref, type RefObject, useRef } from 'react';
 import {
+  Keyboard,
   type LayoutChangeEvent,
   type ScrollView,
   type ScrollViewProps,
@@ -32,6 +33,9 @@ function AboveKeyboard(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView>
 
 /** How a list above such a foot scrolls: what was in sight above the foot stays there. */
 export const aboveKeyboard = (props: ScrollViewProps) => <AboveKeyboard {...props} />;
+
+/** It would lie over what opens now: no phone closes it by itself. */
+export const closeKeyboard = () => Keyboard.dismiss();
 
 /** Between what is written and the keyboard. */
 const AIR = 24;
