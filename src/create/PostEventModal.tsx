@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useFieldInSight } from '../device/keyboard';
 import type { DoorProps } from '../shell/doors';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
@@ -20,6 +21,7 @@ import { usePostEvent } from './usePostEvent';
 export default function PostEventModal(props: DoorProps<'postEvent'>) {
   const post = usePostEvent(props);
   const faults = useFaultInView(FIELDS, post.fault, PICKED_FIELDS);
+  const fieldInSight = useFieldInSight(faults.scroll);
   const [isPicking, setPicking] = useState(false);
   const { form, step, set } = post;
 
@@ -38,6 +40,7 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
       <ScrollView
         key={step}
         ref={faults.scroll}
+        {...fieldInSight}
         style={styles.scroll}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode="interactive"

@@ -1,5 +1,12 @@
-import type { ReactNode, Ref } from 'react';
-import type { ScrollViewProps } from 'react-native';
+import { type ReactNode, type Ref, type RefObject, useRef } from 'react';
+import {
+  Keyboard,
+  type LayoutChangeEvent,
+  type ScrollView,
+  type ScrollViewProps,
+  TextInput,
+  type View,
+} from 'react-native';
 import {
   KeyboardAwareScrollView,
   type KeyboardAwareScrollViewRef,
@@ -27,6 +34,9 @@ function AboveKeyboard(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView>
 /** How a list above such a foot scrolls: what was in sight above the foot stays there. */
 export const aboveKeyboard = (props: ScrollViewProps) => <AboveKeyboard {...props} />;
 
+/** It would lie over what opens now: no phone closes it by itself. */
+export const closeKeyboard = () => Keyboard.dismiss();
+
 /** Between what is written and the keyboard. */
 const AIR = 24;
 
@@ -34,3 +44,28 @@ const AIR = 24;
 export const fieldsInSight = (props: ScrollViewProps & { ref?: Ref<KeyboardAwareScrollViewRef> }) => (
   <KeyboardAwareScrollView {...props} bottomOffset={AIR} />
 );
+
+/** The props of a scroller that the keyboard makes lower: the field that is written in stays in sight. */
+export function useFieldInSight(scroller: RefObject<ScrollView | null>) {
+  const content = useRef<View>(null);
+  const height = useRef(0);
+  return {
+    innerViewRef: content as RefObject<View>,
+    onLayout({ nativeEvent }: LayoutChangeEvent) {
+      const before = height.current;
+      const now = nativeEvent.layout.height;
+      height.current = now;
+      const field = now < before && TextInput.State.currentlyFocusedInput();
+      const page = content.current;
+      if (!field || !page) return;
+      field.measureLayout(page, (_x, y, _width, tall) => {
+        const least = Math.min(y, y + tall + AIR - now);
+        page.measureInWindow((_left, top) =>
+          scroller.current?.getNativeScrollRef()?.measureInWindow((_start, from) => {
+            if (from - top < least) scroller.current?.scrollTo({ y: least });
+          }),
+        );
+      });
+    },
+  };
+}

@@ -1,11 +1,12 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { type ScrollViewProps, StyleSheet, View } from 'react-native';
+import { type ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
 import Animated, {
   useAnimatedScrollHandler,
   useAnimatedStyle,
   useSharedValue,
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
+import { useFieldInSight } from '../device/keyboard';
 import { PinnedPageContext } from './pinnedPage';
 
 export type PinnedScrollProps = Pick<
@@ -24,6 +25,8 @@ export type PinnedScrollProps = Pick<
 /** A page whose head becomes its bar. */
 export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }: PinnedScrollProps) {
   const at = useSharedValue(0);
+  const scroller = useRef<ScrollView & Animated.ScrollView>(null);
+  const fieldInSight = useFieldInSight(scroller);
   const content = useRef<View>(null);
   const [watchers] = useState(() => new Set<() => void>());
   const onScroll = useAnimatedScrollHandler(
@@ -41,6 +44,8 @@ export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }
   return (
     <Animated.ScrollView
       {...rest}
+      ref={scroller}
+      {...fieldInSight}
       style={styles.page}
       scrollEventThrottle={16}
       onScroll={onScroll}

@@ -18,6 +18,7 @@ export function Rail({ label, bleed = 0, gap = ROW_GAP, isStill = false, childre
   return (
     <ScrollView
       horizontal
+      keyboardShouldPersistTaps="handled"
       role="list"
       aria-label={label}
       tabIndex={isStill ? 0 : undefined}

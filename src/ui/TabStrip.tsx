@@ -42,6 +42,7 @@ export function TabStrip<K extends string>({
       <ScrollView
         ref={strip}
         horizontal
+        keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
         onLayout={({ nativeEvent }) => {
           width.current = nativeEvent.layout.width;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { MOST } from '../../core/text/limits';
+import { useFieldInSight } from '../../device/keyboard';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import type { DoorProps } from '../../shell/doors';
 import { MessageBox } from '../../shell/session/MessageBox';
@@ -29,6 +30,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const { form, set, busy, problem } = edit;
   const ending = endingText(props.event, form);
   const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
+  const fieldInSight = useFieldInSight(scroll);
   const [isScrolled, setScrolled] = useState(false);
 
   return (
@@ -48,6 +50,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
     >
       <ScrollView
         ref={scroll}
+        {...fieldInSight}
         style={[styles.scroll, { borderTopColor: isScrolled ? roles.line : 'transparent' }]}
         contentContainerStyle={styles.page}
         keyboardShouldPersistTaps="handled"

@@ -33,6 +33,7 @@ export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
     <ScrollView
       ref={strip}
       horizontal
+      keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
       onLayout={showFirst}
       style={styles.strip}

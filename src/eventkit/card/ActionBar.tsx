@@ -122,6 +122,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
       <ScrollView
         ref={strip}
         horizontal
+        keyboardShouldPersistTaps="handled"
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => {

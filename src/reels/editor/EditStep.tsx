@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { Sticker } from '../../data/reels/look';
+import { useFieldInSight } from '../../device/keyboard';
 import type { PickedMedia } from '../../device/pickMedia';
 import { SPACING } from '../../theme';
 import { Shield } from '../../ui/overlay/Shield';
@@ -28,6 +29,8 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
   const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
   const seconds = played.duration || LAST_SECOND;
   const frames = useFrames(file, played.duration);
+  const scroller = useRef<ScrollView>(null);
+  const fieldInSight = useFieldInSight(scroller);
 
   const openTool = (next: Tool) => {
     const isNew = tool !== next;
@@ -55,6 +58,8 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
         {leaving && <Leaving reel={leaving} onStop={reel.stop} />}
       </View>
       <ScrollView
+        ref={scroller}
+        {...fieldInSight}
         style={styles.whole}
         contentContainerStyle={styles.fields}
         keyboardShouldPersistTaps="handled"

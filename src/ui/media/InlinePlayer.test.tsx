@@ -8,7 +8,7 @@ class mockFilm {
   static all: mockFilm[] = [];
   source = '';
   playing = false;
-  currentTime = 0;
+  at = 0;
   duration = 30;
   status = 'readyToPlay';
   isReleased = false;
@@ -33,11 +33,24 @@ class mockFilm {
         resolve();
       };
     });
+  /** A phone says so of whatever asks one that was given back. */
+  private check() {
+    if (this.isReleased) throw new Error('Cannot use shared object that was already released');
+  }
+  get currentTime() {
+    this.check();
+    return this.at;
+  }
+  set currentTime(at: number) {
+    this.check();
+    this.at = at;
+  }
   play() {
+    this.check();
     this.playing = true;
   }
   pause() {
-    if (this.isReleased) throw new Error('Cannot use shared object that was already released');
+    this.check();
     this.playing = false;
   }
   release() {

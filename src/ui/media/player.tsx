@@ -55,8 +55,17 @@ const BEGINNING_SECONDS = 2;
 /** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
 const MORE_TRIES = PLATFORM === 'ios' ? 3 : 0;
 
+/** In place of a player that was given back. That one fails whoever still asks it, as what stood on its page does. */
+const gone = () =>
+  ({
+    ...{ currentTime: 0, duration: 0, bufferedPosition: 0, playbackRate: 1, playing: false },
+    play() {},
+    pause() {},
+    replaceAsync: async () => {},
+  }) as unknown as VideoPlayer;
+
 export function createPlayer(): Player {
-  const inner = createVideoPlayer(null);
+  let inner = createVideoPlayer(null);
   inner.timeUpdateEventInterval = TELL_SECONDS;
   // Android would raise the voices of a video that runs faster.
   inner.preservesPitch = true;
@@ -65,8 +74,6 @@ export function createPlayer(): Player {
     for (const listener of [...listeners]) listener(event);
   };
   let shown = '';
-  /** What was given back raises when it is used, and pages that leave with it still pause it. */
-  let isGivenBack = false;
   /** Until the next video is here, the last one answers. */
   let isChanging = false;
   let isLoading = true;
@@ -116,13 +123,13 @@ export function createPlayer(): Player {
     const useCaching = source.startsWith('http');
     inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
       () => {
-        if (shown !== source || isGivenBack) return;
+        if (shown !== source) return;
         isChanging = false;
         if (from) inner.currentTime = from;
         if (plays) inner.play();
         if (inner.status === 'readyToPlay') load(false);
       },
-      () => shown === source && !isGivenBack && fail(),
+      () => shown === source && fail(),
     );
   };
   inner.addListener('statusChange', ({ status }) => {
@@ -165,14 +172,13 @@ export function createPlayer(): Player {
       return !isChanging && inner.playing;
     },
     show(source) {
-      if (source === shown || isGivenBack) return;
+      if (source === shown) return;
       shown = source;
       isAtEnd = false;
       tries = 0;
       ask();
     },
     set({ muted, speed, loop, ahead, behind = false, ...settings }) {
-      if (isGivenBack) return;
       about = settings.about;
       loops = loop;
       inner.muted = muted;
@@ -189,7 +195,6 @@ export function createPlayer(): Player {
       tellScreen();
     },
     play() {
-      if (isGivenBack) return;
       plays = true;
       tellScreen();
       inner.bufferOptions = {};
@@ -200,13 +205,12 @@ export function createPlayer(): Player {
     },
     pause() {
       plays = false;
-      if (isGivenBack) return;
       inner.pause();
       tellScreen();
     },
     seek(seconds) {
       isAtEnd = false;
-      if (!isGivenBack) inner.currentTime = seconds;
+      inner.currentTime = seconds;
     },
     listen(listener) {
       listeners.add(listener);
@@ -214,11 +218,11 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
-      isGivenBack = true;
-      isChanging = true;
+      shown = '';
       // Else an iPhone goes on playing another app's music low.
       inner.muted = true;
       inner.release();
+      inner = gone();
     },
   };
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, use, useEffect, useRef } from 'react';
 import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useFieldInSight } from '../../device/keyboard';
 import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { IconButton } from '../IconButton';
@@ -47,6 +48,7 @@ export function SheetFrame({
   const view = useRef<View>(null);
   useOpenFocus(view, open);
   const scrolled = useRef<ScrollView>(null);
+  const fieldInSight = useFieldInSight(scrolled);
   useEffect(() => scrolled.current?.scrollTo({ y: 0, animated: false }), [step]);
 
   const whole = kind === 'full' || kind === 'panel';
@@ -74,8 +76,12 @@ export function SheetFrame({
         borderTopColor: roles.edgeTop,
         maxHeight: tallest,
         height: scroll ? undefined : tallest,
+        // Where the keyboard leaves less room than that, it ends below the status bar.
+        flexShrink: 1,
+        marginTop: insets.top,
         ...(card
           ? {
+              marginBottom: insets.top,
               width: Math.min(width ?? (kind === 'dialog' ? COLUMN.dialog : COLUMN.sheet), window.width - 32),
             }
           : undefined),
@@ -171,6 +177,7 @@ export function SheetFrame({
         {scroll ? (
           <ScrollView
             ref={scrolled}
+            {...fieldInSight}
             style={whole ? styles.flex : styles.shrink}
             contentContainerStyle={[column, inner, { paddingBottom: footer ? SPACING.lg : foot }]}
             keyboardShouldPersistTaps="handled"

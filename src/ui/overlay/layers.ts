@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { closeKeyboard } from '../../device/keyboard';
 import { restingPages } from './resting';
 
 /** One open sheet, dialog or menu. */
@@ -56,7 +57,9 @@ export const layers = {
     clearTimeout(ends.get(id));
     ends.delete(id);
     const layer = { ...given, leaving: false };
-    put(all.some((one) => one.id === id) ? all.map((one) => (one.id === id ? layer : one)) : [...all, layer]);
+    if (all.some((one) => one.id === id)) return put(all.map((one) => (one.id === id ? layer : one)));
+    closeKeyboard();
+    put([...all, layer]);
   },
 
   leave(id: number) {

@@ -1,6 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
+import { Keyboard, StyleSheet } from 'react-native';
 import { Button } from '../Button';
+import { Text } from '../Text';
 import { renderInApp } from '../testing';
 import { chooseFrom, confirm } from './ask';
 import { backStack } from './backStack';
@@ -164,4 +166,24 @@ test('a page that fails without a header of its own can be left', async () => {
   expect(screen.getByText('Event hit a snag')).toBeTruthy();
   fireEvent.press(screen.getByLabelText('Back'));
   expect(close).toHaveBeenCalled();
+});
+
+test('a high sheet gives way to the keyboard, which would push its head off the screen', async () => {
+  await renderInApp(<Sheet visible onClose={() => {}} title="First" scroll={false} />);
+  const { height, flexShrink } = StyleSheet.flatten(screen.getByLabelText('First').props.style);
+  expect(height).toBeGreaterThan(500);
+  expect(flexShrink).toBe(1);
+});
+
+test('a phone’s keyboard closes below what opens, and stays while somebody writes there', async () => {
+  const close = jest.spyOn(Keyboard, 'dismiss').mockImplementation(() => {});
+  const form = (text: string) => (
+    <Sheet visible onClose={() => {}} title="First">
+      <Text>{text}</Text>
+    </Sheet>
+  );
+  const view = await renderInApp(form(''));
+  expect(close).toHaveBeenCalledTimes(1);
+  view.rerender(form('Braai'));
+  expect(close).toHaveBeenCalledTimes(1);
 });

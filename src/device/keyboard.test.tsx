@@ -1,0 +1,29 @@
+import { renderHook } from '@testing-library/react-native';
+import { type LayoutChangeEvent, type ScrollView, TextInput, type View } from 'react-native';
+import { useFieldInSight } from './keyboard';
+
+const TOP = 100;
+const layout = (height: number) => ({ nativeEvent: { layout: { height } } }) as LayoutChangeEvent;
+
+test.each([
+  ['covered by the keyboard, it comes up', { field: 500, scrolled: 0, to: 500 + 48 + 24 - 300 }],
+  ['in sight, it stays', { field: 100, scrolled: 0, to: null }],
+  ['in sight further down, it stays', { field: 500, scrolled: 400, to: null }],
+])('the field that is written in: %s', async (_, { field, scrolled, to }) => {
+  const scrollTo = jest.fn();
+  const measure = (y: number) => ({ measureInWindow: (tell: (x: number, y: number) => void) => tell(0, y) });
+  const scroller = { scrollTo, getNativeScrollRef: () => measure(TOP) } as unknown as ScrollView;
+  const measureLayout = (_page: unknown, tell: (...at: number[]) => void) => tell(0, field, 300, 48);
+  jest
+    .spyOn(TextInput.State, 'currentlyFocusedInput')
+    .mockReturnValue({ measureLayout } as unknown as ReturnType<
+      typeof TextInput.State.currentlyFocusedInput
+    >);
+
+  const { result } = await renderHook(() => useFieldInSight({ current: scroller }));
+  result.current.innerViewRef.current = measure(TOP - scrolled) as unknown as View;
+  result.current.onLayout(layout(600));
+  expect(scrollTo).not.toHaveBeenCalled();
+  result.current.onLayout(layout(300));
+  expect(scrollTo.mock.calls).toEqual(to === null ? [] : [[{ y: to }]]);
+});
