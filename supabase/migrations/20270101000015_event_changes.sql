@@ -314,6 +314,7 @@ create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   past public.events;
+  began constant timestamptz := clock_timestamp();
 begin
   for past in
     select * from public.events e
@@ -325,6 +326,9 @@ begin
     for update skip locked
   loop
     perform app.go_on_after(past);
+    -- Most nights end at four, and thousands may hear of each: guests who rate one that is locked here wait for all of them. The
+    -- others follow with the next run.
+    exit when clock_timestamp() > began + interval '2 seconds';
   end loop;
 end $$;
 
