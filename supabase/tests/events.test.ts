@@ -2950,6 +2950,14 @@ describe('repeating events', () => {
     const change = { p_event_id: tonight, p_payload: { event_time: '21:00' }, p_only_this_date: true };
     await organiser.client.rpc('update_event', change).throwOnError();
     const next = (await nightOf(tonight))[0].next_event_id;
+    // So does whoever follows it only then hear of the next one.
+    for (const table of ['event_followers', 'sport_event_followers']) {
+      const follow = { event_id: tonight, user_id: anna.id, notify_results: false };
+      await anna.client.from(table).upsert(follow, { onConflict: 'event_id,user_id' }).throwOnError();
+      expect(await backend.sql(`select notify_results from ${table} where event_id = $1`, [next])).toEqual([
+        { notify_results: false },
+      ]);
+    }
     const team = (event_id: string) =>
       backend.sql('select user_id, role from event_roles where event_id = $1 order by role', [event_id]);
     for (const [event_id, { id: user_id }, role] of [
