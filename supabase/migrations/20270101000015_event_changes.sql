@@ -267,8 +267,25 @@ create trigger unfollow_nights after delete on event_followers for each row when
 create trigger unfollow_nights after delete on sport_event_followers for each row when (app.is_client())
 execute function app.unfollow_nights();
 
--- A night that was changed alone has its next one posted already: whoever joins its team afterwards helps there too, unless they have
--- said that they don't come.
+-- A night that was changed alone has its next one posted already: whoever follows it only then hears of that one too.
+create function app.follow_next_nights() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  execute format(
+    'insert into public.%1$I select later_one.* from public.events e cross join app.nights_of(e.id) later
+     cross join lateral jsonb_populate_record(null::public.%1$I,
+       to_jsonb($1) || jsonb_build_object(''id'', gen_random_uuid(), ''event_id'', later.id)) later_one
+     where e.id = $2 and app.regular_day(later) > app.regular_day(e)
+     on conflict do nothing', tg_table_name)
+  using new, new.event_id;
+  return null;
+end $$;
+create trigger follow_next_nights after insert on event_followers for each row when (app.is_client())
+execute function app.follow_next_nights();
+create trigger follow_next_nights after insert on sport_event_followers for each row when (app.is_client())
+execute function app.follow_next_nights();
+
+-- Whoever joins its team then helps there too, unless they have said that they don't come.
 create function app.join_next_nights() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -314,6 +331,7 @@ create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   past public.events;
+  began constant timestamptz := clock_timestamp();
 begin
   for past in
     select * from public.events e
@@ -325,6 +343,9 @@ begin
     for update skip locked
   loop
     perform app.go_on_after(past);
+    -- Most nights end at four, and thousands may hear of each: guests who rate one that is locked here wait for all of them. The
+    -- others follow with the next run.
+    exit when clock_timestamp() > began + interval '2 seconds';
   end loop;
 end $$;
 
@@ -357,6 +378,6 @@ begin
     perform app.post_next_night(night.id);
   end if;
 end $$;
-revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.unfollow_nights, app.join_next_nights, app.leave_next_nights, app.go_on_after, app.post_next_nights,
+revoke execute on function app.nights_of, app.end_event, app.settle_moved, app.next_night, app.post_next_night, app.set_up_again, app.unfollow_nights, app.follow_next_nights, app.join_next_nights, app.leave_next_nights, app.go_on_after, app.post_next_nights,
   app.go_on_without from public;
 grant execute on function app.go_on_without, app.settle_moved to authenticated;

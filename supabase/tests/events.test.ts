@@ -2929,11 +2929,35 @@ describe('repeating events', () => {
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
 
+  test('nights that take long to post keep nobody waiting: the rest comes with the next run', async () => {
+    await backend.sql('select run_jobs()');
+    await backend.sql(`
+      create function slowly() returns trigger language plpgsql as $$ begin perform pg_sleep(2.1); return new; end $$;
+      create trigger slowly before insert on events for each row when (new.first_date is not null) execute function slowly()`);
+    const nights = [await repeating({}), await repeating({})];
+    const posted = () =>
+      backend.sql('select from events where id = any ($1) and next_event_id is not null', [nights]);
+    for (const count of [1, 2]) {
+      await backend.sql('select run_jobs()');
+      expect(await posted()).toHaveLength(count);
+    }
+    await backend.sql('drop function slowly cascade');
+    await backend.sql(`delete from events where title = 'Kwaito Fridays'`);
+  });
+
   test('who joins the team after one date was changed alone helps at the next one too, and at none before', async () => {
     const tonight = await repeating({ event_date: daysAhead(1) });
     const change = { p_event_id: tonight, p_payload: { event_time: '21:00' }, p_only_this_date: true };
     await organiser.client.rpc('update_event', change).throwOnError();
     const next = (await nightOf(tonight))[0].next_event_id;
+    // So does whoever follows it only then hear of the next one.
+    for (const table of ['event_followers', 'sport_event_followers']) {
+      const follow = { event_id: tonight, user_id: anna.id, notify_results: false };
+      await anna.client.from(table).upsert(follow, { onConflict: 'event_id,user_id' }).throwOnError();
+      expect(await backend.sql(`select notify_results from ${table} where event_id = $1`, [next])).toEqual([
+        { notify_results: false },
+      ]);
+    }
     const team = (event_id: string) =>
       backend.sql('select user_id, role from event_roles where event_id = $1 order by role', [event_id]);
     for (const [event_id, { id: user_id }, role] of [

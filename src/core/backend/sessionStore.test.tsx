@@ -2,6 +2,12 @@ import { keptSession } from './ownSession';
 import { sessionStore } from './sessionStore';
 
 let mockIsLocked = false;
+let mockPlatform = 'ios';
+jest.mock('../settings/platform', () => ({
+  get PLATFORM() {
+    return mockPlatform;
+  },
+}));
 const mockKeychain = new Map<string, { value: string; level?: string }>();
 const mockFiles = new Map<string, string>();
 jest.mock('@react-native-async-storage/async-storage', () => ({
@@ -37,6 +43,10 @@ test('whoever installs a deleted app again on an iPhone is not the person before
   await restart().setItem('sign-in', 'of lebo');
   expect(await restart().getItem('sign-in')).toBe('of lebo');
   mockFiles.clear();
+  // It takes the sign-in away with the app, and its storage may be lost without it.
+  mockPlatform = 'android';
+  expect(await restart().getItem('sign-in')).toBe('of lebo');
+  mockPlatform = 'ios';
   expect(await restart().getItem('sign-in')).toBeNull();
   expect(await restart().getItem('sign-in')).toBeNull();
 });

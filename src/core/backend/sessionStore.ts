@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
 import * as SecureStore from 'expo-secure-store';
+import { PLATFORM } from '../settings/platform';
 
 /** What somebody answers under a notice of a locked iPhone is sent there and then, as theirs. */
 const options = { keychainAccessible: SecureStore.AFTER_FIRST_UNLOCK };
@@ -10,9 +11,10 @@ const written = new Set<string>();
 
 /**
  * An iPhone keeps the keychain of a deleted app, and whoever installs it again may be somebody else. What can't be read
- * signs nobody out.
+ * signs nobody out, nor does an Android phone that had to begin its storage anew.
  */
 async function isFormers(key: string) {
+  if (PLATFORM !== 'ios') return false;
   atFirstStart ??= AsyncStorage.getItem(INSTALLED).then(
     async (known) => {
       if (!known) await AsyncStorage.setItem(INSTALLED, '1').catch(() => {});
