@@ -165,3 +165,25 @@ test('the end is told of a film alone, once, and it begins anew after it', async
   film.tell.playToEnd();
   expect(ends).toBe(1);
 });
+
+test('on a slow line an iPhone plays what is asked of it last, whatever it brings first and whatever comes late', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const ask = (source: string) => {
+    player.show(source);
+    return film.arrive;
+  };
+  const [first, late, newest] = [ask('first'), ask('second'), ask('first')];
+  player.play();
+  // Given up meanwhile: told as if it were there.
+  await act(async () => first());
+  player.set({ muted: false, speed: 1, loop: true });
+  expect(film.playing).toBe(false);
+  await act(async () => newest());
+  expect(playing()).toEqual(['first']);
+  await act(async () => late());
+  film.tell.sourceChange({ source: { uri: 'second' } });
+  await act(async () => film.arrive());
+  film.tell.sourceChange({ source: { uri: 'first' } });
+  expect([playing(), player.isLoading]).toEqual([['first'], false]);
+});

@@ -65,6 +65,9 @@ export function createPlayer(): Player {
     for (const listener of [...listeners]) listener(event);
   };
   let shown = '';
+  /** All that it was to show, and how often it was asked. */
+  const wanted = new Set<string>();
+  let asked = 0;
   /** What was given back raises when it is used, and pages that leave with it still pause it. */
   let isGivenBack = false;
   /** Until the next video is here, the last one answers. */
@@ -109,6 +112,9 @@ export function createPlayer(): Player {
   };
   const ask = (from = 0) => {
     const source = shown;
+    const mine = ++asked;
+    const isLate = () => mine !== asked || isGivenBack;
+    wanted.add(source);
     isChanging = true;
     hasEnough = false;
     load(true);
@@ -116,15 +122,21 @@ export function createPlayer(): Player {
     const useCaching = source.startsWith('http');
     inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
       () => {
-        if (shown !== source || isGivenBack) return;
+        if (isLate()) return;
         isChanging = false;
         if (from) inner.currentTime = from;
         if (plays) inner.play();
         if (inner.status === 'readyToPlay') load(false);
+        if (inner.status === 'error') fail();
       },
-      () => shown === source && !isGivenBack && fail(),
+      () => !isLate() && fail(),
     );
   };
+  // On a slow line an iPhone may still bring what it was to give up, in the place of what is shown.
+  inner.addListener('sourceChange', ({ source }) => {
+    const uri = (source as { uri?: string } | null)?.uri ?? '';
+    if (shown && uri !== shown && wanted.has(uri) && !isChanging) ask();
+  });
   inner.addListener('statusChange', ({ status }) => {
     if (isChanging) return;
     if (status === 'loading') load(true);
@@ -182,8 +194,8 @@ export function createPlayer(): Player {
       inner.showNowPlayingNotification = behind;
       if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
-      // An iPhone starts to play with its speed.
-      if (!plays) inner.pause();
+      // An iPhone starts to play with its speed, also the video that is to go.
+      if (!plays || isChanging) inner.pause();
       inner.loop = loop;
       isWatched = !muted || !loop;
       tellScreen();
