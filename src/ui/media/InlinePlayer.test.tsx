@@ -1,5 +1,6 @@
 import { act, render } from '@testing-library/react-native';
 import { AppState, type AppStateStatus } from 'react-native';
+import { aloud } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
@@ -125,8 +126,10 @@ test('whoever closes a video with sound hears their own music as before', () => 
   const player = createPlayer();
   const [film] = mockFilm.all;
   player.set({ muted: false, speed: 1, loop: true });
+  player.play();
+  expect(aloud.size).toBe(1);
   player.end();
-  expect([film.isReleased, film.muted]).toEqual([true, true]);
+  expect([film.isReleased, film.muted, aloud.size]).toEqual([true, true, 0]);
 });
 
 test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {

@@ -1,6 +1,7 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { StyleSheet } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
+import { aloud } from '../../device/playClip';
 
 /**
  * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
@@ -79,9 +80,12 @@ export function createPlayer(): Player {
   let isAtEnd = false;
   /** Not what moves in silence, over and over, while the phone lies there. */
   let isWatched = false;
+  let isMuted = true;
   let keepsAwake = true;
   /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
-  const tellScreen = () => {
+  const tellPhone = () => {
+    if (plays && !isMuted) aloud.add(inner);
+    else aloud.delete(inner);
     if (keepsAwake === (plays && isWatched)) return;
     keepsAwake = !keepsAwake;
     inner.keepScreenOnWhilePlaying = keepsAwake;
@@ -187,6 +191,7 @@ export function createPlayer(): Player {
       if (isGivenBack) return;
       about = settings.about;
       loops = loop;
+      isMuted = muted;
       inner.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
@@ -198,12 +203,12 @@ export function createPlayer(): Player {
       if (!plays || isChanging) inner.pause();
       inner.loop = loop;
       isWatched = !muted || !loop;
-      tellScreen();
+      tellPhone();
     },
     play() {
       if (isGivenBack) return;
       plays = true;
-      tellScreen();
+      tellPhone();
       inner.bufferOptions = {};
       // Phones stay at the end.
       if (isAtEnd) inner.currentTime = 0;
@@ -214,7 +219,7 @@ export function createPlayer(): Player {
       plays = false;
       if (isGivenBack) return;
       inner.pause();
-      tellScreen();
+      tellPhone();
     },
     seek(seconds) {
       isAtEnd = false;
@@ -226,6 +231,7 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
+      aloud.delete(inner);
       isGivenBack = true;
       isChanging = true;
       // Else an iPhone goes on playing another app's music low.
