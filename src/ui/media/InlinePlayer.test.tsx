@@ -111,15 +111,17 @@ test('a page that waits for its turn stays still', async () => {
   expect(playing()).toEqual([]);
 });
 
-test('the screen stays lit for what is watched, and not for what rests or moves in silence', () => {
+test('the screen stays lit for what is watched, and not for what rests or repeats itself in silence', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
-  const isLit = [() => set(true), player.play, () => set(false), player.pause].map((act) => {
-    act();
-    return film.keepScreenOnWhilePlaying;
-  });
-  expect(isLit).toEqual([false, false, true, false]);
+  const isLit = [() => set(true), player.play, film.tell.playToEnd, () => set(false), player.pause].map(
+    (act) => {
+      act();
+      return film.keepScreenOnWhilePlaying;
+    },
+  );
+  expect(isLit).toEqual([false, true, false, true, false]);
 });
 
 test('whoever closes a video with sound hears their own music as before', () => {

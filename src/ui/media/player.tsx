@@ -78,16 +78,18 @@ export function createPlayer(): Player {
   let plays = false;
   let loops = false;
   let isAtEnd = false;
-  /** Not what moves in silence, over and over, while the phone lies there. */
-  let isWatched = false;
   let isMuted = true;
+  /** It has run to its end since somebody started it. */
+  let isRepeated = false;
   let keepsAwake = true;
   /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
   const tellPhone = () => {
     if (plays && !isMuted) aloud.add(inner);
     else aloud.delete(inner);
-    if (keepsAwake === (plays && isWatched)) return;
-    keepsAwake = !keepsAwake;
+    // Not for what moves in silence, over and over, while the phone lies there.
+    const isWatched = plays && !(isMuted && loops && isRepeated);
+    if (keepsAwake === isWatched) return;
+    keepsAwake = isWatched;
     inner.keepScreenOnWhilePlaying = keepsAwake;
   };
   let about: PlayerSettings['about'];
@@ -154,7 +156,9 @@ export function createPlayer(): Player {
   inner.addListener('playingChange', () => tell('moved'));
   inner.addListener('playToEnd', () => {
     // Android says so of one that has no video yet, and both of each round.
-    if (isChanging || loops) return;
+    if (isChanging) return;
+    isRepeated = loops;
+    if (loops) return tellPhone();
     isAtEnd = true;
     tell('ended');
   });
@@ -202,12 +206,12 @@ export function createPlayer(): Player {
       // An iPhone starts to play with its speed, also the video that is to go.
       if (!plays || isChanging) inner.pause();
       inner.loop = loop;
-      isWatched = !muted || !loop;
       tellPhone();
     },
     play() {
       if (isGivenBack) return;
       plays = true;
+      isRepeated = false;
       tellPhone();
       inner.bufferOptions = {};
       // Phones stay at the end.
