@@ -2,13 +2,14 @@ import { act, renderHook } from '@testing-library/react-native';
 import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
 import { LocationService } from './locationService';
-import { outing } from './outing';
+import { isOuting, outing } from './outing';
 import { positionAllowed, readExactPosition, readPosition } from './position';
 import { useInSight } from './useInSight';
 
 jest.mock('./outing', () => jest.requireActual('./outing.android'));
 
 const mockPhone = { granted: true, accuracy: 'fine', isOn: true };
+const mockSwitchOn = jest.fn(async () => {});
 const mockAsked = jest.fn(async () => {
   mockPhone.granted = true;
   return { granted: true };
@@ -20,6 +21,7 @@ jest.mock('expo-location', () => ({
     android: { accuracy: mockPhone.accuracy },
   }),
   requestForegroundPermissionsAsync: () => mockAsked(),
+  enableNetworkProviderAsync: () => mockSwitchOn(),
   getProviderStatusAsync: async () => ({
     locationServicesEnabled: mockPhone.isOn,
     networkAvailable: mockPhone.isOn,
@@ -47,6 +49,17 @@ test('a phone that has its position switched off is not asked to switch it on by
   expect(getCurrentPositionAsync).not.toHaveBeenCalled();
   mockPhone.isOn = true;
   expect([await positionAllowed(), await LocationService.getUnasked()]).toMatchObject([true, { lat: -26 }]);
+});
+
+test('whoever is asked to switch the position on has not left the app', async () => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: false });
+  let isAway: boolean | undefined;
+  mockSwitchOn.mockImplementationOnce(async () => {
+    isAway = !isOuting();
+    mockPhone.isOn = true;
+  });
+  expect(await readPosition()).toMatchObject({ lat: -26 });
+  expect(isAway).toBe(false);
 });
 
 test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {

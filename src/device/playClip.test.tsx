@@ -1,5 +1,5 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
-import { playClip } from './playClip';
+import { aloud, playClip } from './playClip';
 
 const mockPlayer = { play: jest.fn(), remove: jest.fn() };
 jest.mock('expo-audio', () => ({
@@ -12,6 +12,13 @@ jest.mock('expo-file-system', () => ({
     uri = 'file:///ping.wav';
     create() {}
     write() {}
+  },
+}));
+
+let mockPlatform = 'android';
+jest.mock('../core/settings/platform', () => ({
+  get PLATFORM() {
+    return mockPlatform;
   },
 }));
 
@@ -28,4 +35,18 @@ test('a clip sounds beside music and reels, not at all on a silent phone, and le
   jest.runAllTimers();
   expect(mockPlayer.remove).toHaveBeenCalledTimes(2);
   jest.useRealTimers();
+});
+
+test('a silent iPhone stays silent also after a video, and a video that sounds is heard on', async () => {
+  mockPlatform = 'ios';
+  const isSet = async () => {
+    jest.mocked(setAudioModeAsync).mockClear();
+    await playClip('ping', 'data:audio/wav;base64,AAAA', 0.3);
+    return jest.mocked(setAudioModeAsync).mock.calls.length > 0;
+  };
+  const video = {};
+  aloud.add(video);
+  const during = await isSet();
+  aloud.delete(video);
+  expect([during, await isSet(), await isSet()]).toEqual([false, true, true]);
 });

@@ -1,3 +1,5 @@
+import { PLATFORM } from '../core/settings/platform';
+
 const files = new Map<string, string>();
 
 /** Not every phone's player opens data addresses, so a clip is laid down as a file first. */
@@ -12,21 +14,27 @@ async function fileOf(name: string, clip: string) {
   return file.uri;
 }
 
+/** The videos that sound now. */
+export const aloud = new Set<object>();
+
 /** Left to itself, each clip stops the music of another app and the reel of this one, and rings on a silent phone. */
-const ready = async () => {
+const MODE = { interruptionMode: 'mixWithOthers', playsInSilentMode: false } as const;
+let setting: Promise<void> | undefined;
+
+async function ready() {
   const audio = await import('expo-audio');
-  const mode = { interruptionMode: 'mixWithOthers', playsInSilentMode: false } as const;
-  await audio.setAudioModeAsync(mode).catch(() => {});
+  // An iPhone has one for the whole app: each video sets it to its own, and one that sounds would fall silent by ours.
+  const isDue = PLATFORM === 'ios' ? !aloud.size : !setting;
+  if (isDue) setting = audio.setAudioModeAsync(MODE).catch(() => {});
+  await setting;
   return audio;
-};
-let opened: ReturnType<typeof ready> | undefined;
+}
 
 /** All of them are over by then. */
 const OVER_MS = 5000;
 
 export async function playClip(name: string, clip: string, volume: number) {
-  opened ??= ready();
-  const { createAudioPlayer } = await opened;
+  const { createAudioPlayer } = await ready();
   const player = createAudioPlayer({ uri: await fileOf(name, clip) }, { keepAudioSessionActive: true });
   player.volume = volume;
   player.play();

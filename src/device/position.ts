@@ -2,6 +2,7 @@ import type { FoundSpot } from '../core/geo';
 import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
+import { outing } from './outing';
 import { isPermitted } from './permission';
 
 const location = () => import('expo-location');
@@ -10,9 +11,13 @@ const location = () => import('expo-location');
 const PATIENCE_MS = 15_000;
 
 async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<FoundSpot> {
-  const { Accuracy, getCurrentPositionAsync } = await location();
-  const looking = getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
-  const { coords } = await withTimeout(looking, PATIENCE_MS, 'The position');
+  const { Accuracy, enableNetworkProviderAsync, getCurrentPositionAsync } = await location();
+  const look = async () => {
+    // An Android phone asks to switch it on: whoever answers has not left the app.
+    if (await isSwitchedOff()) await outing(enableNetworkProviderAsync);
+    return getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
+  };
+  const { coords } = await withTimeout(look(), PATIENCE_MS, 'The position');
   return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };
 }
 

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { StatusBar, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
+import { isVideoReel } from '../data/reels/look';
 import { ReelsAnalytics } from '../data/reels/reelsAnalytics';
 import type { Reel } from '../data/reels/reelsRepository';
 import { hasDoor, isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
@@ -83,8 +84,13 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     showHashtag,
   });
   const post = hasDoor('newReel') ? () => void (userId ? openDoor('newReel', {}) : openSignIn()) : undefined;
-  const pause = () => setPausedId(isPaused || !shownId ? null : shownId);
   const player = players?.[((place.turn % players.length) + players.length) % players.length];
+  const pause = () => {
+    // A call has stopped it: phones don't go on by themselves.
+    if (plays && reel && isVideoReel(reel) && player && !player.isRunning && !player.isLoading)
+      return player.play();
+    setPausedId(isPaused || !shownId ? null : shownId);
+  };
   const seek = (by: number) => player?.seek(Math.max(0, player.position + by));
   usePlayerKeys(
     isFree && (!sheet || wide),

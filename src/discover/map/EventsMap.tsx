@@ -5,7 +5,7 @@ import type { Event } from '../../data/records';
 import { useRoles } from '../../theme';
 import { useStreets } from './ground/streets';
 import { groupMarks, isOneAddress } from './groupMarks';
-import { EventPin, GroupPin, OwnPin, type ScoutPinProps } from './pins';
+import { EventPin, GroupPin, type ScoutPinProps } from './pins';
 import type { MapHandle, MapView, Pin, SurfaceProps } from './surface';
 import { useMapEngine } from './useMapEngine';
 
@@ -104,7 +104,6 @@ export function EventsMap({
       };
     });
 
-  if (me) pins.unshift({ key: 'me', spot: me, view: <OwnPin /> });
   for (const { event, spot } of lifted) {
     if (pins.some(({ key }) => key === event.id)) continue;
     const press = () => onChoose(event.id === chosen?.id ? null : event);

@@ -98,7 +98,6 @@ export default function MapSurface({
           anchor={hasTip ? 'bottom' : 'center'}
           onPress={() => {
             pinPressedAt.current = Date.now();
-            if (!onPress) return;
             haptics.light();
             onPress();
           }}

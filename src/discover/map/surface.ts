@@ -27,7 +27,7 @@ export interface Pin {
   above?: boolean;
   view: ReactElement;
   /** The same as pressing the view, which no finger reaches on a phone's map. */
-  onPress?: () => void;
+  onPress: () => void;
 }
 
 /** A map engine, which differs between browsers and phones. */

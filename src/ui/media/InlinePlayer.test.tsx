@@ -1,5 +1,6 @@
 import { act, render } from '@testing-library/react-native';
 import { AppState, type AppStateStatus } from 'react-native';
+import { aloud } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
 
@@ -123,23 +124,27 @@ test('a page that waits for its turn stays still', async () => {
   expect(playing()).toEqual([]);
 });
 
-test('the screen stays lit for what is watched, and not for what rests or moves in silence', () => {
+test('the screen stays lit for what is watched, and not for what rests or repeats itself in silence', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   const set = (muted: boolean) => player.set({ muted, speed: 1, loop: true });
-  const isLit = [() => set(true), player.play, () => set(false), player.pause].map((act) => {
-    act();
-    return film.keepScreenOnWhilePlaying;
-  });
-  expect(isLit).toEqual([false, false, true, false]);
+  const isLit = [() => set(true), player.play, film.tell.playToEnd, () => set(false), player.pause].map(
+    (act) => {
+      act();
+      return film.keepScreenOnWhilePlaying;
+    },
+  );
+  expect(isLit).toEqual([false, true, false, true, false]);
 });
 
 test('whoever closes a video with sound hears their own music as before', () => {
   const player = createPlayer();
   const [film] = mockFilm.all;
   player.set({ muted: false, speed: 1, loop: true });
+  player.play();
+  expect(aloud.size).toBe(1);
   player.end();
-  expect([film.isReleased, film.muted]).toEqual([true, true]);
+  expect([film.isReleased, film.muted, aloud.size]).toEqual([true, true, 0]);
 });
 
 test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {
@@ -177,4 +182,26 @@ test('the end is told of a film alone, once, and it begins anew after it', async
   player.set({ muted: true, speed: 1, loop: true });
   film.tell.playToEnd();
   expect(ends).toBe(1);
+});
+
+test('on a slow line an iPhone plays what is asked of it last, whatever it brings first and whatever comes late', async () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const ask = (source: string) => {
+    player.show(source);
+    return film.arrive;
+  };
+  const [first, late, newest] = [ask('first'), ask('second'), ask('first')];
+  player.play();
+  // Given up meanwhile: told as if it were there.
+  await act(async () => first());
+  player.set({ muted: false, speed: 1, loop: true });
+  expect(film.playing).toBe(false);
+  await act(async () => newest());
+  expect(playing()).toEqual(['first']);
+  await act(async () => late());
+  film.tell.sourceChange({ source: { uri: 'second' } });
+  await act(async () => film.arrive());
+  film.tell.sourceChange({ source: { uri: 'first' } });
+  expect([playing(), player.isLoading]).toEqual([['first'], false]);
 });

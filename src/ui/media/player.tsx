@@ -1,6 +1,7 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { StyleSheet } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
+import { aloud } from '../../device/playClip';
 
 /**
  * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
@@ -74,6 +75,9 @@ export function createPlayer(): Player {
     for (const listener of [...listeners]) listener(event);
   };
   let shown = '';
+  /** All that it was to show, and how often it was asked. */
+  const wanted = new Set<string>();
+  let asked = 0;
   /** Until the next video is here, the last one answers. */
   let isChanging = false;
   let isLoading = true;
@@ -81,13 +85,18 @@ export function createPlayer(): Player {
   let plays = false;
   let loops = false;
   let isAtEnd = false;
-  /** Not what moves in silence, over and over, while the phone lies there. */
-  let isWatched = false;
+  let isMuted = true;
+  /** It has run to its end since somebody started it. */
+  let isRepeated = false;
   let keepsAwake = true;
   /** Left to itself, an Android phone never sleeps while there is any player, though it rests. */
-  const tellScreen = () => {
-    if (keepsAwake === (plays && isWatched)) return;
-    keepsAwake = !keepsAwake;
+  const tellPhone = () => {
+    if (plays && !isMuted) aloud.add(inner);
+    else aloud.delete(inner);
+    // Not for what moves in silence, over and over, while the phone lies there.
+    const isWatched = plays && !(isMuted && loops && isRepeated);
+    if (keepsAwake === isWatched) return;
+    keepsAwake = isWatched;
     inner.keepScreenOnWhilePlaying = keepsAwake;
   };
   let about: PlayerSettings['about'];
@@ -116,6 +125,9 @@ export function createPlayer(): Player {
   };
   const ask = (from = 0) => {
     const source = shown;
+    const mine = ++asked;
+    const isLate = () => mine !== asked;
+    wanted.add(source);
     isChanging = true;
     hasEnough = false;
     load(true);
@@ -123,15 +135,21 @@ export function createPlayer(): Player {
     const useCaching = source.startsWith('http');
     inner.replaceAsync({ uri: source, useCaching, metadata: about }).then(
       () => {
-        if (shown !== source) return;
+        if (isLate()) return;
         isChanging = false;
         if (from) inner.currentTime = from;
         if (plays) inner.play();
         if (inner.status === 'readyToPlay') load(false);
+        if (inner.status === 'error') fail();
       },
-      () => shown === source && fail(),
+      () => !isLate() && fail(),
     );
   };
+  // On a slow line an iPhone may still bring what it was to give up, in the place of what is shown.
+  inner.addListener('sourceChange', ({ source }) => {
+    const uri = (source as { uri?: string } | null)?.uri ?? '';
+    if (shown && uri !== shown && wanted.has(uri) && !isChanging) ask();
+  });
   inner.addListener('statusChange', ({ status }) => {
     if (isChanging) return;
     if (status === 'loading') load(true);
@@ -145,7 +163,9 @@ export function createPlayer(): Player {
   inner.addListener('playingChange', () => tell('moved'));
   inner.addListener('playToEnd', () => {
     // Android says so of one that has no video yet, and both of each round.
-    if (isChanging || loops) return;
+    if (isChanging) return;
+    isRepeated = loops;
+    if (loops) return tellPhone();
     isAtEnd = true;
     tell('ended');
   });
@@ -181,6 +201,7 @@ export function createPlayer(): Player {
     set({ muted, speed, loop, ahead, behind = false, ...settings }) {
       about = settings.about;
       loops = loop;
+      isMuted = muted;
       inner.muted = muted;
       // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
@@ -188,15 +209,15 @@ export function createPlayer(): Player {
       inner.showNowPlayingNotification = behind;
       if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
-      // An iPhone starts to play with its speed.
-      if (!plays) inner.pause();
+      // An iPhone starts to play with its speed, also the video that is to go.
+      if (!plays || isChanging) inner.pause();
       inner.loop = loop;
-      isWatched = !muted || !loop;
-      tellScreen();
+      tellPhone();
     },
     play() {
       plays = true;
-      tellScreen();
+      isRepeated = false;
+      tellPhone();
       inner.bufferOptions = {};
       // Phones stay at the end.
       if (isAtEnd) inner.currentTime = 0;
@@ -206,7 +227,7 @@ export function createPlayer(): Player {
     pause() {
       plays = false;
       inner.pause();
-      tellScreen();
+      tellPhone();
     },
     seek(seconds) {
       isAtEnd = false;
@@ -218,7 +239,9 @@ export function createPlayer(): Player {
     },
     end() {
       listeners.clear();
-      shown = '';
+      aloud.delete(inner);
+      // What it was asked before comes too late now.
+      asked++;
       // Else an iPhone goes on playing another app's music low.
       inner.muted = true;
       inner.release();

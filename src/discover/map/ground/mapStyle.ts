@@ -226,6 +226,7 @@ export function mapStyle(
       edge: geojson(me && radiusKm ? [lines([circle(me, radiusKm)])] : []),
       route: geojson(route.length > 1 ? [path(route)] : []),
       way: geojson(way ? [path(way.spots)] : []),
+      me: geojson(me ? [named('', [me.lon, me.lat])] : []),
       marks: geojson(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
     },
     layers: [
@@ -241,6 +242,24 @@ export function mapStyle(
       { id: 'edge', type: 'line', source: 'edge', paint: { 'line-color': roles.primary, 'line-width': 1.5 } },
       dashed('route', roles.primary, 2, 0.6),
       dashed('way', way?.color ?? roles.primary, 2.5, 0.8),
+      // Oneself, below the marks: as one of them it would take the presses on the events where one stands.
+      {
+        id: 'around me',
+        type: 'circle',
+        source: 'me',
+        paint: { 'circle-radius': 22, 'circle-color': roles.primary, 'circle-opacity': 0.25 },
+      },
+      {
+        id: 'me',
+        type: 'circle',
+        source: 'me',
+        paint: {
+          'circle-radius': 7,
+          'circle-color': roles.primary,
+          'circle-stroke-width': 3,
+          'circle-stroke-color': '#ffffff',
+        },
+      },
       {
         id: 'marks',
         type: 'symbol',

@@ -1,0 +1,43 @@
+import { act, render } from '@testing-library/react-native';
+import type { ReelItemProps } from './page/ReelItem';
+import ReelsScreen from './ReelsScreen';
+
+const mockPlayer = { isRunning: true, isLoading: false, play: jest.fn() };
+const mockReel = { id: 'r1', media_type: 'video', media_url: 'https://storage.example/r1.mp4' };
+let mockShown: ReelItemProps;
+jest.mock('react-native-safe-area-context', () => ({ useSafeAreaInsets: () => ({ top: 0 }) }));
+jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
+jest.mock('../ui/media/usePlayers', () => ({ usePlayers: () => [mockPlayer, mockPlayer, mockPlayer] }));
+jest.mock('./useReels', () => ({
+  useReels: () => ({
+    pages: { rows: [mockReel], state: 'ready', change() {} },
+    place: { index: 0, turn: 0, move() {} },
+    reel: mockReel,
+    tab: 'foryou',
+    hashtag: null,
+  }),
+}));
+jest.mock('./page/ReelItem', () => ({
+  ReelItem(props: ReelItemProps) {
+    mockShown = props;
+    return null;
+  },
+}));
+
+test('a tap pauses a reel, and has one go on that a call has stopped', async () => {
+  render(
+    <ReelsScreen
+      tabActive
+      initialReelId={null}
+      onInitialReelHandled={() => {}}
+      onExitToDrop={() => {}}
+      onNavigateToEvent={() => {}}
+    />,
+  );
+  mockPlayer.isRunning = false;
+  await act(async () => mockShown.onPause());
+  expect([mockPlayer.play.mock.calls.length, mockShown.isPaused]).toEqual([1, false]);
+  mockPlayer.isRunning = true;
+  await act(async () => mockShown.onPause());
+  expect([mockPlayer.play.mock.calls.length, mockShown.isPaused]).toEqual([1, true]);
+});
