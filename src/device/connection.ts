@@ -1,4 +1,6 @@
 import { backAgain } from '../core/backend/backAgain';
+import { tryLiveLine } from '../core/backend/backendClient';
+import { whenAwake } from './awake';
 import { watchConnection } from './networkState';
 
 const listeners = new Set<() => void>();
@@ -13,6 +15,7 @@ watchConnection((now) => {
   if (isBack) tell();
 });
 backAgain.watch(tell);
+whenAwake(tryLiveLine);
 
 /** Whether the device says that it has no connection. */
 export const isOffline = () => !isConnected;

@@ -30,6 +30,26 @@ export async function liveServices() {
   return services;
 }
 
+/** So long a live line has to say that it still holds. */
+const HOLDS_MS = 5000;
+
+/**
+ * A live line may have died without a word while the device slept, and its client would find out after most of a minute: it
+ * answers now, or another is opened and every channel joined anew.
+ */
+export function tryLiveLine() {
+  const line = services?.realtime;
+  if (!line?.isConnected()) return;
+  if (!line.pendingHeartbeatRef) {
+    // A beat that is due by itself would take this one for unanswered.
+    clearTimeout(line.heartbeatTimer);
+    void line.sendHeartbeat();
+  }
+  const asked = line.pendingHeartbeatRef;
+  // Asked once more before it has answered, the client gives it up.
+  setTimeout(() => void (asked && line.pendingHeartbeatRef === asked && line.sendHeartbeat()), HOLDS_MS);
+}
+
 /** What a request shows of whoever is signed in; raises rather than speak for a member as a guest. */
 export async function callerToken(): Promise<string> {
   try {
