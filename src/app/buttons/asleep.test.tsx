@@ -25,12 +25,15 @@ async function asleep(work: () => Promise<unknown>) {
     () => realtime.isConnected() && realtime.getChannels().every(({ state }) => state === 'joined'),
   );
   turn('background');
-  (realtime as any).socketAdapter.getSocket().conn.onmessage = () => {};
+  const line = () => (realtime as any).socketAdapter.getSocket().conn;
+  const dead = line();
+  dead.onmessage = () => {};
   await work();
   await pause(1000);
   const { now } = Date;
   Date.now = () => now() + 600_000;
   turn('active');
+  return { hasNewLine: () => line() !== dead };
 }
 
 test('a phone that slept shows what is so by now, and hears what comes then', async () => {
@@ -52,7 +55,7 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
   await app.open(me);
   await press('Rezuva Vo > @sipho');
   await see('Online');
-  await asleep(async () => {
+  const { hasNewLine } = await asleep(async () => {
     await say('We moved');
     await app.backend.sql(
       `update profiles set is_online = false, last_seen = now() - interval '1 hour' where id = $1`,
@@ -60,6 +63,7 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
     );
   });
   await see('We moved');
+  expect(hasNewLine()).toBe(false);
   await see('Offline');
   await say('To the pier');
   await see('To the pier');

@@ -1,5 +1,4 @@
 import { openRowFeed } from '../../core/backend/useRowFeed';
-import { whenAwake } from '../../device/awake';
 import { whenBack } from '../../device/connection';
 
 export interface OwnRowsListener<T> {
@@ -38,11 +37,9 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
     });
     // The feed itself can take many seconds to come back.
     const endConnection = whenBack(renew);
-    const endSleep = whenAwake(renew);
     return () => {
       endFeed();
       endConnection();
-      endSleep();
     };
   };
 

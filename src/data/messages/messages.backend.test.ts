@@ -44,25 +44,6 @@ describe('messages between two people', () => {
     ]);
   });
 
-  test('whoever is back after a while reads at once, before the line is', async () => {
-    const { ownMessages } = await import('./ownMessages');
-    const page = { hidden: false, addEventListener: jest.fn(), removeEventListener() {} };
-    Object.assign(globalThis, { document: page });
-    const onReturn = jest.fn();
-    const end = ownMessages.watch(me.id, { onReturn });
-    const look = (hidden: boolean) => {
-      page.hidden = hidden;
-      for (const [, listener] of page.addEventListener.mock.calls) listener();
-    };
-    look(true);
-    const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
-    look(false);
-    expect(onReturn).toHaveBeenCalledTimes(1);
-    clock.mockRestore();
-    end();
-    Reflect.deleteProperty(globalThis, 'document');
-  });
-
   test('the answer arrives live, is counted until it is read, and acceptance opens the way both ways', async () => {
     const { MessageManager } = await import('./messageManager');
     const { ownMessages } = await import('./ownMessages');
