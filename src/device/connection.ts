@@ -1,5 +1,4 @@
-import { backAgain } from '../core/backend/backAgain';
-import { tryLiveLine } from '../core/backend/backendClient';
+import { awake, backAgain } from '../core/backend/backAgain';
 import { whenAwake } from './awake';
 import { watchConnection } from './networkState';
 
@@ -16,7 +15,7 @@ watchConnection((now) => {
 });
 backAgain.watch(tell);
 whenAwake(() => {
-  tryLiveLine();
+  awake.tell();
   tell();
 });
 

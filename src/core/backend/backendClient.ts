@@ -2,6 +2,7 @@ import { PostgrestClient } from '@supabase/postgrest-js';
 import { BACKEND_KEY } from '../settings/settings';
 import { tell } from '../tell';
 import { HOUR } from '../time/time';
+import { awake } from './backAgain';
 import { backendFetch } from './backendFetch';
 import { freshSession, isRunOut, noteRunOut, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
@@ -33,11 +34,8 @@ export async function liveServices() {
 /** So long a live line has to say that it still holds. */
 const HOLDS_MS = 5000;
 
-/**
- * A live line may have died without a word while the device slept, and its client would find out after most of a minute: it
- * answers now, or another is opened and every channel joined anew.
- */
-export function tryLiveLine() {
+// The live line's client would find out after most of a minute: it answers now, or every channel is joined anew on another.
+awake.watch(() => {
   const line = services?.realtime;
   if (!line?.isConnected()) return;
   if (!line.pendingHeartbeatRef) {
@@ -48,7 +46,7 @@ export function tryLiveLine() {
   const asked = line.pendingHeartbeatRef;
   // Asked once more before it has answered, the client gives it up.
   setTimeout(() => void (asked && line.pendingHeartbeatRef === asked && line.sendHeartbeat()), HOLDS_MS);
-}
+});
 
 /** What a request shows of whoever is signed in; raises rather than speak for a member as a guest. */
 export async function callerToken(): Promise<string> {

@@ -230,7 +230,7 @@ test('what came while a feed was being joined is read anew', async () => {
 });
 
 test('a live line that died without a word is given up for a new one, and what went by is read', async () => {
-  const { tryLiveLine } = await import('./backendClient');
+  const { awake } = await import('./backAgain');
   const { openRowFeed } = await import('./useRowFeed');
   await world.app.signIn(thandi);
   const { realtime } = world.app.services;
@@ -243,7 +243,7 @@ test('a live line that died without a word is given up for a new one, and what w
   const line = () => (realtime as any).socketAdapter.getSocket().conn;
   const first = line();
 
-  tryLiveLine();
+  awake.tell();
   expect(realtime.pendingHeartbeatRef).toBeTruthy();
   await until(
     () => realtime.pendingHeartbeatRef,
@@ -252,7 +252,7 @@ test('a live line that died without a word is given up for a new one, and what w
   expect(line()).toBe(first);
 
   first.onmessage = () => {};
-  tryLiveLine();
+  awake.tell();
   await until(
     () => reload.mock.calls.length,
     (count) => count === 1,
