@@ -1,4 +1,5 @@
-import { backAgain } from '../core/backend/backAgain';
+import { awake, backAgain } from '../core/backend/backAgain';
+import { whenAwake } from './awake';
 import { watchConnection } from './networkState';
 
 const listeners = new Set<() => void>();
@@ -13,11 +14,15 @@ watchConnection((now) => {
   if (isBack) tell();
 });
 backAgain.watch(tell);
+whenAwake(() => {
+  awake.tell();
+  tell();
+});
 
 /** Whether the device says that it has no connection. */
 export const isOffline = () => !isConnected;
 
-/** Runs whenever the connection returns, or the backend after it was away; answers its own end. */
+/** Runs whenever the connection returns, the backend after it was away, or the app after a sleep; answers its own end. */
 export const whenBack = (run: () => void) => {
   listeners.add(run);
   return () => void listeners.delete(run);

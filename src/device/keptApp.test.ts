@@ -11,7 +11,7 @@ beforeAll(() => {
     __DEV__: false,
     navigator: { onLine: true, serviceWorker: nothing },
     addEventListener() {},
-    document: { scripts: [] },
+    document: { scripts: [], addEventListener() {} },
     caches: {
       open: async () => ({
         keys: async () => [...box.keys()].map((name) => ({ url: SITE + name })),

@@ -20,6 +20,7 @@ import { useEventNews } from '../eventkit/useEventNews';
 import { useEventRole } from '../eventkit/useEventRole';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
+import { useReturns } from '../ui/useReturns';
 import { type Guest, readGoing } from './going';
 import { landing } from './landing';
 import { useAnswers } from './useAnswers';
@@ -109,12 +110,14 @@ export function useEventPage(given: Event) {
 
   const start = startOf(event);
   const [now, setNow] = useState(Date.now);
+  // While an Android phone sleeps, its timers stand still.
+  const returns = useReturns();
   useEffect(() => {
     setNow(Date.now());
     // It may begin and end while somebody reads about it.
     const clock = setInterval(() => setNow(Date.now()), MINUTE);
     return () => clearInterval(clock);
-  }, [start?.getTime()]);
+  }, [start?.getTime(), returns]);
   const hasStarted = start !== null && start.getTime() <= now;
   const isPast = isOver(event, new Date(now));
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { useReturns } from '../ui/useReturns';
 import { type FeedFilter, OPENING_FILTER } from './filter';
 import { dateFilterToRange } from './search/dateFilter';
 
@@ -26,6 +27,7 @@ export function useFeedFilter() {
   }, [text]);
 
   const isDated = filter.date !== OPENING_FILTER.date;
+  const returns = useReturns();
   useEffect(() => {
     if (!isDated) return;
     const renew = () => setFilter(withDaysOf);
@@ -33,7 +35,7 @@ export function useFeedFilter() {
     renew();
     const timer = setInterval(renew, MINUTE);
     return () => clearInterval(timer);
-  }, [isDated]);
+  }, [isDated, returns]);
 
   return {
     filter,

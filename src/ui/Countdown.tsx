@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { Text, type TextProps } from './Text';
+import { useReturns } from './useReturns';
 
 export type TimeLeft = {
   /** Milliseconds; 0 once it is over. */
@@ -38,6 +39,11 @@ export function Countdown({ to, children, every = 1000, onOver, ...text }: Count
   const end = Number(to);
   const [now, setNow] = useState(Date.now);
   const left = timeLeft(end, now);
+  const returns = useReturns();
+  // While an Android phone sleeps, its timers stand still.
+  useEffect(() => {
+    if (returns) setNow(Date.now());
+  }, [returns]);
 
   useEffect(() => {
     // A new end after a long rest: what is shown must not wait for the next tick.

@@ -16,3 +16,6 @@ export const backAgain = createSignal();
 
 /** The same after a break so short that requests alone noticed it: what could not be read is read now. */
 export const shortBreak = createSignal();
+
+/** The device may have slept, and its lines died without a word. */
+export const awake = createSignal();

@@ -2,6 +2,7 @@ import { PostgrestClient } from '@supabase/postgrest-js';
 import { BACKEND_KEY } from '../settings/settings';
 import { tell } from '../tell';
 import { HOUR } from '../time/time';
+import { awake } from './backAgain';
 import { backendFetch } from './backendFetch';
 import { freshSession, isRunOut, noteRunOut, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
@@ -29,6 +30,23 @@ export async function liveServices() {
   await services.realtime.setAuth();
   return services;
 }
+
+/** So long a live line has to say that it still holds. */
+const HOLDS_MS = 5000;
+
+// The live line's client would find out after most of a minute: it answers now, or every channel is joined anew on another.
+awake.watch(() => {
+  const line = services?.realtime;
+  if (!line?.isConnected()) return;
+  if (!line.pendingHeartbeatRef) {
+    // A beat that is due by itself would take this one for unanswered.
+    clearTimeout(line.heartbeatTimer);
+    void line.sendHeartbeat();
+  }
+  const asked = line.pendingHeartbeatRef;
+  // Asked once more before it has answered, the client gives it up.
+  setTimeout(() => void (asked && line.pendingHeartbeatRef === asked && line.sendHeartbeat()), HOLDS_MS);
+});
 
 /** What a request shows of whoever is signed in; raises rather than speak for a member as a guest. */
 export async function callerToken(): Promise<string> {

@@ -229,6 +229,38 @@ test('what came while a feed was being joined is read anew', async () => {
   slow.mockRestore();
 });
 
+test('a live line that died without a word is given up for a new one, and what went by is read', async () => {
+  const { awake } = await import('./backAgain');
+  const { openRowFeed } = await import('./useRowFeed');
+  await world.app.signIn(thandi);
+  const { realtime } = world.app.services;
+  const reload = jest.fn();
+  const close = openRowFeed('deaf_test', [{ table: 'messages', onRow: () => {} }], {
+    reload,
+    resubscribe: true,
+  });
+  await world.app.listening();
+  const line = () => (realtime as any).socketAdapter.getSocket().conn;
+  const first = line();
+
+  awake.tell();
+  expect(realtime.pendingHeartbeatRef).toBeTruthy();
+  await until(
+    () => realtime.pendingHeartbeatRef,
+    (unanswered) => !unanswered,
+  );
+  expect(line()).toBe(first);
+
+  first.onmessage = () => {};
+  awake.tell();
+  await until(
+    () => reload.mock.calls.length,
+    (count) => count === 1,
+  );
+  expect(line()).not.toBe(first);
+  close();
+});
+
 test('a new row whose first answer got lost is stored; one that something else refuses is not', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { backendClient } = await import('./backendClient');

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { AppState } from 'react-native';
 
 const MINUTE = 60_000;
 
@@ -6,14 +7,20 @@ const MINUTE = 60_000;
 export function useMinute() {
   const [now, setNow] = useState(() => new Date());
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>;
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const tell = () => {
+      clearTimeout(timer);
       setNow(new Date());
       timer = setTimeout(tell, MINUTE - (Date.now() % MINUTE));
     };
     // It may have lain hidden for hours.
     tell();
-    return () => clearTimeout(timer);
+    // While an Android phone sleeps, its timers stand still.
+    const app = AppState.addEventListener('change', (state) => state === 'active' && tell());
+    return () => {
+      clearTimeout(timer);
+      app.remove();
+    };
   }, []);
   return now;
 }

@@ -1,3 +1,4 @@
+import { within } from '../backend/patience';
 import { RATES_URL } from '../settings/settings';
 import { storage } from '../store/storage';
 import { DAY } from '../time/time';
@@ -11,13 +12,17 @@ interface Rates {
 
 const KEY = 'zuzez_fx_rates_v1';
 
+/** On a dead line a phone would wait for ever, and so would every price. */
+const PATIENCE_MS = 15_000;
+
 let kept: Rates | null = null;
 let asking: Promise<void> | null = null;
 /** The device's clock may have been ahead. */
 const fresh = () => kept !== null && Math.abs(Date.now() - kept.ts) < DAY;
 
 async function fetchRates() {
-  const answer = await (await fetch(`${RATES_URL}/v6/latest/ZAR`)).json();
+  const read = await within(PATIENCE_MS, (signal) => fetch(`${RATES_URL}/v6/latest/ZAR`, { signal }));
+  const answer = await read.json();
   if (answer?.result !== 'success' || !answer.rates) return;
   kept = { base: 'ZAR', rates: answer.rates, ts: Date.now() };
   void storage.setJson(KEY, kept);

@@ -388,6 +388,23 @@ test('who disappears is offline at once for those who saw them online', async ()
   end();
 });
 
+test('who left while the line was away is online no longer', async () => {
+  const { PresenceManager } = await import('../people/presenceManager');
+  const friend = await world.backend.person('gone_friend');
+  await friend.client.rpc('stay_online');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(friend.id, ({ is_online }) => heard.push(is_online));
+  await world.app.listening();
+  const { realtime } = world.app.services;
+  await realtime.disconnect();
+  await world.backend.sql('update profiles set is_online = false, last_seen = now() where id = $1', [
+    friend.id,
+  ]);
+  realtime.connect();
+  await until(() => heard.at(-1) === false);
+  end();
+});
+
 test('a guest whose code was read without an answer comes in by name, once', async () => {
   const { Door } = await import('./door');
   const event_id = await post('Rooftop', { author_id: me.id });

@@ -1,4 +1,4 @@
-import { watchInSight } from '../../device/inSight';
+import { whenAwake } from '../../device/awake';
 import { openPrivateChannel } from './privateChannel';
 
 /** What the database tells the open pages: what it is now, or nothing where each page reads for itself. */
@@ -24,8 +24,6 @@ export const ON_ITS_WAY_MS = 300;
 const SPREAD_MS = 500;
 /** News come some time after the change: whoever listens by then has missed none since they read. */
 const LATE_MS = 2000;
-/** A phone lets what is out of sight fall asleep, and its connections with it. */
-const ASLEEP_MS = 20_000;
 
 interface Line {
   readers: Map<NewsReader, { since: number; timer?: ReturnType<typeof setTimeout> }>;
@@ -72,13 +70,9 @@ function open(topic: string): Line {
         if (Date.now() - since > LATE_MS) readSoon(line, reader);
     },
   });
-  let leftAt = 0;
-  const endSight = watchInSight((isInSight) => {
-    if (isInSight && leftAt && Date.now() - leftAt > ASLEEP_MS) missed();
-    leftAt = isInSight ? 0 : leftAt || Date.now();
-  });
+  const endSleep = whenAwake(missed);
   line.close = () => {
-    endSight();
+    endSleep();
     close();
   };
   return line;

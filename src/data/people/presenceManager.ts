@@ -3,6 +3,7 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
+import { whenAwake } from '../../device/awake';
 import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
 import type { Profile, Row } from '../records';
@@ -12,6 +13,7 @@ export type Presence = Pick<Profile, 'is_online' | 'last_seen'>;
 const HEARTBEAT_MS = 4 * 60_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
+let endSleep = () => {};
 /** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
 let present: string | null = null;
 
@@ -23,6 +25,7 @@ const stayOnline = async (userId: string) =>
 function endHeartbeat() {
   clearInterval(heartbeat);
   heartbeat = undefined;
+  endSleep();
 }
 
 export const PresenceManager = {
@@ -35,6 +38,7 @@ export const PresenceManager = {
     outdated('presence', { userId });
     endHeartbeat();
     heartbeat = setInterval(() => void stayOnline(userId), HEARTBEAT_MS);
+    endSleep = whenAwake(() => void stayOnline(userId));
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {
@@ -66,8 +70,18 @@ export const PresenceManager = {
   },
 
   /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
-  subscribeToUser: (userId: string, onChange: (presence: Presence) => void) =>
-    openRowFeed(
+  subscribeToUser(userId: string, onChange: (presence: Presence) => void) {
+    let isOpen = true;
+    const hear = (presence: Presence) => {
+      outdated('presence', { userId });
+      onChange(presence);
+    };
+    // They may have left while the line was away.
+    const reload = async () => {
+      const now = await PresenceManager.read(userId);
+      if (now && isOpen) hear(now);
+    };
+    const end = openRowFeed(
       `presence_${userId}`,
       [
         {
@@ -77,13 +91,17 @@ export const PresenceManager = {
             // Of deleted rows everybody hears, with their key alone.
             const told = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
             if (told.user_id !== userId) return;
-            outdated('presence', { userId });
-            onChange({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
+            hear({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
           },
         },
       ],
-      { resubscribe: true },
-    ),
+      { reload, resubscribe: true },
+    );
+    return () => {
+      isOpen = false;
+      end();
+    };
+  },
 };
 
 // Nothing more can be written for somebody whose sign-in is gone.

@@ -1,3 +1,4 @@
+import { within } from '../../core/backend/patience';
 import { WEATHER_URL } from '../../core/settings/settings';
 import { DAY, dateAt, HOUR, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
@@ -37,6 +38,9 @@ export function forecastDay(date: string | null | undefined, now = new Date()): 
   return ahead >= 0 && ahead <= DAYS_AHEAD ? localDay(day) : null;
 }
 
+/** On a dead line a phone would wait for ever, and so would everybody who asks the same. */
+const PATIENCE_MS = 15_000;
+
 async function ask({ lat, lon }: Place, day: string): Promise<Forecast | null> {
   const query = new URLSearchParams({
     latitude: String(lat),
@@ -46,7 +50,9 @@ async function ask({ lat, lon }: Place, day: string): Promise<Forecast | null> {
     start_date: day,
     end_date: day,
   });
-  const answer = await fetch(`${WEATHER_URL}/v1/forecast?${query}`);
+  const answer = await within(PATIENCE_MS, (signal) =>
+    fetch(`${WEATHER_URL}/v1/forecast?${query}`, { signal }),
+  );
   const daily = answer.ok ? (await answer.json()).daily : null;
   if (!daily?.time?.length) return null;
   const first = (name: string) => daily[name]?.[0];

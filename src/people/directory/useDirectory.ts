@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { usePause } from '../../core/hooks/usePause';
 import { interestsWithin } from '../../data/events/categoryFilters';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson, type Looks } from '../../data/ranking/discoveryManager';
+import { whenAwake } from '../../device/awake';
 import { LocationService } from '../../device/locationService';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
@@ -80,6 +81,10 @@ export function useDirectory(nearKm?: number) {
     setBlocked((now) => (isBlocked ? [...now, id] : now.filter((one) => one !== id)));
     if (!isBlocked) list.reload();
   });
+
+  // Who was online in the evening is not in the morning. Looking around tells where one is: that takes a tap.
+  const renew = useEffectEvent(() => !isNearby && list.reload());
+  useEffect(() => whenAwake(() => renew()), []);
 
   const found = list.rows;
   const present = usePresences(userId, found, list.remove);

@@ -1,0 +1,75 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { AppState } from 'react-native';
+import { until } from '../../core/backend/testing';
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { press, see } from './hand';
+
+const app = drawnApp();
+
+const listeners = new Set<(state: string) => void>();
+jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+  listeners.add(listener as never);
+  return { remove: () => void listeners.delete(listener as never) } as never;
+});
+const turn = (state: typeof AppState.currentState) => {
+  AppState.currentState = state;
+  for (const listener of [...listeners]) listener(state);
+};
+
+/** Ten minutes in a pocket: the phone hears nothing, and nobody tells it that its line is dead. */
+async function asleep(work: () => Promise<unknown>) {
+  const { backendServices } = await import('../../core/backend/backendClient');
+  const { realtime } = await backendServices();
+  await until(
+    () => realtime.isConnected() && realtime.getChannels().every(({ state }) => state === 'joined'),
+  );
+  turn('background');
+  const line = () => (realtime as any).socketAdapter.getSocket().conn;
+  const dead = line();
+  dead.onmessage = () => {};
+  await work();
+  await pause(1000);
+  const { now } = Date;
+  Date.now = () => now() + 600_000;
+  turn('active');
+  return { hasNewLine: () => line() !== dead };
+}
+
+test('a phone that slept shows what is so by now, and hears what comes then', async () => {
+  const [me, sipho] = await app.people('lebo', 'sipho');
+  const say = (body: string) =>
+    app.backend.insert('messages', {
+      sender_id: sipho.id,
+      recipient_id: me.id,
+      body,
+      request_accepted: true,
+    });
+  const event = await app.backend.insert('events', {
+    author_id: sipho.id,
+    title: 'Kwela night',
+    event_date: localDay(),
+  });
+  await say('Coming?');
+  await sipho.client.rpc('stay_online').throwOnError();
+  await app.open(me);
+  await press('Rezuva Vo > @sipho');
+  await see('Online');
+  const { hasNewLine } = await asleep(async () => {
+    await say('We moved');
+    await app.backend.sql(
+      `update profiles set is_online = false, last_seen = now() - interval '1 hour' where id = $1`,
+      [sipho.id],
+    );
+  });
+  await see('We moved');
+  expect(hasNewLine()).toBe(false);
+  await see('Offline');
+  await say('To the pier');
+  await see('To the pier');
+
+  await app.open(me, `/event/${event}`);
+  await see('Kwela night');
+  await asleep(() => app.backend.sql(`update events set title = 'Pier night' where id = $1`, [event]));
+  await see('Pier night');
+});

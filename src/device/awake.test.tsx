@@ -1,0 +1,21 @@
+import { AppState } from 'react-native';
+import { whenAwake } from './awake';
+
+test('whoever looks away for a moment has missed nothing; whoever was away for long has', () => {
+  jest.useFakeTimers();
+  let change = (_state: string) => {};
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    change = listener as typeof change;
+    return { remove() {} } as never;
+  });
+  const run = jest.fn();
+  whenAwake(run);
+  const away = (ms: number) => {
+    change('inactive');
+    change('background');
+    jest.setSystemTime(Date.now() + ms);
+    change('active');
+    return run.mock.calls.length;
+  };
+  expect([away(5000), away(600_000), away(5000)]).toEqual([0, 1, 1]);
+});
