@@ -3,9 +3,10 @@
 -- they take: app.take_place.
 set search_path = public, extensions;
 
--- Within an hour a hundred lines of talk, since some friends who came here together for a party have them soon, five other words or
--- three pictures at an event, thirty in the whole country, where a good week brings many real ones, and one more for each that others
--- wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
+-- Within an hour a hundred lines of talk and twenty other words or pictures, since some friends who came here together for a party have
+-- them soon, and five polls or lifts at an event, thirty in the whole country, where a good week brings many real ones, and one more for
+-- each that others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to
+-- the top.
 create function app.leave_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -43,7 +44,7 @@ begin
   for place in select * from app.written w where w.event = 'w.event_id' and not w.is_named loop
     execute format('create trigger d_leave_room before insert on public.%I for each row when (auth.uid() is not null)
       execute function app.leave_room(%L, %L)', place.name, place.authors[1],
-      case when place.kind = 'line' then 100 when place.picture is null then 5 else 3 end);
+      case when place.kind = 'line' then 100 when place.kind in ('poll', 'lift') then 5 else 20 end);
   end loop;
 end $$;
 

@@ -192,7 +192,7 @@ describe('where nobody knows them', () => {
     expect(answers).toEqual([undefined, undefined, kept]);
   });
 
-  test('they write five Echoes and three pictures an hour, and as many as others, and stand below these', async () => {
+  test('they write twenty Echoes and twenty photos an hour, and as many as others, and stand below these', async () => {
     const [event_id, [one, two, guest]] = [await eventOf(), await people('writes', 3)];
     const write = async ({ client }: Person, table: string, row: object, times = 1) => {
       const refusals: unknown[] = [];
@@ -201,8 +201,9 @@ describe('where nobody knows them', () => {
       return refusals.filter((refusal) => !refusal).length;
     };
     const echo = { body: 'Buy now' };
-    expect([await write(one, 'echoes', echo, 3), await write(two, 'echoes', echo, 6)]).toEqual([3, 2]);
-    expect(await write(one, 'event_gallery', { url: one.file('a.jpg') }, 5)).toBe(3);
+    expect([await write(one, 'echoes', echo, 12), await write(two, 'echoes', echo, 10)]).toEqual([12, 8]);
+    const photos = async (who: Person) => write(who, 'event_gallery', { url: who.file('a.jpg') }, 12);
+    expect([await photos(one), await photos(two)]).toEqual([12, 8]);
     // Friends who joined for a party talk it over.
     expect(await write(one, 'event_chat_messages', { message: 'Who brings the ice?' }, 15)).toBe(15);
     expect(await write(regular, 'echoes', { body: 'Hello' })).toBe(1);
