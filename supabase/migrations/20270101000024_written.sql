@@ -310,6 +310,16 @@ create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p
 language sql stable
 return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
 
+-- Whoever has blocked the caller is gone from the pictures too, unless they took them in hiding: an alias hides no face.
+create function app.is_kept_from(p_blockers uuid[], p_author uuid, p_mode text, p_event_id uuid) returns boolean
+language sql stable
+return coalesce(p_author = any (p_blockers) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
+grant execute on function app.blocker_ids, app.is_kept_from to anon, authenticated;
+create policy "who blocks somebody is gone from their pictures" on event_gallery as restrictive for select
+  using (not app.is_kept_from((select app.blocker_ids()), user_id, identity_mode, event_id));
+create policy "who blocks somebody is gone from their pictures" on event_moments as restrictive for select
+  using (not app.is_kept_from((select app.blocker_ids()), user_id, identity_mode, event_id));
+
 -- What the pages of an event list
 
 -- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
@@ -369,6 +379,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
     and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode, g.created_at)
+    and not app.is_kept_from((select app.blocker_ids()), g.user_id, g.identity_mode, g.event_id)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -403,6 +414,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
     and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode, m.created_at)
+    and not app.is_kept_from((select app.blocker_ids()), m.user_id, m.identity_mode, m.event_id)
   order by m.created_at desc
   limit 30
 $$;

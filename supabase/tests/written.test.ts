@@ -137,8 +137,15 @@ test('names are told to members, unless their owner hides or has blocked them; g
   expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
   expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
   expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
-  const [lifts, ...others] = (await names(ex.client)).reverse();
-  expect([lifts, ...others]).toEqual(['alias host', ...Array(4).fill('alias alias host')]);
+  // An alias hides no face: what she took is gone for whom she has blocked.
+  const [echoes, photos, lines, songs, lifts] = await names(ex.client);
+  expect([echoes, lines, songs]).toEqual(Array(3).fill('alias alias host'));
+  expect([photos, lifts]).toEqual(Array(2).fill('alias host'));
+  for (const table of ['event_gallery', 'event_moments'] as const) {
+    const seenBy = async ({ client }: Person) =>
+      (await done(client.from(table).select('id').eq('event_id', night.id))).length;
+    expect([await seenBy(reader), await seenBy(ex)]).toEqual([3, 2]);
+  }
 
   for (const client of [reader.client, ex.client, backend.guest()]) {
     const told = JSON.stringify(await read(night, client));
