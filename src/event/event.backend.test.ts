@@ -21,9 +21,13 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     await backend.person('shy'),
   ];
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
-  const event_id = await backend.insert('events', { author_id: host.id, title: 'Street party' });
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Street party',
+    rsvp_tiers: JSON.stringify([{ id: 'table', name: 'Table', price: 350 }]),
+  });
   const everything = async (user_id: string) => {
-    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going', tier_id: 'table' });
     await backend.insert('event_vibes', { event_id, user_id });
     await backend.insert('live_checkins', { event_id, user_id });
     await backend.insert('event_reminders', { event_id, user_id, remind_at: new Date() });
@@ -33,7 +37,14 @@ test('the page reads how its viewer stands to the event, what they may do, and w
 
   await app.signIn(lebo);
   const standing = { eventId: event_id, hostId: host.id };
-  const nothing = { answer: null, isVibed: false, isSaved: false, isHere: false, hasReminder: false };
+  const nothing = {
+    answer: null,
+    tier: null,
+    isVibed: false,
+    isSaved: false,
+    isHere: false,
+    hasReminder: false,
+  };
   const unknown = { userReaction: null, crewCount: 0, performs: false };
   expect(await readStandings([event_id], lebo.id)).toEqual([
     { ...standing, isFollowing: false, marks: { ...nothing, ...unknown } },
@@ -44,7 +55,14 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   expect(ghost.username).not.toBe('shy');
 
   await everything(lebo.id);
-  const everyDeed = { answer: 'going', isVibed: true, isSaved: false, isHere: true, hasReminder: true };
+  const everyDeed = {
+    answer: 'going',
+    tier: 'table',
+    isVibed: true,
+    isSaved: false,
+    isHere: true,
+    hasReminder: true,
+  };
   expect(await readStandings([event_id], lebo.id)).toEqual([
     { ...standing, isFollowing: true, marks: { ...everyDeed, ...unknown } },
   ]);

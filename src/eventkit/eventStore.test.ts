@@ -88,6 +88,14 @@ test('no answer undoes a tap that is on its way, nor one that was asked for befo
   expect(eventStore.marks('b').isVibed).toBe(false);
 });
 
+test('the tier of an older answer takes no booking back', () => {
+  const release = eventStore.hold('t', 'answer');
+  eventStore.mark('t', { answer: 'going', tier: 'table' });
+  eventStore.learnMarks('t', { answer: 'maybe', tier: null, isSaved: true }, Date.now());
+  expect(eventStore.marks('t')).toMatchObject({ answer: 'going', tier: 'table', isSaved: true });
+  release();
+});
+
 test('of what is told during a tap, the last word holds', () => {
   eventStore.learn([row('e')]);
   const release = eventStore.hold('e', 'answer');

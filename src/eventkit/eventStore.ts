@@ -148,8 +148,12 @@ export const eventStore = {
 
   /** What the viewer did with an event, as it is stored. */
   learnMarks(id: string, told: Partial<OwnMarks>, askedAt: number) {
-    const fields = Object.entries(told).filter(([name, value]) => !isTapped(id, name, askedAt, value));
-    marks.change(id, Object.fromEntries(fields));
+    const fields: Partial<OwnMarks> = Object.fromEntries(
+      Object.entries(told).filter(([name, value]) => !isTapped(id, name, askedAt, value)),
+    );
+    // A tier is booked with the answer.
+    if ('answer' in told && !('answer' in fields)) delete fields.tier;
+    marks.change(id, fields);
   },
 
   learnFollow(hostId: string, isFollowing: boolean, askedAt = Date.now()) {

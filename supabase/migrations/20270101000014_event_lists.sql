@@ -777,12 +777,14 @@ end $$;
 -- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place
 -- or was last heard of six hours ago: they touch down again.
 create function own_marks(p_event_ids uuid[])
-returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
+returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, tier_id text, is_vibed boolean, is_saved boolean,
   is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
 language sql stable set search_path = '' as $$
   select e.id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
     (select a.status from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid()),
+    (select a.tier_id from public.event_rsvps a
+     where a.event_id = e.id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
     exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
     exists (

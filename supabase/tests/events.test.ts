@@ -1927,6 +1927,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   const marks = (who: Person) => done(who.client.rpc('own_marks', { p_event_ids: [id, kept] }));
   const nothing = {
     answer: null,
+    tier_id: null,
     is_vibed: false,
     is_saved: false,
     is_here: false,
@@ -1941,6 +1942,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       ...host,
       follows_host: false,
       answer: 'going',
+      tier_id: null,
       is_vibed: true,
       is_here: false,
       is_saved: true,

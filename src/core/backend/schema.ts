@@ -8991,6 +8991,7 @@ export type Database = {
           host_id: string;
           follows_host: boolean;
           answer: string;
+          tier_id: string;
           is_vibed: boolean;
           is_saved: boolean;
           is_here: boolean;

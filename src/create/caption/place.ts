@@ -134,10 +134,18 @@ const SIGNS: [sign: RegExp, mostWords: number][] = [
 /** "The Rooftop New Year's Eve Party" says what happens there. */
 const OCCASION = /\b(?:party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
+/** "12 Fox Street" */
+const HOUSE = /\b\d+[a-z]? (?:[\w'’]+ ){1,3}(?:street|str|st|road|rd|avenue|ave|drive|lane)\b/i;
+
 /** Where it is. The title may hold a venue's word and is no venue. */
 export function parseVenue(lines: string[], heading?: { line: string; title: string }) {
-  const found = marked(lines, PIN) ?? marked(lines, LABEL) ?? marked(lines, AT);
+  const found = marked(lines, PIN) ?? marked(lines, LABEL);
   if (found) return found;
+  const named = marked(lines, AT);
+  // "New Year at The Corner" doesn't say yet where that is.
+  const isOnlyTitle = !!named && heading?.line.includes(named);
+  const address = isOnlyTitle && lines.flatMap(placesIn).find((place) => HOUSE.test(place));
+  if (named) return address || named;
   const places = lines
     .flatMap((line) => placesIn(line === heading?.line ? line.replace(heading.title, '') : line))
     .filter((place) => !OCCASION.test(place));

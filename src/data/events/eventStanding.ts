@@ -7,6 +7,8 @@ import { readCheckinQueue } from './checkinQueue';
 /** How a person stands to one event. */
 export interface EventStanding {
   answer: RsvpStatus | null;
+  /** In which they hold a place: what it costs them. */
+  tier: string | null;
   isVibed: boolean;
   isSaved: boolean;
   /** Also while the Touch Down still waits to be sent. */
@@ -44,6 +46,7 @@ export async function readStandings(eventIds: string[], userId: string): Promise
     isFollowing: row.follows_host,
     marks: {
       answer: answerOf([{ status: row.answer }]),
+      tier: row.tier_id,
       isVibed: row.is_vibed,
       isSaved: row.is_saved,
       isHere:
