@@ -72,7 +72,11 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'NSFaceIDUsageDescription',
     'NSLocationWhenInUseUsageDescription',
     'NSMicrophoneUsageDescription',
+    'NSMotionUsageDescription',
     'NSPhotoLibraryAddUsageDescription',
+    'NSPhotoLibraryUsageDescription',
+    'NSRemindersFullAccessUsageDescription',
+    'NSRemindersUsageDescription',
   ]);
   expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
   expect(plist.UIBackgroundModes).toEqual(['audio']);
