@@ -1,5 +1,11 @@
+const { existsSync } = require('node:fs');
+const { join } = require('node:path');
 const { withAndroidManifest } = require('expo/config-plugins');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
+
+// The build service's own command asks for the project's id without having read the settings.
+const SETTINGS = join(__dirname, '.env');
+if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
 
 const { EXPO_PUBLIC_APP_WEB_URL, EAS_PROJECT_ID, EXPO_OWNER, GOOGLE_SERVICES_FILE } = process.env;
 

@@ -82,6 +82,14 @@ test('the packages ask for what the app does, and for nothing that a library mig
   expect(plist.UIBackgroundModes).toEqual(['audio']);
 });
 
+test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
+  const rules = (file: string) =>
+    readFileSync(join(ROOT, file), 'utf8')
+      .split('\n')
+      .filter((line) => /^[^#]/.test(line));
+  expect(rules('.easignore')).toEqual(rules('.gitignore').filter((line) => line !== '.env'));
+});
+
 test('site and packages name each other, for links that the app can open', () => {
   const folder = mkdtempSync(join(tmpdir(), 'links-'));
   addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02,' });
