@@ -1,5 +1,11 @@
+const { existsSync } = require('node:fs');
+const { join } = require('node:path');
 const { withAndroidManifest } = require('expo/config-plugins');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
+
+// The build service's own command asks for the project's id without having read the settings.
+const SETTINGS = join(__dirname, '.env');
+if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
 
 const { EXPO_PUBLIC_APP_WEB_URL, EAS_PROJECT_ID, EXPO_OWNER, GOOGLE_SERVICES_FILE } = process.env;
 
@@ -25,8 +31,12 @@ const askOldPhonesOnly = (config) =>
     return changed;
   });
 
-// Where a reason is `false`, the app never asks. Should Apple's upload check want one all the same, because a library's
-// code could ask (ITMS-90683), it is written here.
+// The app asks for no photos, motion or reminders, but libraries hold code that could: without a reason Apple refuses the
+// package (ITMS-90683).
+const PHOTOS = 'Dav Orozo needs photo library access to upload event media.';
+const MOTION = 'Dav Orozo feels when you shake your phone.';
+const CALENDAR = 'Dav Orozo adds events to your calendar.';
+
 const plugins = [
   ['expo-splash-screen', { image: './assets/splash.png', resizeMode: 'contain', backgroundColor: GROUND }],
   [
@@ -44,26 +54,23 @@ const plugins = [
       locationWhenInUsePermission: 'Dav Orozo uses your location to show nearby events and vibers.',
       locationAlwaysPermission: false,
       locationAlwaysAndWhenInUsePermission: false,
-      motionUsagePermission: false,
+      motionUsagePermission: MOTION,
     },
   ],
   // The system's own picker hands over what was chosen, and nothing else.
-  ['expo-image-picker', { photosPermission: false }],
+  ['expo-image-picker', { photosPermission: PHOTOS }],
   [
     'expo-media-library',
     {
-      photosPermission: false,
+      photosPermission: PHOTOS,
       savePhotosPermission: 'Dav Orozo saves pictures to your photo library.',
       granularPermissions: [],
     },
   ],
-  [
-    'expo-calendar',
-    { calendarPermission: 'Dav Orozo adds events to your calendar.', remindersPermission: false },
-  ],
+  ['expo-calendar', { calendarPermission: CALENDAR, remindersPermission: CALENDAR }],
   ['expo-local-authentication', { faceIDPermission: 'Dav Orozo uses Face ID to unlock the app.' }],
   // A shake is felt without the right to see how somebody moves about.
-  ['expo-sensors', { motionPermission: false }],
+  ['expo-sensors', { motionPermission: MOTION }],
   '@maplibre/maplibre-react-native',
   ['expo-audio', { enableBackgroundPlayback: false, recordAudioAndroid: false }],
   // Reels go on behind a locked screen for whoever wants that; nothing else sounds in the background.

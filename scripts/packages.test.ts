@@ -72,10 +72,22 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'NSFaceIDUsageDescription',
     'NSLocationWhenInUseUsageDescription',
     'NSMicrophoneUsageDescription',
+    'NSMotionUsageDescription',
     'NSPhotoLibraryAddUsageDescription',
+    'NSPhotoLibraryUsageDescription',
+    'NSRemindersFullAccessUsageDescription',
+    'NSRemindersUsageDescription',
   ]);
   expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
   expect(plist.UIBackgroundModes).toEqual(['audio']);
+});
+
+test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
+  const rules = (file: string) =>
+    readFileSync(join(ROOT, file), 'utf8')
+      .split('\n')
+      .filter((line) => /^[^#]/.test(line));
+  expect(rules('.easignore')).toEqual(rules('.gitignore').filter((line) => line !== '.env'));
 });
 
 test('site and packages name each other, for links that the app can open', () => {
