@@ -4,6 +4,7 @@ const page = (...names: string[]) => `<meta name="kept" content="${names.join(' 
 /** What the server has, and what the browser keeps. */
 const served = new Map<string, string>();
 const box = new Map<string, Response>();
+const look = jest.fn();
 
 beforeAll(() => {
   const nothing = { register: async () => ({}), ready: Promise.resolve() };
@@ -11,7 +12,7 @@ beforeAll(() => {
     __DEV__: false,
     navigator: { onLine: true, serviceWorker: nothing },
     addEventListener() {},
-    document: { scripts: [], addEventListener() {} },
+    document: { scripts: [], addEventListener: look },
     caches: {
       open: async () => ({
         keys: async () => [...box.keys()].map((name) => ({ url: SITE + name })),
@@ -25,6 +26,27 @@ beforeAll(() => {
       return new Response(served.get(name) ?? served.get('/'), { headers: { 'content-type': type } });
     },
   });
+});
+
+test('whoever comes back to an open page after a release still has its files', async () => {
+  const { keepApp } = await import('./keptApp.web');
+  const release = (name: string) => {
+    served.clear();
+    served.set('/', page(name)).set(name, name);
+  };
+  release('/old.js');
+  await keepApp();
+  release('/new.js');
+  const turn = (hidden: boolean) => {
+    Object.assign(document, { hidden });
+    for (const [, listener] of look.mock.calls) listener();
+  };
+  turn(true);
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 600_000);
+  turn(false);
+  clock.mockRestore();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([...box.keys()]).toContain('/old.js');
 });
 
 test('the app is kept whole: the new version in place of the old one, or still the old one', async () => {

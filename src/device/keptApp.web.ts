@@ -32,7 +32,12 @@ export async function keepApp() {
   if (__DEV__ || !navigator.serviceWorker) return;
   await navigator.serviceWorker.register('/worker.js');
   await navigator.serviceWorker.ready;
-  const renew = () => layBy().catch(() => {});
-  whenBack(renew);
-  await renew();
+  // Only until it is whole: after a release the page that is open still needs its own files.
+  const layByOnce = () =>
+    layBy().then(
+      () => end(),
+      () => {},
+    );
+  const end = whenBack(layByOnce);
+  await layByOnce();
 }
