@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { startTransition, useLayoutEffect } from 'react';
 import { keyOf } from './cacheKeys';
 import { outdated } from './outdated';
 import { type Asked, type Pages, usePages } from './usePages';
@@ -183,4 +184,20 @@ test('what the device kept is there at once, and gives way to any answer', async
   expect([said(list().rows), list().state, list().isRefreshing]).toEqual(['', 'ready', false]);
   await run(() => list().add({ id: 'a' }));
   expect(saved).toEqual(['', 'a']);
+});
+
+test('a row taken out while another waits for its turn leaves a list at rest whose end is in view', async () => {
+  const read = async () => lines('ab');
+  const { result } = renderHook(() => {
+    const list = usePages('lines', read);
+    // A list whose end is in view says so again whenever it gets other rows.
+    useLayoutEffect(() => list.more(), [list.rows]);
+    return list;
+  });
+  await run(() => {});
+  await run(() => {
+    startTransition(() => result.current.add({ id: 'c' }));
+    result.current.remove('a');
+  });
+  expect(said(result.current.rows)).toBe('cb');
 });

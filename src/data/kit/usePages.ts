@@ -211,8 +211,10 @@ export function usePages<T extends object>(
     reload: () => void (subject !== null && load(false)),
     /** The same, pulled down by hand. */
     refresh: () => void load(false, true),
-    /** The reader nears the end: reads on, if there is more. */
-    more: () => setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true })),
+    /** The reader nears the end: reads on, if there is more. A list says so with each new drawing: once is enough. */
+    more() {
+      if (!wantsMore) setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true }));
+    },
     /** Puts one in that came, or that moved: to its place in the order, else first. */
     add: (row: T) => hear((all) => withRow(all, row, rule)),
     /** Puts one in as it was when it was stored. One that is known has been told more since, however late this is heard. */

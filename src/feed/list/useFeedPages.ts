@@ -158,10 +158,10 @@ export function useFeedPages({
     refresh: () => void load('asked'),
     /** Reads again after something was saved; what is shown keeps its place. */
     renew: () => void load('change'),
-    /** The reader comes to the end. */
+    /** The reader comes to the end. The list says so with each new drawing: what is known must not cause another. */
     loadMore() {
-      setAtEnd(true);
-      if (goesOn) setFailed(false);
+      if (!atEnd) setAtEnd(true);
+      if (goesOn && failed) setFailed(false);
     },
   };
 }
