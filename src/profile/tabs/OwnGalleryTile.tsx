@@ -83,7 +83,7 @@ function TileVideo({ url, still }: { url: string; still?: string | null }) {
         <View style={[StyleSheet.absoluteFill, isComing && !!still && styles.hidden]}>
           <InlinePlayer
             source={url}
-            playing={!isStill && !isMetered && !isScrolling}
+            playing={!isStill && isMetered === false && !isScrolling}
             isDecoration
             loop
             fit="cover"
