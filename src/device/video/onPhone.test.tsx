@@ -65,7 +65,7 @@ test('a video leaves a phone small and without its place, and the picked one sta
   });
   const large = film({ ...place, written: 'hvc1' });
   expect(await leaves('large.mov', large, 80_000_000)).not.toContain(PLACE);
-  const asked = ['large.mov', { maxSize: 1280, bitrate: 2_900_000 }];
+  const asked = ['large.mov', { maxSize: 1280, bitrate: 2_000_000 }];
   // Another app came to the front meanwhile.
   expect(mockCompress.mock.calls).toMatchObject([asked, asked]);
   expect(Buffer.from(mockDisk.get('large.mov')!).toString('latin1')).toContain(PLACE);

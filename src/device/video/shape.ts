@@ -2,8 +2,8 @@ import type { Film } from './film';
 
 /** A shared video is at most so wide, or so high where it lies on its side. */
 const SHORTER_SIDE = 720;
-/** In bits a second, with the sound: a minute stays below 25 MB. */
-const MOST_BITS = 2_900_000;
+/** In bits a second, with the sound: a minute stays below 16 MB, since every viewer pays for it. */
+const MOST_BITS = 2_000_000;
 /** The storage takes little more. */
 const MOST_BYTES = 140 * 1_048_576;
 /** Written in another way, the same picture may take more room. */

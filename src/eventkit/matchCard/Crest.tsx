@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
 import { alpha } from '../../theme';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
@@ -18,7 +19,7 @@ export function Crest({
 }) {
   const logo = team.logo_url || team.logo;
   const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
-  if (logo) return <SmartImage source={logo} fallbackIcon="shield" style={ring} />;
+  if (logo) return <SmartImage source={thumb.avatarLg(logo)} fallbackIcon="shield" style={ring} />;
   const [initial = '?'] = String(team.name ?? '').trim();
   return (
     <View style={[ring, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>

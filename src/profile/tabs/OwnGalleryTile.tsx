@@ -10,6 +10,7 @@ import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
+import { useMetered } from '../../ui/useMetered';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useScrolling } from '../../ui/useScrolling';
 import type { GalleryItem } from './galleryItems';
@@ -68,10 +69,11 @@ export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete 
   );
 }
 
-/** Plays without sound while it can be seen; out of sight it holds no player. */
+/** Plays without sound while it can be seen, unless that costs money; out of sight it holds no player. */
 function TileVideo({ url, still }: { url: string; still?: string | null }) {
   const { ref, isOnScreen } = useOnScreen();
   const isStill = useReducedMotion();
+  const isMetered = useMetered();
   const isScrolling = useScrolling();
   const [isComing, setComing] = useState(true);
   return (
@@ -81,7 +83,7 @@ function TileVideo({ url, still }: { url: string; still?: string | null }) {
         <View style={[StyleSheet.absoluteFill, isComing && !!still && styles.hidden]}>
           <InlinePlayer
             source={url}
-            playing={!isStill && !isScrolling}
+            playing={!isStill && isMetered === false && !isScrolling}
             isDecoration
             loop
             fit="cover"

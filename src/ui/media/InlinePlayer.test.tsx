@@ -14,6 +14,7 @@ class mockFilm {
   status = 'readyToPlay';
   isReleased = false;
   keepScreenOnWhilePlaying = true;
+  bufferOptions: { preferredForwardBufferDuration?: number } = {};
   muted = false;
   arrive = () => {};
   tell: Record<string, (about?: object) => void> = {};
@@ -135,6 +136,17 @@ test('the screen stays lit for what is watched, and not for what rests or repeat
     },
   );
   expect(isLit).toEqual([false, true, false, true, false]);
+});
+
+test('a phone fetches little of what may be left early, and more only where it is told to', () => {
+  const player = createPlayer();
+  const [film] = mockFilm.all;
+  const set = (ahead?: boolean) => player.set({ muted: true, speed: 1, loop: true, ahead });
+  const seconds = [() => set(), player.play, () => set(true), () => set()].map((act) => {
+    act();
+    return film.bufferOptions.preferredForwardBufferDuration;
+  });
+  expect(seconds).toEqual([2, 15, undefined, 15]);
 });
 
 test('whoever closes a video with sound hears their own music as before', () => {

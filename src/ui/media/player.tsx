@@ -53,6 +53,8 @@ const TELL_SECONDS = 0.25;
 const ENOUGH_SECONDS = 10;
 /** Of what may never be watched. */
 const BEGINNING_SECONDS = 2;
+/** While it plays: most leave a video early, and an Android phone would fetch the next fifty seconds. */
+const AHEAD_SECONDS = ENOUGH_SECONDS + 5;
 /** An iPhone that keeps what it loads gives up after five seconds without a byte: in a crowd that is nothing. */
 const MORE_TRIES = PLATFORM === 'ios' ? 3 : 0;
 
@@ -83,6 +85,7 @@ export function createPlayer(): Player {
   let isLoading = true;
   let hasEnough = false;
   let plays = false;
+  let isAhead = false;
   let loops = false;
   let isAtEnd = false;
   let isMuted = true;
@@ -98,6 +101,10 @@ export function createPlayer(): Player {
     if (keepsAwake === isWatched) return;
     keepsAwake = isWatched;
     inner.keepScreenOnWhilePlaying = keepsAwake;
+  };
+  const tellBuffer = () => {
+    const preferredForwardBufferDuration = plays ? AHEAD_SECONDS : BEGINNING_SECONDS;
+    inner.bufferOptions = isAhead ? {} : { preferredForwardBufferDuration };
   };
   let about: PlayerSettings['about'];
   let tries = 0;
@@ -198,7 +205,7 @@ export function createPlayer(): Player {
       tries = 0;
       ask();
     },
-    set({ muted, speed, loop, ahead, behind = false, ...settings }) {
+    set({ muted, speed, loop, ahead = false, behind = false, ...settings }) {
       about = settings.about;
       loops = loop;
       isMuted = muted;
@@ -207,7 +214,8 @@ export function createPlayer(): Player {
       inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
       inner.staysActiveInBackground = behind;
       inner.showNowPlayingNotification = behind;
-      if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
+      isAhead = ahead;
+      tellBuffer();
       inner.playbackRate = speed;
       // An iPhone starts to play with its speed, also the video that is to go.
       if (!plays || isChanging) inner.pause();
@@ -218,7 +226,7 @@ export function createPlayer(): Player {
       plays = true;
       isRepeated = false;
       tellPhone();
-      inner.bufferOptions = {};
+      tellBuffer();
       // Phones stay at the end.
       if (isAtEnd) inner.currentTime = 0;
       isAtEnd = false;

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { whenBack } from '../device/connection';
 import { NetworkMonitor } from '../device/networkMonitor';
 
-/** Whether data costs the viewer money: then nothing is fetched that may never be watched. */
+/** Whether data costs the viewer money: then nothing is fetched that may never be watched. Undefined until it is known. */
 export function useMetered() {
-  const [isMetered, setMetered] = useState(false);
+  const [isMetered, setMetered] = useState<boolean>();
   useEffect(() => {
     const look = () => void NetworkMonitor.isMetered().then(setMetered);
     look();
