@@ -74,7 +74,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
     await page.getByLabel(field).fill('Elsewhere');
   await lock.click();
   await page.getByText('7 Vilakazi St').waitFor();
-  await page.getByText('The app takes no payment yet. Pay each other directly.').waitFor();
+  await page.getByText('The app takes no payment yet. Pay each other directly.').first().waitFor();
   expect(await stored()).toEqual([
     { status: 'escrow_held', amount_cents: 62_500, pickup_address: '7 Vilakazi St' },
   ]);

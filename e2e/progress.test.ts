@@ -45,7 +45,7 @@ test('notices and messages arrive while the app is open, and are counted until t
   const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });
   await listening(page, 'own_notifications');
   await thabo.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: lebo.id });
-  await see(page, 'Tap to see who visited');
+  await see(page, 'thabo viewed your profile');
   await tab(/^Pings, \d/).waitFor();
 
   await thabo.client.from('messages').insert({ sender_id: thabo.id, recipient_id: lebo.id, body: 'Coming?' });

@@ -105,7 +105,8 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
   for (const step of [() => {}, () => block(ex, lindi.id)]) {
     await step();
     for (const reader of [ex, { client: backend.guest() }]) {
-      const [lines, ...others] = await seen(reader);
+      // Whom she has blocked sees none of her pictures.
+      const [lines, ...others] = (await seen(reader)).filter((list) => list.length);
       const [before, after] = [lines[0], lines.at(-1)];
       expect([before.writer, after.is_silenced]).toEqual([known[0].writer, false]);
       expect(after.writer).not.toBe(before.writer);

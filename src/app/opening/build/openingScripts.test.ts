@@ -51,6 +51,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     console: { ...console, error: (...said: unknown[]) => problems.push(...said.map(String)) },
     document: {
       documentElement: { style: {} },
+      addEventListener() {},
       fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
       querySelector: (one: string) => (one === '#opening' ? null : { content: '' }),
       head: { append() {} },
