@@ -133,9 +133,12 @@ test.each([
 );
 
 const yard = { lat: -26.2, lon: 28.04 };
+const nearby = { lat: -26.21, lon: 28.04 };
 const elsewhere = { lat: -26.3, lon: 28.04 };
 test.each<[string, { lat: number; lon: number } | null, string, string | null]>([
   ['at home next door, in the morning', yard, '2026-03-14T08:00', 'here'],
+  ['at home a kilometre away, in the morning', nearby, '2026-03-14T08:00', null],
+  ['a kilometre away, as it seems, when the doors open', nearby, '2026-03-14T18:00', 'here'],
   ['far away in the morning', elsewhere, '2026-03-14T08:00', null],
   ['anywhere in the morning', null, '2026-03-14T08:00', null],
   ['anywhere when the doors open', null, '2026-03-14T19:00', 'here'],
