@@ -310,7 +310,8 @@ create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p
 language sql stable
 return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
 
--- Whoever has blocked the caller is gone from the pictures too, unless they took them in hiding: an alias hides no face.
+-- What somebody took who has blocked the caller is gone: an alias hides no face. What they took in hiding stays, or its absence would
+-- say whose it is.
 create function app.is_kept_from(p_blockers uuid[], p_author uuid, p_mode text, p_event_id uuid) returns boolean
 language sql stable
 return coalesce(p_author = any (p_blockers) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
@@ -375,7 +376,7 @@ returns table (id uuid, url text, media_type text, like_count integer, is_liked 
 language sql stable security definer set search_path = '' as $$
   select g.id, g.url, g.media_type, g.like_count,
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
-    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at)
+    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
     and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode, g.created_at)
@@ -410,7 +411,7 @@ create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
-    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at)
+    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
     and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode, m.created_at)

@@ -137,6 +137,8 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
   ]);
   expect([lift, comment].map(({ profiles }) => profiles.id)).toEqual([laterEcho.id, laterEcho.id]);
   expect(laterEcho.id).not.toBe(echo.id);
+  for (const pictures of (await seen({ client: guest })).slice(2))
+    for (const { id } of pictures) expect([echo.id, laterEcho.id]).not.toContain(id);
   // Everybody else reads the same person on.
   for (const list of await seen(reader)) expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);
   expect((await seen(lindi)).flat().every(({ is_mine }) => is_mine)).toBe(true);
