@@ -454,7 +454,7 @@ $$;
 create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at);
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at, 'lifts');
 begin
   if p_is_known and exists (
     select from public.profiles p
