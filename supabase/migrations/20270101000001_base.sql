@@ -412,10 +412,12 @@ begin
 end $$;
 
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, or app.place), the mode in which it was written and, with the time of writing, until the author blocks somebody. Guests
--- are told the names of hosts alone, and children are named to friends.
+-- (an event, or app.place), the mode in which it was written and, with the time of writing, until the author blocks somebody. A list
+-- that is another one for whom they have blocked has aliases of its own: what only guests see there would lead to their other words.
+-- Guests are told the names of hosts alone, and children are named to friends.
 create function app.person_card(
-  p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null)
+  p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null,
+  p_list text default null)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -434,7 +436,8 @@ begin
     return card;
   end if;
   -- Another alias than in lists of guests, and than for what was said by name: neither leads to the other.
-  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public'), (app.last_block(p_user, p_mode, p_at)).id));
+  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public'), (app.last_block(p_user, p_mode, p_at)).id,
+    p_list));
   return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null, 'writing_style', null,
     'is_verified', false, 'identity_mode', 'ghost', 'is_mine', false);
 end $$;

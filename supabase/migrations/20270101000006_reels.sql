@@ -536,7 +536,7 @@ begin
   return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
     and not app.is_blocked(p_user, auth.uid())
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
-    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at);
+    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at, 'reels');
 end $$;
 revoke all on function app.reel_card from public;
 

@@ -310,15 +310,19 @@ create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p
 language sql stable
 return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
 
--- Whoever has blocked the caller is gone from the pictures too, unless they took them in hiding: an alias hides no face.
-create function app.is_kept_from(p_blockers uuid[], p_author uuid, p_mode text, p_event_id uuid) returns boolean
+-- Pictures are gone both ways across a block: an alias hides no face. What somebody took in hiding stays, or its absence would say whose
+-- it is.
+create function app.unseen_ids() returns uuid[]
+language sql stable security definer set search_path = ''
+return app.blocker_ids() || app.silenced_ids(null);
+create function app.is_unseen(p_unseen uuid[], p_author uuid, p_mode text, p_event_id uuid) returns boolean
 language sql stable
-return coalesce(p_author = any (p_blockers) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
-grant execute on function app.blocker_ids, app.is_kept_from to anon, authenticated;
-create policy "who blocks somebody is gone from their pictures" on event_gallery as restrictive for select
-  using (not app.is_kept_from((select app.blocker_ids()), user_id, identity_mode, event_id));
-create policy "who blocks somebody is gone from their pictures" on event_moments as restrictive for select
-  using (not app.is_kept_from((select app.blocker_ids()), user_id, identity_mode, event_id));
+return coalesce(p_author = any (p_unseen) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
+grant execute on function app.unseen_ids, app.is_unseen to anon, authenticated;
+create policy "a block keeps pictures out of sight" on event_gallery as restrictive for select
+  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id));
+create policy "a block keeps pictures out of sight" on event_moments as restrictive for select
+  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id));
 
 -- What the pages of an event list
 
@@ -375,11 +379,10 @@ returns table (id uuid, url text, media_type text, like_count integer, is_liked 
 language sql stable security definer set search_path = '' as $$
   select g.id, g.url, g.media_type, g.like_count,
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
-    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at)
+    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), g.user_id, g.identity_mode, g.created_at)
-    and not app.is_kept_from((select app.blocker_ids()), g.user_id, g.identity_mode, g.event_id)
+    and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -410,11 +413,10 @@ create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
-    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at)
+    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from public.event_moments m
   where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(p_event_id)), m.user_id, m.identity_mode, m.created_at)
-    and not app.is_kept_from((select app.blocker_ids()), m.user_id, m.identity_mode, m.event_id)
+    and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id)
   order by m.created_at desc
   limit 30
 $$;
@@ -452,7 +454,7 @@ $$;
 create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at);
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at, 'lifts');
 begin
   if p_is_known and exists (
     select from public.profiles p

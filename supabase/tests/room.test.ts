@@ -135,7 +135,9 @@ test('whoever blocks somebody is not followed by them under an alias: neither in
     done(guest.rpc('read_reel_comments', { p_reel_id: reel })),
     seen({ client: guest }).then((lists) => lists[1]),
   ]);
-  expect([lift, comment].map(({ profiles }) => profiles.id)).toEqual([laterEcho.id, laterEcho.id]);
+  const pictures = (await seen({ client: guest })).slice(2).flat();
+  for (const { id } of [lift.profiles, comment.profiles, ...pictures])
+    expect([echo.id, laterEcho.id]).not.toContain(id);
   expect(laterEcho.id).not.toBe(echo.id);
   // Everybody else reads the same person on.
   for (const list of await seen(reader)) expect(list.map(({ id }: any) => id)).toEqual([lindi.id, lindi.id]);

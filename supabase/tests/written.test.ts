@@ -168,22 +168,25 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
   const readBy = async ({ client }: Person) => {
     const [echoes, photos, lines] = await read(night, client);
     const moments = await done(client.rpc('moments_at', { p_event_id: night.id }));
-    const said = [echoes, photos, lines.filter((card: any) => !card.is_silenced), moments];
+    // The strip on its page and the wall of photos.
+    const strips = await Promise.all(
+      (['event_gallery', 'event_moments'] as const).map((table) =>
+        done(client.from(table).select('id').eq('event_id', night.id)),
+      ),
+    );
+    const said = [echoes, photos, lines.filter((card: any) => !card.is_silenced), moments, ...strips];
     return said.map((rows) => rows.length);
   };
   for (const who of [wary, moderator]) {
-    expect(await readBy(who)).toEqual([2, 2, 2, 2]);
+    expect(await readBy(who)).toEqual(Array(6).fill(2));
     for (const { id: blocked_id } of [pest, ghost])
       await done(who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id }));
   }
-  expect([await readBy(wary), await readBy(moderator)]).toEqual([
-    [1, 1, 1, 1],
-    [2, 2, 2, 2],
-  ]);
+  expect([await readBy(wary), await readBy(moderator)]).toEqual([Array(6).fill(1), Array(6).fill(2)]);
   await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
-  expect(await readBy(wary)).toEqual([1, 1, 1, 1]);
+  expect(await readBy(wary)).toEqual(Array(6).fill(1));
   await done(wary.client.from('user_blocks').delete().eq('blocker_id', wary.id));
-  expect(await readBy(wary)).toEqual([2, 2, 2, 2]);
+  expect(await readBy(wary)).toEqual(Array(6).fill(2));
 });
 
 test('a block tells the open pages of an event to read names anew, and nobody which polls, songs and requests are whose', async () => {

@@ -21,8 +21,11 @@ export const detectCategories = (text: string) => matching(CATEGORY_RULES, text)
  * judges have their scores. A sports day of several stays one.
  */
 export function withExactCategory(categories: string[], text: string) {
-  const exact = entryOf<Record<string, string[]>>(keywords.exact, categories[0]);
-  const named = exact ? matching(rules(exact), text) : [];
+  const namedBy = (words: Record<string, Record<string, string[]>>) =>
+    matching(rules(entryOf(words, categories[0]) ?? {}), text);
+  const exact = namedBy(keywords.exact);
+  // Other sports have clubs and small sides too.
+  const named = exact.length ? exact : namedBy(keywords.likely);
   return named.length === 1 ? [...named, ...categories] : categories;
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { MOST } from '../../core/text/limits';
+import { MOST, MOST_TYPED } from '../../core/text/limits';
 import { useFieldInSight } from '../../device/keyboard';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import type { DoorProps } from '../../shell/doors';
@@ -154,7 +154,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             placeholder="e.g. Table bookings / packages / early birds..."
             value={form.otherPackages}
             onChangeText={(otherPackages) => set({ otherPackages })}
-            most={MOST['events.venue_name']}
+            most={MOST_TYPED.line}
           />
           <View style={styles.pair}>
             <TextField
