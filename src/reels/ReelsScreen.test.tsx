@@ -1,7 +1,8 @@
-import { act, render } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import type { ReelItemProps } from './page/ReelItem';
 import ReelsScreen from './ReelsScreen';
 
+const mockMove = jest.fn();
 const mockPlayer = { isRunning: true, isLoading: false, play: jest.fn() };
 const mockReel = { id: 'r1', media_type: 'video', media_url: 'https://storage.example/r1.mp4' };
 let mockShown: ReelItemProps;
@@ -10,8 +11,8 @@ jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }
 jest.mock('../ui/media/usePlayers', () => ({ usePlayers: () => [mockPlayer, mockPlayer, mockPlayer] }));
 jest.mock('./useReels', () => ({
   useReels: () => ({
-    pages: { rows: [mockReel], state: 'ready', change() {} },
-    place: { index: 0, turn: 0, move() {} },
+    pages: { rows: [mockReel, { ...mockReel, id: 'r2' }], state: 'ready', change() {} },
+    place: { index: 0, turn: 0, move: mockMove },
     reel: mockReel,
     tab: 'foryou',
     hashtag: null,
@@ -19,12 +20,12 @@ jest.mock('./useReels', () => ({
 }));
 jest.mock('./page/ReelItem', () => ({
   ReelItem(props: ReelItemProps) {
-    mockShown = props;
+    if (props.isActive) mockShown = props;
     return null;
   },
 }));
 
-test('a tap pauses a reel, and has one go on that a call has stopped', async () => {
+const show = () =>
   render(
     <ReelsScreen
       tabActive
@@ -34,6 +35,15 @@ test('a tap pauses a reel, and has one go on that a call has stopped', async () 
       onNavigateToEvent={() => {}}
     />,
   );
+
+test('VoiceOver gets to the next reel by a button that lets fingers through', async () => {
+  await show();
+  await act(async () => fireEvent(screen.getByLabelText('Next reel'), 'accessibilityTap'));
+  expect(mockMove.mock.calls).toEqual([[1]]);
+});
+
+test('a tap pauses a reel, and has one go on that a call has stopped', async () => {
+  await show();
   mockPlayer.isRunning = false;
   await act(async () => mockShown.onPause());
   expect([mockPlayer.play.mock.calls.length, mockShown.isPaused]).toEqual([1, false]);

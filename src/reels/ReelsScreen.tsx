@@ -114,6 +114,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       <IconButton
         kind="scrim"
         icon="chevron-up"
+        isFaint
         label="Previous reel"
         disabled={place.index === 0}
         onPress={() => place.move(-1)}
@@ -121,6 +122,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       <IconButton
         kind="scrim"
         icon="chevron-down"
+        isFaint
         label="Next reel"
         disabled={place.index >= pages.rows.length - 1}
         onPress={() => place.move(1)}
@@ -196,6 +198,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
               <IconButton
                 kind="scrim"
                 icon={isPaused ? 'play' : 'pause'}
+                isFaint
                 label={isPaused ? 'Go on' : 'Pause'}
                 onPress={pause}
               />

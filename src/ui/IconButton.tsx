@@ -10,6 +10,8 @@ export type IconButtonProps = {
   /** What it does, for screen readers. */
   label: string;
   onPress?: () => void;
+  /** Lets fingers through. VoiceOver taps as a finger does, unless the button itself hears it. */
+  isFaint?: boolean;
   /**
    * fill: quiet circle. plain: the icon alone. framed: circle with a border, for "create".
    * scrim: on a picture. solid: a chosen state in its colour. floating: the round main action of a list.
@@ -34,6 +36,7 @@ export function IconButton({
   material,
   label,
   onPress,
+  isFaint,
   kind = 'fill',
   size: given,
   iconSize,
@@ -65,6 +68,7 @@ export function IconButton({
       accessibilityState={{ disabled: !!disabled || !!busy, busy, selected }}
       disabled={disabled || busy}
       onPress={onPress}
+      onAccessibilityTap={isFaint && !disabled ? onPress : undefined}
       haptic={haptic}
       hitSlop={Math.max(0, (44 - size) / 2)}
       testID={testID}

@@ -1,4 +1,4 @@
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
@@ -19,14 +19,13 @@ interface StatRowProps {
   capitals?: boolean;
   /** For long labels in narrow cells. */
   labelLines?: number;
-  style?: StyleProp<ViewStyle>;
 }
 
-export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps) {
+export function StatRow({ stats, capitals, labelLines = 1 }: StatRowProps) {
   const roles = useRoles();
   const cell = [styles.cell, labelLines === 1 && styles.whole];
   return (
-    <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
+    <View style={[styles.row, { backgroundColor: roles.fill }]}>
       {stats.map(({ label, value, onPress, spoken, color, icon }) => {
         const inside = (
           <>

@@ -88,7 +88,6 @@ const styles = StyleSheet.create({
   card: {
     width: 146,
     minHeight: CARD_HEIGHT,
-    flexGrow: 1,
     borderRadius: 14,
     borderWidth: 1.5,
     padding: SPACING.sm,

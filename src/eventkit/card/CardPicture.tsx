@@ -90,7 +90,8 @@ export function CardPicture({
       style={[
         styles.frame,
         { width },
-        fills && !isBeside && { flexGrow: 1, flexBasis: least },
+        // Phones heed no basis in a card that takes its height from its content.
+        fills && !isBeside && { flexGrow: 1, minHeight: least },
         isBeside && [styles.beside, { minHeight: match ? MATCH_HEIGHT : Math.min(width / ratio, tallest) }],
       ]}
     >

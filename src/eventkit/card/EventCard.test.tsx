@@ -1,5 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { StyleSheet } from 'react-native';
 import { setDoors } from '../../shell/doors';
+import { ColumnWidth } from '../../ui/Column';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
 import type { CardEvent, CardHandlers, CardMarks, CardState } from './props';
@@ -124,4 +126,16 @@ test('a match takes the place of pictures and tour', async () => {
   expect(screen.getByLabelText(/Upcoming match: Stars versus Harbour/)).toBeTruthy();
   expect(screen.queryByText(/TOUR/)).toBeNull();
   expect(screen.queryByLabelText('Like this image')).toBeNull();
+});
+
+test('the first picture keeps its height in a card full of text', async () => {
+  await renderInApp(
+    <ColumnWidth value={360}>
+      <EventCard {...handlers} {...marks} event={event} userId="me" fit={{ height: 360, picture: 168 }} />
+    </ColumnWidth>,
+  );
+  let frame = screen.getByLabelText('Deep End, 14 Mar 2099, at The Yard').parent;
+  while (frame && StyleSheet.flatten(frame.props.style)?.flexGrow !== 1) frame = frame.parent;
+  // A `flexBasis` would hold in browsers alone: the card's height comes from its content.
+  expect(StyleSheet.flatten(frame?.props.style)).toMatchObject({ minHeight: 168 });
 });

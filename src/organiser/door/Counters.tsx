@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import type { EventCounts } from '../../data/events/eventCounts';
 import { SPACING } from '../../theme';
@@ -9,16 +9,18 @@ const shown = (count: number | undefined) => (count === undefined ? '—' : grou
 
 export function Counters({ counts }: { counts: EventCounts | undefined }) {
   return (
-    <StatRow
-      stats={[
-        { label: 'Vibes', icon: 'zap', color: '#f59e0b', value: shown(counts?.vibes) },
-        { label: 'Going', icon: 'users', color: '#10b981', value: shown(counts?.going) },
-        { label: 'Echoes', icon: 'message-circle', color: '#8b5cf6', value: shown(counts?.echoes) },
-        { label: 'Avg ★', icon: 'star', color: '#f97316', value: counts?.rating?.toFixed(1) ?? '—' },
-      ]}
-      style={styles.row}
-    />
+    <View style={styles.row}>
+      <StatRow
+        stats={[
+          { label: 'Vibes', icon: 'zap', color: '#f59e0b', value: shown(counts?.vibes) },
+          { label: 'Going', icon: 'users', color: '#10b981', value: shown(counts?.going) },
+          { label: 'Echoes', icon: 'message-circle', color: '#8b5cf6', value: shown(counts?.echoes) },
+          { label: 'Avg ★', icon: 'star', color: '#f97316', value: counts?.rating?.toFixed(1) ?? '—' },
+        ]}
+      />
+    </View>
   );
 }
 
-const styles = StyleSheet.create({ row: { marginHorizontal: SPACING.lg, marginBottom: SPACING.sm } });
+// As room around it: phones count a row's own margins in when they share out its width.
+const styles = StyleSheet.create({ row: { paddingHorizontal: SPACING.lg, marginBottom: SPACING.sm } });

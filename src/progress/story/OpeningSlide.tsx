@@ -10,7 +10,7 @@ export function OpeningSlide({ year }: { year: number }) {
       <View style={[styles.disc, { backgroundColor: roles.tint }]}>
         <Icon name="award" size={56} color="primaryInk" />
       </View>
-      <Text color="primaryInk" style={styles.year}>
+      <Text color="primaryInk" allowFontScaling={false} style={styles.year}>
         {year}
       </Text>
       <Text variant="display" center style={styles.name}>

@@ -142,16 +142,23 @@ export function StoryStage({
           onBlur={() => setFocus(false)}
           style={[styles.buttons, !hasFocus && !pause?.isOn && styles.faint]}
         >
-          <IconButton kind={button} icon="chevron-left" label={`Previous ${what}`} onPress={onPrevious} />
+          <IconButton
+            isFaint
+            kind={button}
+            icon="chevron-left"
+            label={`Previous ${what}`}
+            onPress={onPrevious}
+          />
           {pause && (
             <IconButton
+              isFaint
               kind={button}
               icon={pause.isOn ? 'play' : 'pause'}
               label={pause.isOn ? 'Go on' : 'Pause'}
               onPress={() => pause.onChange(!pause.isOn)}
             />
           )}
-          <IconButton kind={button} icon="chevron-right" label={`Next ${what}`} onPress={onNext} />
+          <IconButton isFaint kind={button} icon="chevron-right" label={`Next ${what}`} onPress={onNext} />
         </View>
         {front?.(edges)}
         <Text role="status" accessibilityLiveRegion="polite" style={styles.spoken}>

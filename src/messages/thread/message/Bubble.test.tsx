@@ -4,7 +4,10 @@ import { renderInApp } from '../../../ui/testing';
 import type { MessageRow } from '../list/rows';
 import type { ThreadMessage } from '../thread';
 import { MessageRowView } from './MessageRowView';
+import { openTextLink } from './openTextLink';
 import { type ThreadScene, ThreadSceneContext } from './ThreadScene';
+
+jest.mock('./openTextLink', () => ({ openTextLink: jest.fn() }));
 
 const scene = {
   me: 'me',
@@ -42,6 +45,18 @@ test('styled letters are seen, the plain ones heard', async () => {
   await show({ body: 'See you' });
   expect(screen.getByText(transform('See you', 'bold'))).toBeTruthy();
   expect(screen.getByLabelText(/^naledi: See you, /)).toBeTruthy();
+});
+
+test('a screen reader that hears the message as one opens its link too, and its menu', async () => {
+  await show({ body: 'Tickets: www.example.co.za/gig. Hurry!' });
+  const bubble = screen.getByLabelText(/^naledi: Tickets/);
+  const [menu, link] = bubble.props.accessibilityActions;
+  expect([menu.label, link.label]).toEqual(['Message options', 'Open www.example.co.za/gig']);
+  fireEvent(bubble, 'accessibilityAction', { nativeEvent: { actionName: link.name } });
+  expect(openTextLink).toHaveBeenCalledWith('https://www.example.co.za/gig');
+  expect(scene.openMenu).not.toHaveBeenCalled();
+  fireEvent(bubble, 'accessibilityAction', { nativeEvent: { actionName: menu.name } });
+  expect(scene.openMenu).toHaveBeenCalledTimes(1);
 });
 
 test("a stranger's photo is fetched and opened only after a tap; one's own is never covered", async () => {

@@ -9,6 +9,7 @@ import { MessageMeta } from './MessageMeta';
 import { MessageWords } from './MessageWords';
 import { menuKeys, noPicking } from './menuKeys';
 import { openShared } from './openShared';
+import { openTextLink } from './openTextLink';
 import { ownLift } from './ownLift';
 import { Photo } from './Photo';
 import { Place, SHARED_PLACE } from './Place';
@@ -16,6 +17,7 @@ import { ReplyQuote } from './ReplyQuote';
 import { SharedEventCard } from './SharedEventCard';
 import { spoken } from './spoken';
 import { HoldContext, useScene } from './ThreadScene';
+import { textParts } from './textParts';
 import { VibeCard } from './VibeCard';
 
 const HOLD_MS = 350;
@@ -34,6 +36,11 @@ export function Bubble({ row }: { row: MessageRow }) {
   const isPlace = type === 'location' && !!latitude && !!longitude;
   const isPhoto = type === 'image' && (!!message.media_url || !!message.sending);
   const isCard = type === 'vibe_card' && !!body;
+
+  // An iPhone's screen reader reads the bubble as one, and reaches nothing in it.
+  const links = textParts(body ?? '').flatMap(({ text, link }) =>
+    link ? { name: link, label: `Open ${text}` } : [],
+  );
 
   const openOwnMenu = () => {
     if (message.sending) return;
@@ -57,8 +64,10 @@ export function Bubble({ row }: { row: MessageRow }) {
         aria-label={spoken(message, writer, isMine)}
         {...{ 'aria-roledescription': 'message' }}
         accessible={!quoted.length && !isPlace && !isPhoto && !isCard && !eventId}
-        accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
-        onAccessibilityAction={openOwnMenu}
+        accessibilityActions={[{ name: 'longpress', label: 'Message options' }, ...links]}
+        onAccessibilityAction={({ nativeEvent: { actionName } }) =>
+          actionName === 'longpress' ? openOwnMenu() : void openTextLink(actionName)
+        }
         {...hold}
         {...menuKeys(openOwnMenu)}
         style={[
