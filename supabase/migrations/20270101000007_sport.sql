@@ -764,7 +764,7 @@ create trigger refuse_unwelcome before insert on club_invitations for each row e
 create trigger strangers before insert on club_invitations for each row when (app.is_client())
   execute function app.refuse_fourth('club_id');
 
--- Members need no invitation; one that ran out makes room for the next.
+-- Members need no invitation; one that ran out, or went out of sight with whoever wrote it, makes room for the next.
 create function app.clear_old_invitation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -773,7 +773,8 @@ begin
     raise exception 'permission denied: already in the club' using errcode = '42501';
   end if;
   delete from public.club_invitations i
-  where i.club_id = new.club_id and i.invitee_id = new.invitee_id and i.status = 'pending' and i.expires_at <= now();
+  where i.club_id = new.club_id and i.invitee_id = new.invitee_id and i.status = 'pending'
+    and (i.expires_at <= now() or i.withheld);
   return new;
 end $$;
 create trigger clear_old before insert on club_invitations for each row execute function app.clear_old_invitation();

@@ -48,7 +48,7 @@ insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
   'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id', 'routes.user_id',
-  'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id']) place;
+  'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id', 'club_invitations.inviter_id']) place;
 
 -- The test that somebody ($1) wrote a row.
 create function app.is_author(p_place app.written) returns text

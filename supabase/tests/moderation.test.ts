@@ -149,6 +149,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   const own = await event(vile, { title: 'wordofvile' });
   const playlist_id = await backend.insert('event_playlists', { event_id: night });
   const clip = await reel(ada);
+  const club_id = await backend.insert('clubs', { name: 'Night FC', owner_id: vile.id });
   const by = { user_id: vile.id };
   const at = { event_id: night };
   const said: [string, Record<string, unknown>][] = [
@@ -169,6 +170,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['stories', { ...by, media_url: 'clip', caption: 'wordofvile' }],
     ['messages', { sender_id: vile.id, recipient_id: ada.id, body: 'wordofvile' }],
     ['notifications', { actor_id: vile.id, recipient_id: ada.id, type: 'message', body: 'wordofvile' }],
+    ['club_invitations', { club_id, inviter_id: vile.id, invitee_id: ada.id, message: 'wordofvile' }],
     ['routes', { ...by, title: 'wordofvile' }],
     ['gig_posts', { ...by, title: 'wordofvile' }],
     ['service_nodes', { ...by, service_type: 'wordofvile', price_min: 1, price_max: 1, available: true }],

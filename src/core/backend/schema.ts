@@ -566,6 +566,7 @@ export type Database = {
           status: string;
           expires_at: string;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -578,6 +579,7 @@ export type Database = {
           status?: string;
           expires_at?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -590,6 +592,7 @@ export type Database = {
           status?: string;
           expires_at?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
