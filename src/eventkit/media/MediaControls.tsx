@@ -65,7 +65,9 @@ function Download({ url, disc }: { url: string; disc: object }) {
     setState('busy');
     const result = await MediaSave.saveImage(url);
     setState(result.success ? 'saved' : 'ready');
-    if (!result.success) tell('The picture could not be saved', 'error');
+    if (result.success) return;
+    const isRefused = result.error === 'Permission denied';
+    tell(isRefused ? 'Allow photo access in Settings' : 'The picture could not be saved', 'error');
   };
 
   return (
