@@ -22,7 +22,7 @@ export function useArrivals({ tab, hashtag, isRead, onArrive }: Options) {
     const reels = await (told.length
       ? ReelsRepository.getReels(told)
       : ReelsRepository.getReelsFeed({ tab, hashtag }));
-    for (const reel of reels?.toReversed() ?? []) onArrive(reel);
+    for (const reel of [...(reels ?? [])].reverse()) onArrive(reel);
   });
   useEffect(() => {
     if (!isRead) return;

@@ -20,7 +20,7 @@ function doorAddress({ name, props }: OpenDoor) {
 
 /** The address of the newest open sheet that can be shared. */
 export function sheetAddress(): string | null {
-  for (const door of openDoors.get().toReversed()) {
+  for (const door of [...openDoors.get()].reverse()) {
     const address = doorAddress(door);
     if (address) return address;
   }

@@ -118,7 +118,8 @@ export function useStore({ business }: Hub) {
     async move(block: PageBlock, by: -1 | 1) {
       const before = blocks.map(({ id }) => id);
       const from = before.indexOf(block.id);
-      const after = before.toSpliced(from, 1).toSpliced(from + by, 0, block.id);
+      const after = before.filter((id) => id !== block.id);
+      after.splice(from + by, 0, block.id);
       const isStored = await write({
         key: 'page',
         apply: () => show((now) => inOrder(now, after)),

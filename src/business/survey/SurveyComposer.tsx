@@ -120,7 +120,9 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
                 placeholder={`Option ${at + 1}`}
                 most={MOST_OPTION}
                 value={option}
-                onChangeText={(text) => put({ options: options.with(at, text) })}
+                onChangeText={(text) =>
+                  put({ options: options.map((one, nth) => (nth === at ? text : one)) })
+                }
                 end={
                   options.length > 2 && (
                     <IconButton
@@ -129,7 +131,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
                       iconSize={18}
                       color={roles.muted}
                       label={`Remove option ${at + 1}`}
-                      onPress={() => put({ options: options.toSpliced(at, 1) })}
+                      onPress={() => put({ options: options.filter((_, nth) => nth !== at) })}
                     />
                   )
                 }

@@ -158,7 +158,7 @@ export const bestTokenForScope = (
 ): AdToken | null =>
   (tokens ?? [])
     .filter((token) => tokenGrantsScope(token, scope, now))
-    .toSorted((a, b) => reachRank(b.reach) - reachRank(a.reach))[0] ?? null;
+    .sort((a, b) => reachRank(b.reach) - reachRank(a.reach))[0] ?? null;
 
 /** "3d left", "5h left", "12m left" */
 export function fmtLeft(expiresAt: string, now = Date.now()) {

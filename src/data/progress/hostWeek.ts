@@ -39,8 +39,8 @@ export function weekFigures(week: readonly HostDay[]) {
     rsvps,
     dailyVibes: vibes ? (vibes / 7).toFixed(1) : '0',
     rsvpRate: `${total ? Math.round((rsvps / total) * 100) : 0}%`,
-    days: week
-      .toSorted((a, b) => fromMonday(a) - fromMonday(b))
+    days: [...week]
+      .sort((a, b) => fromMonday(a) - fromMonday(b))
       .map((one) => ({ day: one.day, count: one.rsvps + one.vibes, isToday: one === week.at(-1) })),
   };
 }

@@ -26,7 +26,7 @@ function useBookings(userId: string, part: string) {
   const [kept, setKept] = useState<ServiceBooking[]>();
   useEffect(() => {
     if (value) {
-      const waitingFirst = value.toSorted((a, b) => Number(isOpen(b)) - Number(isOpen(a)));
+      const waitingFirst = [...value].sort((a, b) => Number(isOpen(b)) - Number(isOpen(a)));
       void OwnPageCache.save(keptAs, waitingFirst.slice(0, KEPT));
     } else if (state === 'error')
       void OwnPageCache.getStale<ServiceBooking[]>(keptAs).then((old) => old && setKept(old));

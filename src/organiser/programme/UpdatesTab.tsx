@@ -43,7 +43,7 @@ export function UpdatesTab({ event }: ProgrammeTab) {
         onRetry={reload}
         empty={<Nothing sign="📢" line="No updates posted yet" />}
       >
-        {updates.toReversed().map((update) => (
+        {[...updates].reverse().map((update) => (
           <UpdateCard
             key={update.id}
             update={update}

@@ -17,7 +17,7 @@ export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere:
     const { length } = PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);
     const before = form.birthday[at];
-    form.setBirthday(form.birthday.with(at, digits));
+    form.setBirthday(form.birthday.map((part, nth) => (nth === at ? digits : part)));
     if (digits.length === length && digits.length > before.length) fields.current[at + 1]?.focus();
   };
   return (
