@@ -162,6 +162,8 @@ We have a generator`);
   await sheet.getByLabel('Event Title *').fill('Rooftop Vinyl');
   await press(sheet, 'Next');
   await press(sheet, 'Next');
+  // The pasted number lies folded away, two steps back.
+  await sheet.getByText('Everybody can find it, with its address and contacts.').waitFor();
   // Events stand under the name of whoever posts them, also of a ghost.
   await sheet.getByText('You are hidden, but everybody reads your name as the host.').waitFor();
   await press(sheet, 'Announce event');

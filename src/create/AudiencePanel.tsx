@@ -81,8 +81,6 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             Leave it all blank to reach everyone. Anything you pick delivers this Yolv straight to matching
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
-          {/* Who means it for women alone would count on it. */}
-          <Text variant="cardBody">Everybody else can find it too, with its address.</Text>
           <Group label="Gender">
             <ChipRow
               wrap

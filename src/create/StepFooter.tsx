@@ -36,6 +36,8 @@ export function StepFooter({ post }: { post: PostEvent }) {
       {step === 3 && canLeaveOut && !isPosting && (
         <Button kind="ghost" label="Post without them" onPress={post.postWithoutThem} />
       )}
+      {/* Somebody may mean it for friends alone, at home. */}
+      {step === 3 && <Text variant="caption">Everybody can find it, with its address and contacts.</Text>}
       {step === 3 && hides && (
         <Text variant="caption">You are hidden, but everybody reads your name as the host.</Text>
       )}
