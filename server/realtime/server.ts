@@ -111,6 +111,13 @@ export class Realtime {
         })),
       });
       this.topics.join(member);
+      if (listeners.length)
+        push(member, 'system', {
+          extension: 'postgres_changes',
+          status: 'ok',
+          message: 'Subscribed to PostgreSQL',
+          channel: name,
+        });
     };
 
     const renew = async (member: Member, token: string) => {

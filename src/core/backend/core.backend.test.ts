@@ -229,6 +229,29 @@ test('what came while a feed was being joined is read anew', async () => {
   slow.mockRestore();
 });
 
+test('what came between joining a feed and the moment from which rows are heard is read anew', async () => {
+  const { openRowFeed } = await import('./useRowFeed');
+  await world.app.signIn(thandi);
+  const { realtime } = world.app.services;
+  const reload = jest.fn();
+  const close = openRowFeed('heard_late_test', [{ table: 'messages', onRow: () => {} }], {
+    reload,
+    missesNothing: true,
+  });
+  await world.app.listening();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  reload.mockClear();
+  const [channel] = world.app.services.getChannels().filter(({ topic }) => topic.includes('heard_late_test'));
+  const told = { extension: 'postgres_changes', status: 'ok', message: 'Subscribed to PostgreSQL' };
+  const line = (realtime as any).socketAdapter.getSocket().conn;
+  line.onmessage({ data: JSON.stringify([null, null, channel.topic, 'system', told]) });
+  await until(
+    () => reload.mock.calls.length,
+    (count) => count === 1,
+  );
+  close();
+});
+
 test('a live line that died without a word is given up for a new one, and what went by is read', async () => {
   const { awake } = await import('./backAgain');
   const { openRowFeed } = await import('./useRowFeed');

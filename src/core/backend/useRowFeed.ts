@@ -27,7 +27,7 @@ interface Options {
 
 const JOIN_MS = 300;
 const RESUBSCRIBE_MS = 3000;
-/** Whoever listens only by then may have missed something, and surely reads it anew. */
+/** Whoever listens only so long after the list was read may have missed something, and surely reads it anew. */
 const LATE_MS = 3000;
 const MOMENT_MS = 300;
 let opened = 0;
@@ -42,7 +42,6 @@ export function openRowFeed(
   let retry: ReturnType<typeof setTimeout> | undefined;
   let hasEnded = false;
   let close = () => {};
-  const late = missesNothing ? MOMENT_MS : LATE_MS;
 
   const askReload = () => {
     if (!reload || joined) return;
@@ -61,7 +60,12 @@ export function openRowFeed(
   };
 
   const open = async (again: boolean) => {
-    const since = Date.now();
+    let readAt = again ? 0 : Date.now();
+    const readMissed = (late: number) => {
+      if (Date.now() - readAt <= late) return;
+      readAt = Date.now();
+      askReload();
+    };
     const services = await liveServices().catch(() => null);
     if (hasEnded) return;
     if (!services) return reopen();
@@ -78,8 +82,13 @@ export function openRowFeed(
       close = () => {};
       void services.removeChannel(channel);
     };
+    // The hosted platform listens to rows seconds after the channel was joined, and says when.
+    channel.on('system', {}, ({ extension, status }) => {
+      if (extension === 'postgres_changes' && status === 'ok')
+        readMissed(missesNothing ? MOMENT_MS : LATE_MS);
+    });
     channel.subscribe((status) => {
-      if (status === 'SUBSCRIBED' && (again || Date.now() - since > late)) askReload();
+      if (status === 'SUBSCRIBED') readMissed(LATE_MS);
       if (resubscribe && (status === 'CHANNEL_ERROR' || status === 'TIMED_OUT')) reopen();
     });
   };
