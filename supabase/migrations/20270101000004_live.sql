@@ -941,14 +941,16 @@ begin
   where m.id = s.id and m.user_id <> auth.uid();
 end $$;
 
--- The first answer stands. A full car is the driver's own decision.
+-- The first answer stands. A full car is the driver's own decision. Whoever disappeared after they asked isn't accepted: a driver whose
+-- list still stands open would read their name.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_driver_id);
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
-  where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id;
+  where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id
+    and (p_status = 'declined' or not r.withheld);
   -- The same answer once more: the first one's way back broke off.
   if not found and not exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id

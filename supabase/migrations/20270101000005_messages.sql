@@ -300,11 +300,15 @@ create trigger a_dated before insert or update on dm_rooms for each row when (ap
 create trigger a_dated before insert or update on path_stars for each row when (app.is_client())
   execute function app.keep_stored('{}', 'from_user_id', 'to_user_id', 'event_id');
 
--- After two days it closes. Who wrote there and got no answer has asked, as any stranger does.
+-- After two days it closes. Who wrote there and got no answer has asked, as any stranger does. Nor do the stars that opened it open
+-- another one: it takes two new ones.
 create function app.close_rooms() returns void
 language sql volatile security definer set search_path = '' as $$
   with closed as (
-    delete from public.dm_rooms r where r.created_at < now() - interval '48 hours' returning r.*)
+    delete from public.dm_rooms r where r.created_at < now() - interval '48 hours' returning r.*
+  ), used as (
+    delete from public.path_stars s using closed r
+    where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1)))
   update public.messages m set request_accepted = false, is_request = true
   from closed r
   where least(m.sender_id, m.recipient_id) = r.participant_1 and greatest(m.sender_id, m.recipient_id) = r.participant_2

@@ -883,6 +883,9 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await backend.sql(`update event_carpool_requests set status = 'pending' where rider_id = $1`, [waiting.id]);
   await everybody();
   for (const { client } of [afraid, waiting]) await client.rpc('panic_disappear').throwOnError();
+  const waits = 'select id from event_carpool_requests where rider_id = $1';
+  const tooLate = { p_request_id: (await backend.sql(waits, [waiting.id]))[0].id, p_driver_id: scared.id };
+  expect((await scared.client.rpc('accept_carpool_request', tooLate)).error?.code).toBe('42501');
   const { data: aboard } = await scared.client.rpc('lift_requests', { p_carpool_id: home });
   expect(aboard).toMatchObject([{ status: 'accepted', profiles: { username: 'afraid_rider' } }]);
   expect(await everybody()).toEqual([[], [], []]);

@@ -220,6 +220,9 @@ describe('direct messages', () => {
     for (const table of ['dm_rooms', 'path_stars', 'messages'])
       await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
     await backend.sql('select run_jobs()');
+    // Nor does a new star of one side.
+    await me.client.from('path_stars').delete().eq('from_user_id', me.id);
+    await me.client.from('path_stars').insert({ from_user_id: me.id, to_user_id: silent.id }).throwOnError();
     expect((await open(silent)).error?.code).toBe('42501');
     expect((await write(me, silent)).error?.message).toBe('permission denied: wait for them to accept');
     expect((await write(me, answers)).data).toMatchObject({ is_request: false });
