@@ -308,7 +308,8 @@ language sql volatile security definer set search_path = '' as $$
     delete from public.dm_rooms r where r.created_at < now() - interval '48 hours' returning r.*
   ), used as (
     delete from public.path_stars s using closed r
-    where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1)))
+    where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1))
+      and s.created_at <= r.created_at)
   update public.messages m set request_accepted = false, is_request = true
   from closed r
   where least(m.sender_id, m.recipient_id) = r.participant_1 and greatest(m.sender_id, m.recipient_id) = r.participant_2

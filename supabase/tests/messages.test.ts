@@ -230,6 +230,23 @@ describe('direct messages', () => {
     await backend.sql('select run_jobs()');
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
+
+  test('who meet again before their room closes have a new one after it', async () => {
+    const [me, other] = [await newcomer(), await newcomer()];
+    const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: other.id });
+    const star = async (event_id: string) => {
+      await backend.insert('path_stars', { from_user_id: me.id, to_user_id: other.id, event_id });
+      await backend.insert('path_stars', { from_user_id: other.id, to_user_id: me.id, event_id });
+    };
+    const host = { author_id: thandi.id };
+    await star(await backend.insert('events', { ...host, title: 'Friday' }));
+    expect((await open()).data).toBe(true);
+    for (const table of ['dm_rooms', 'path_stars'])
+      await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
+    await star(await backend.insert('events', { ...host, title: 'Sunday' }));
+    await backend.sql('select run_jobs()');
+    expect((await open()).data).toBe(true);
+  });
 });
 
 test('a blocked pair exchanges nothing, whichever side tries', async () => {
