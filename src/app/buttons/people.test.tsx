@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { localDay } from '../../core/time/time';
+import { getGhostAlias } from '../../shell/identity/privacy';
 import { drawnApp } from './drawnApp';
 import { isInSight, missing, press, see, write } from './hand';
 
@@ -126,6 +127,20 @@ test('a friend who hides leaves the open directory, and doesn’t come back with
   await app.backend.sql('update profile_signals set is_farewell = false where is_farewell');
   await pause();
   expect(isInSight('Message @themba_m')).toBe(false);
+});
+
+test('whoever has hidden since their page was closed stands behind an alias when it opens again', async () => {
+  const [me, thabo] = await app.people('amahle', 'thabo_k');
+  const notice = { recipient_id: me.id, actor_id: thabo.id, type: 'follow', title: 'A new follower' };
+  await app.backend.insert('notifications', notice);
+  await app.open(me);
+  await press('Pings > A new follower');
+  await see('Message');
+  await press('Close');
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [thabo.id]);
+  await press('A new follower');
+  await see(`@${getGhostAlias(thabo.id)}`);
+  expect(isInSight('@thabo_k')).toBe(false);
 });
 
 test('whom one follows and who hides is counted, and not called nobody', async () => {

@@ -161,9 +161,14 @@ export const UserManager = {
       backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
     const others = () => backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const shown = (row: unknown) => row as ShownProfile;
-    return cachedWays(`UserManager.getProfile:${userId}`, keyOf('profile', userId), [
-      () => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown)),
-    ]);
+    // Others may have gone into hiding a moment ago: theirs is kept for a line that breaks off alone.
+    const ttl = isOwn ? undefined : 0;
+    return cachedWays(
+      `UserManager.getProfile:${userId}`,
+      keyOf('profile', userId),
+      [() => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown))],
+      ttl,
+    );
   },
 
   /** Answers the stored profile with the changes; null when nothing was stored. */
