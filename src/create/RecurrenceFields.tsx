@@ -10,7 +10,7 @@ import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import type { PostForm, RecurrenceType } from './form';
 import { RemovableChip } from './RemovableChip';
-import { recurrenceSummary, WEEKDAYS } from './recurrence';
+import { otherWeekday, recurrenceSummary, WEEKDAYS } from './recurrence';
 
 const TYPES: { key: RecurrenceType; label: string }[] = [
   { key: 'weekly', label: 'Weekly' },
@@ -35,6 +35,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
   const roles = useRoles();
   const { isRecurring, recurrence_type, recurrence_interval, recurrence_days, customDates } = form;
   const choices = INTERVALS[recurrence_type];
+  const next = otherWeekday(form);
   return (
     <>
       <TickRow
@@ -115,6 +116,11 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
               {recurrenceSummary(form)}
             </Text>
           </View>
+          {next && (
+            <Text variant="caption" color="muted">
+              The next one is on {next}. To keep the weekday, pick the dates under Custom.
+            </Text>
+          )}
         </View>
       )}
     </>

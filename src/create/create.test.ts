@@ -67,6 +67,10 @@ test.each<[string, Partial<PostForm>]>([
 test.each<[string, Partial<PostForm>]>([
   ['Every week until 12 Mar 2027', { recurrenceEndDate: '2027-03-12' }],
   ['Also on 16 Jan, 23 Jan', { recurrence_type: 'custom', customDates: ['2027-01-16', '2027-01-23'] }],
+  // A Saturday's party, a month on.
+  ['Every month, next on Tue, 09 Feb', { recurrence_type: 'monthly' }],
+  ['Every month', { recurrence_type: 'monthly', pickedDate: '2027-02-13' }],
+  ['Every month until 01 Feb 2027', { recurrence_type: 'monthly', recurrenceEndDate: '2027-02-01' }],
 ])('before posting: %s', (text, changes) => expect(repetition(form(changes))).toBe(text));
 
 const evening = { timeSet: true, pickedHour: 18, endTimeSet: true, endHour: 23, endMinute: 30 };

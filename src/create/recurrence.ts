@@ -1,4 +1,6 @@
 import { shortDate } from '../core/time/dates';
+import { addDays, dateAt, weekdayOf } from '../core/time/time';
+import { computeNextOccurrence } from '../data/events/occurrences';
 import type { PostForm } from './form';
 
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -30,12 +32,24 @@ export function recurrenceSummary(form: Recurrence) {
   }
 }
 
+/** A month after a Saturday comes another weekday: which one, so that nobody announces a party on a Tuesday unawares. */
+export function otherWeekday({
+  pickedDate: event_date,
+  recurrenceEndDate: recurrence_end_date,
+  ...form
+}: Recurrence & Pick<PostForm, 'pickedDate'>) {
+  if (form.recurrence_type !== 'monthly' || !event_date) return null;
+  const schedule = { ...form, event_date, recurrence_end_date };
+  const next = computeNextOccurrence(schedule, dateAt(addDays(event_date, 1)) ?? undefined);
+  return next && weekdayOf(next) !== weekdayOf(event_date) ? shortDate(next, { weekday: true }) : null;
+}
+
 /** The same where the dates don't stand beside it. */
 export function repetition(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
   const others = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
-  return form.recurrence_type === 'custom' && others.length
-    ? `Also on ${others.join(', ')}`
-    : recurrenceSummary(form);
+  if (form.recurrence_type === 'custom' && others.length) return `Also on ${others.join(', ')}`;
+  const next = otherWeekday(form);
+  return recurrenceSummary(form) + (next ? `, next on ${next}` : '');
 }
 
 /** The columns that say when an event comes again. */
