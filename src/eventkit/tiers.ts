@@ -58,3 +58,6 @@ export function tierPlaces(
   const places = Math.floor(Number(capacity));
   return places > 0 ? Math.max(0, places - taken) : null;
 }
+
+/** What it costs whoever has a place without a tier: no more because others have taken the cheaper ones since. */
+export const placePrice = ({ price, rsvp_tiers }: Priced) => eventPrice({ price, rsvp_tiers });

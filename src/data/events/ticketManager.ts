@@ -5,7 +5,7 @@ import { isSoon, KeptTickets, nextFirst, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
 
 const WITH_EVENT =
-  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, address, city, status, poster_mode, media, media_urls, cover_url, image_url, cover_image, price, rsvp_tiers, full_tiers)';
+  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, address, city, status, poster_mode, media, media_urls, cover_url, image_url, cover_image, price, rsvp_tiers)';
 
 /** Each shown ticket asks for its code. */
 const MOST = 20;

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { ANSWERS } from '../../eventkit/answers';
-import { eventPrice, tierOf, tierPrice } from '../../eventkit/tiers';
+import { eventPrice, placePrice, tierOf, tierPrice } from '../../eventkit/tiers';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
@@ -12,6 +12,7 @@ export function Cost({ page }: OfPage) {
   const given = ANSWERS.find(({ status }) => status === standing.answer);
   const tier = given && tierOf(event, standing.tier);
   const isRefused = isSoldOut && given?.status !== 'going';
+  const priceOf = given?.status === 'going' ? placePrice : eventPrice;
   const waiting = ANSWERS.find(({ status }) => status === held);
   const below = waiting
     ? `${waiting.label}, not sent`
@@ -21,7 +22,7 @@ export function Cost({ page }: OfPage) {
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : eventPrice(event)}
+        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : priceOf(event)}
       </Text>
       {!!below && (
         <Text

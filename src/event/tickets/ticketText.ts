@@ -3,7 +3,7 @@ import { longDate } from '../../core/time/dates';
 import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { SEE_POSTER } from '../../eventkit/eventText';
-import { eventPrice, tierPrice } from '../../eventkit/tiers';
+import { placePrice, tierPrice } from '../../eventkit/tiers';
 import { whenFacts } from '../facts';
 
 interface Holder {
@@ -18,7 +18,7 @@ export const holderName = ({ user, profile }: Holder) =>
 /** What is still to be paid: an answer is a place, and pays nothing. A ticket kept on the phone may know no price. */
 export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: RsvpTier | undefined) {
   if (!tier && event.price === undefined) return '';
-  const price = tier ? tierPrice(tier) : eventPrice(event);
+  const price = tier ? tierPrice(tier) : placePrice(event);
   if (/^(free|tickets)$/i.test(price)) return '';
   const cost = price === SEE_POSTER.price ? 'as on the poster' : price.replace(/^From/, 'from');
   return `Entry ${cost}, not paid with this ticket`;

@@ -77,6 +77,21 @@ test.each<[string, Parameters<typeof unpaidText>, string]>([
     [{ price: 'See poster', rsvp_tiers: null }, undefined],
     'Entry as on the poster, not paid with this ticket',
   ],
+  [
+    'tiers of which the cheaper one has filled up since',
+    [
+      {
+        price: null,
+        rsvp_tiers: [
+          { id: 'a', name: 'General', price: 100 },
+          { id: 'b', name: 'VIP', price: 250 },
+        ],
+        full_tiers: ['a'],
+      } as unknown as Event,
+      undefined,
+    ],
+    'Entry from R 100, not paid with this ticket',
+  ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
 ])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given)).toBe(text));
