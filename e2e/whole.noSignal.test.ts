@@ -17,7 +17,7 @@ async function findSignal(page: Page) {
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-test('a phone that has thrown the page away opens a ticket without signal, and a tutorial', async () => {
+test('a phone that has thrown the page away opens a ticket without signal and a tutorial, and lets one disappear', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
@@ -56,6 +56,13 @@ test('a phone that has thrown the page away opens a ticket without signal, and a
   await button(page, 'Tutorials').click();
   await button(page, 'Start Vuv Uvod').click();
   await page.getByText('MOVE 1 OF 4').waitFor();
+
+  await reload(page);
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(page, 'Settings').first().click();
+  await page.getByRole('button', { name: /^Disappear now/ }).click();
+  await button(page, 'Disappear').click();
+  await page.getByText(/^Others may still see you/).waitFor();
 });
 
 test('a first visit through a dead spot opens without signal later', async () => {

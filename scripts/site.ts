@@ -23,13 +23,13 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 
 /**
  * Parts that somebody needs on the way and at a door without signal: the feed as it was last read, an event, the tickets,
- * the profile they lie in, settings and help; and what works there as well: the own badges and nights, the tutorials, and a
- * search that finds nothing.
+ * the profile they lie in, settings, help, and the question before one disappears; and what works there as well: the own
+ * badges and nights, the tutorials, and a search that finds nothing.
  */
 const PARTS = [
   ...['FeedNothing', 'keptEvents', 'KnownThen', 'eventPage'],
   ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
-  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'TutorialCenter', 'TutorialOverlay'],
+  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'Question', 'TutorialCenter', 'TutorialOverlay'],
   ...[
     'AchievementBadges',
     'StreakCard',
