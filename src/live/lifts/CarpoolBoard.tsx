@@ -62,7 +62,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       <View style={styles.board}>
         {isOffering && !!userId && (
           <OfferForm
-            eventId={event.id}
+            event={event}
             userId={userId}
             onPosted={() => {
               setOffering(false);

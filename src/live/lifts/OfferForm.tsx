@@ -6,6 +6,7 @@ import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
 import { Lifts } from '../../data/events/lifts';
 import { refusalText } from '../../data/kit/refusal';
+import type { Event } from '../../data/records';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
@@ -15,7 +16,7 @@ import { ToggleRow } from '../../ui/ToggleRow';
 import { seatsOf, timeLabel } from './liftText';
 
 interface Props {
-  eventId: string;
+  event: Pick<Event, 'id' | 'event_time' | 'end_time'>;
   userId: string;
   onPosted: () => void;
 }
@@ -30,7 +31,7 @@ const EMPTY = {
 };
 
 /** Offers a lift. What was typed stays until it is stored, or the form is closed. */
-export function OfferForm({ eventId, userId, onPosted }: Props) {
+export function OfferForm({ event, userId, onPosted }: Props) {
   const roles = useRoles();
   const [typed, setTyped] = useState(EMPTY);
   // The same one with each attempt: it may have arrived after all.
@@ -45,7 +46,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
     if (!startPosting()) return;
     const answer = await Lifts.offer({
       id,
-      event_id: eventId,
+      event_id: event.id,
       driver_id: userId,
       seats_available: seats,
       departure_area: typed.area.trim(),
@@ -72,6 +73,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
       <Time
         label="DEPARTURE TIME"
         empty="Tap to set time"
+        begins={event.event_time}
         value={typed.leaves}
         onChange={(leaves) => put({ leaves })}
       />
@@ -92,6 +94,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
         <Time
           label="RETURN TIME"
           empty="Tap to set return time"
+          begins={event.end_time}
           value={typed.returns}
           onChange={(returns) => put({ returns })}
         />
@@ -112,12 +115,15 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
 interface TimeProps {
   label: string;
   empty: string;
+  /** Where the choice begins: the event's own hour is near the one that is looked for. */
+  begins: string | null;
   value: string | null;
   onChange: (value: string | null) => void;
 }
 
-function Time({ label, empty, value, onChange }: TimeProps) {
-  const at = value ? clockAt(value) : null;
+function Time({ label, empty, begins, value, onChange }: TimeProps) {
+  const from = value || dateAt(localDay(), begins || '20:00');
+  const at = from ? clockAt(from) : null;
   return (
     <Group label={label}>
       <TimeButton
