@@ -46,7 +46,7 @@ test('a lift is offered, asked for and shared', async () => {
   await see('Rider Requests');
   await missing('@kagiso');
   const [{ alias }] = await app.backend.sql(
-    `select app.person_card(rider_id, app.place('lift', carpool_id), identity_mode) ->> 'username' as alias from event_carpool_requests`,
+    `select app.lift_card(rider_id, app.place('lift', carpool_id), identity_mode, false) ->> 'username' as alias from event_carpool_requests`,
   );
   await app.pressEach(stored, [
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
