@@ -92,6 +92,6 @@ test('a new safety alert floats wherever one is, and once closed it is gone ever
   await page.getByRole('alert').getByText('Bridge down').waitFor();
   await reload(page);
   // By now it is one of those that were there before.
-  await page.getByText('Bridge down').waitFor();
+  await page.getByRole('alert').getByText('Bridge down').waitFor();
   expect(await close.count()).toBe(1);
 });
