@@ -19,7 +19,7 @@ import { useMetered } from '../ui/useMetered';
 import { useWindow } from '../ui/useWindow';
 import { Backdrop } from './Backdrop';
 import type { CommentsProps } from './comments/Comments';
-import { Deck, FRAMES } from './deck/Deck';
+import { Deck, placesAt } from './deck/Deck';
 import { FaintButtons } from './FaintButtons';
 import { NoReels, ReelsUnread } from './NoReels';
 import { ReelActions } from './page/ReelActions';
@@ -50,7 +50,6 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
   const preferences = usePreferences();
-  const players = usePlayers(FRAMES);
   const isMetered = useMetered();
   const isAppInFront = useAppInFront();
   const covered = useSyncExternalStore(openDoors.watch, isCovered, isCovered);
@@ -61,6 +60,8 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const room = useRef<View>(null);
   const { isStage, size, measure } = useRoom(!!sheet && !wide);
   const { pages, place, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
+  const places = placesAt(place.turn);
+  const players = usePlayers(places);
 
   const isFree = tabActive && !covered && (isAppInFront || preferences.backgroundPlay);
   const isPaused = !!reel && reel.id === pausedId;
@@ -84,7 +85,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     showHashtag,
   });
   const post = hasDoor('newReel') ? () => void (userId ? openDoor('newReel', {}) : openSignIn()) : undefined;
-  const player = players?.[((place.turn % players.length) + players.length) % players.length];
+  const player = players[places.indexOf(place.turn)];
   const pause = () => {
     // A call has stopped it: phones don't go on by themselves.
     if (plays && reel && isVideoReel(reel) && player && !player.isRunning && !player.isLoading)
@@ -151,7 +152,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
                 <ReelItem
                   key={one.id}
                   reel={one}
-                  player={players?.[frame]}
+                  player={players[frame]}
                   {...{ size, userId, isFree, isStage, deeds }}
                   // What somebody writes about a reel is about this one.
                   preferences={{ ...preferences, autoAdvance: preferences.autoAdvance && !sheet }}

@@ -6,7 +6,14 @@ import { useDeck } from './useDeck';
 import { useWheel } from './wheel';
 
 /** The page in view and its neighbours. */
-export const FRAMES = 3;
+const FRAMES = 3;
+
+/** Which page each frame shows: the one in view is `turn`, and the frame after the last is the first one again. */
+export const placesAt = (turn: number) =>
+  Array.from(
+    { length: FRAMES },
+    (_, frame) => turn - 1 + ((((frame - turn + 1) % FRAMES) + FRAMES) % FRAMES),
+  );
 
 interface DeckProps<T> {
   /** Where a wheel turns it: what lies beside the pages too. */
@@ -43,18 +50,14 @@ export function Deck<T extends { id: string }>({
   useWheel(area, (step) => canTurn(step) && on.onTurn(step));
   return (
     <View {...pan} style={[styles.deck, OWN_TOUCH]}>
-      {Array.from({ length: FRAMES }, (_, frame) => {
-        // -1, 0 or 1: the frame after the last is the first one again.
-        const distance = ((((frame - turn) % FRAMES) + FRAMES + 1) % FRAMES) - 1;
-        return (
-          <Frame
-            key={frame}
-            item={items[index + distance]}
-            place={turn + distance}
-            {...{ frame, distance, at, draw }}
-          />
-        );
-      })}
+      {placesAt(turn).map((place, frame) => (
+        <Frame
+          key={frame}
+          item={items[index + place - turn]}
+          distance={place - turn}
+          {...{ frame, place, at, draw }}
+        />
+      ))}
     </View>
   );
 }

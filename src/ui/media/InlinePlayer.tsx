@@ -1,14 +1,14 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { useAppInFront } from '../useAppInFront';
 import { audioState, useMuted } from './audioState';
 import {
-  createPlayer,
   type Player,
   type PlayerEvent,
   type PlayerSettings,
   PlayerSurface,
   type SurfaceProps,
 } from './player';
+import { usePlayer } from './usePlayers';
 import { watchEnd } from './watchEnd';
 import { useTurn } from './whoPlays';
 
@@ -40,23 +40,9 @@ export interface InlinePlayerProps
 
 /** A bare video that fills its parent. */
 export function InlinePlayer({ player: given, ...props }: InlinePlayerProps) {
-  const own = useOwnPlayer(!given);
+  const own = usePlayer(given ? null : 0);
   const player = given ?? own;
   return player && <Playback player={player} {...props} />;
-}
-
-function useOwnPlayer(isNeeded: boolean) {
-  const [player, setPlayer] = useState<Player | null>(null);
-  useEffect(() => {
-    if (!isNeeded) return;
-    const made = createPlayer();
-    setPlayer(made);
-    return () => {
-      setPlayer(null);
-      made.end();
-    };
-  }, [isNeeded]);
-  return player;
 }
 
 function Playback({
