@@ -30,6 +30,7 @@ export function BalanceCard({ wallet }: OfWallet) {
           <Text
             variant="display"
             numberOfLines={1}
+            adjustsFontSizeToFit
             role="none"
             style={[styles.score, balance.length > 5 && styles.long]}
           >
@@ -43,7 +44,7 @@ export function BalanceCard({ wallet }: OfWallet) {
             onPress={() => setOpen(!isOpen)}
             style={[styles.tier, { borderLeftColor: roles.line }]}
           >
-            <View style={styles.line}>
+            <View style={[styles.line, styles.wrapping]}>
               <View style={[styles.badge, { backgroundColor: tier.color }]}>
                 <Text variant="over" color={roles.on(tier.color)}>
                   {tier.tier}
@@ -53,7 +54,7 @@ export function BalanceCard({ wallet }: OfWallet) {
               <Text variant="row" style={styles.trust}>{`${trust}/100`}</Text>
             </View>
             <View style={styles.line}>
-              <Text variant="caption" numberOfLines={1} style={styles.shrink}>
+              <Text variant="caption" style={styles.shrink}>
                 Social Integrity Tier
               </Text>
               <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={16} color="muted" />
@@ -104,9 +105,10 @@ export function BalanceCard({ wallet }: OfWallet) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: ROW_GAP },
   top: { flexDirection: 'row', alignItems: 'stretch', gap: ROW_GAP },
-  half: { flex: 1, minWidth: 0, gap: SPACING.xs },
+  // Room for the whole score in the largest letters: what stands beside it takes more lines then.
+  half: { flex: 1, minWidth: 108, gap: SPACING.xs },
   tier: {
-    flexShrink: 0,
+    flexShrink: 1,
     borderLeftWidth: 1,
     paddingLeft: ROW_GAP,
     gap: SPACING.xs,
@@ -117,6 +119,7 @@ const styles = StyleSheet.create({
   long: { fontSize: 22 },
   trust: { fontWeight: '800', fontVariant: ['tabular-nums'] },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  wrapping: { flexWrap: 'wrap' },
   badge: { borderRadius: RADIUS.badge, paddingHorizontal: SPACING.sm, paddingVertical: 5 },
   royal: { alignSelf: 'flex-start', backgroundColor: GOLD },
   perks: { gap: SPACING.sm },
