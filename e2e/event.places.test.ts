@@ -72,7 +72,10 @@ test('two people book the last table; the other one waits, hears of a free place
 });
 
 test('a full house: the button that would answer leads into the line, also for a guest once they have signed in', async () => {
-  const { id } = await post('Cellar Jazz', { max_attendees: 1 });
+  const { id } = await post('Cellar Jazz', {
+    max_attendees: 1,
+    rsvp_tiers: JSON.stringify([{ id: 'bar', name: 'Bar seat', price: 90, capacity: 9 }]),
+  });
   const first = await app.backend.person('first');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
   const waiting = () =>
@@ -82,6 +85,8 @@ test('a full house: the button that would answer leads into the line, also for a
   const page = await app.open({ as: ayo, at: `/event/${id}` });
   await button(page, 'Join Waitlist').click();
   await see(page, '1 person waiting');
+  // Places in a tier are none in a full house.
+  expect(await button(page, 'Bar seat, R 90, Sold Out').isDisabled()).toBe(true);
   expect(await until(waiting, (rows) => rows.length > 0)).toEqual([{ user_id: ayo.id, tier_id: null }]);
   await button(page, 'Leave Waitlist').click();
   await until(waiting, (rows) => rows.length === 0);

@@ -4,7 +4,7 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/answering';
-import { eventStore } from '../../eventkit/eventStore';
+import { eventStore, useMarks } from '../../eventkit/eventStore';
 import { tierOf } from '../../eventkit/tiers';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING } from '../../theme';
@@ -16,8 +16,9 @@ import { TierCard } from './TierCard';
 import { usePlaces } from './usePlaces';
 
 /** The experiences of an event, each with its price and the places left; a tap books one. */
-export default function EventTiers({ event, userId, rights }: EventSection) {
+export default function EventTiers({ event, userId, rights, isSoldOut }: EventSection) {
   const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
+  const isGoing = useMarks(event.id).answer === 'going';
   const [isBooking, startBooking, endBooking] = useBusy();
   const tiers = event.rsvp_tiers ?? [];
 
@@ -49,7 +50,8 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
           <TierCard
             key={tier.id}
             tier={tier}
-            left={left(tier)}
+            // A full house has room in no tier, except for who is in.
+            left={isSoldOut && !isGoing ? 0 : left(tier)}
             isOwn={ownTier === tier.id}
             disabled={rights.isOrganiser || isBooking}
             onPress={() => void choose(tier)}
