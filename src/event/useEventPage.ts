@@ -31,6 +31,8 @@ import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;
 const MINUTE = 60_000;
+/** When somebody comes back, all that listens asks anew within this time. */
+const JOIN_MS = 1500;
 
 /** Without a time of day an event counts from midnight. */
 const startOf = ({ event_date, event_time }: Event) =>
@@ -52,11 +54,19 @@ export function useEventPage(given: Event) {
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
-  useLiveEvents({ onMissed: () => void readStanding() });
+  const due = useRef<ReturnType<typeof setTimeout>>(undefined);
+  /** One reading for all who ask for it at about the same time. */
+  const renewStanding = () => {
+    due.current ??= setTimeout(() => {
+      due.current = undefined;
+      void readStanding();
+    }, JOIN_MS);
+  };
+  useLiveEvents({ onMissed: renewStanding });
   // The live feed may have held while nothing could be read.
   const onBack = useEffectEvent(() => {
     void live.reload();
-    void readStanding();
+    renewStanding();
   });
   useEffect(() => {
     const ends = [whenBack(() => onBack()), shortBreak.watch(() => onBack())];
@@ -79,7 +89,7 @@ export function useEventPage(given: Event) {
   /** Some of them may be people whom the viewer follows. */
   const readGuests = () => {
     void readFaces();
-    void readStanding();
+    renewStanding();
   };
   const readMissing = (going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
@@ -94,7 +104,7 @@ export function useEventPage(given: Event) {
   // One of them hides, or shows again.
   useEventNews(event.id, 'guests', readGuests, undefined, () => patienceAmong(event.going));
   // Whoever performs there pays nothing, for as long as they are on the line-up.
-  useEventNews(event.id, 'tagged', () => void readStanding());
+  useEventNews(event.id, 'tagged', renewStanding);
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => {
