@@ -72,7 +72,8 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
             {overflow
               ? 'More people came than had locked in — verified, not claimed.'
               : noShows
-                ? `${showRate}% of the people who locked in actually showed — verified, not claimed.`
+                ? // Some who came may have locked in nowhere.
+                  'Fewer people came than had locked in — verified, not claimed.'
                 : 'As many people came as had locked in — verified, not claimed.'}
           </Text>
         )}
