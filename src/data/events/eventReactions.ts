@@ -7,9 +7,9 @@ const WAYS = { attemptsPerTier: 2, baseMs: 200 };
 
 export const EventReactions = {
   /** Gives an event this person's one reaction in place of any other; null takes it back. */
-  set: (eventId: string, userId: string, key: string | null): Promise<boolean> => {
+  async set(eventId: string, userId: string, key: string | null): Promise<boolean> {
     const who = { p_event_id: eventId, p_user_id: userId };
-    return callWrite(
+    const isStored = await callWrite(
       'EventReactions.set',
       [
         () =>
@@ -19,6 +19,10 @@ export const EventReactions = {
       ],
       { ...WAYS, raisesNo: true },
     );
+    if (isStored) return true;
+    // Only the answer may have got lost.
+    const known = await EventReactions.fetchCounts(eventId);
+    return known?.mine.join() === (key ?? '');
   },
 
   /** How often each key was given, and which this person gave: any number of them. */

@@ -83,7 +83,8 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
         key: place(key),
         apply: () => put({ choice }),
         async write() {
-          const stored = await write(key, choice);
+          // Only the answer may have got lost.
+          const stored = (await write(key, choice)) || (await read())?.[key]?.choice === choice;
           const storedAt = Date.now();
           // A newer tap may show something else by now.
           if (stored)
@@ -95,7 +96,7 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
         undo: () => put({ choice: before, storedAt: tappedAt }),
         message,
       });
-      // Where only the answer was lost it stands after all.
+      // It may show as stored once anything can be read.
       if (!isStored) reload();
       return isStored;
     },

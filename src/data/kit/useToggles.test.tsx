@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { setTeller } from '../../core/tell';
 import { ON_ITS_WAY_MS } from './news';
 import { useChoices } from './useChoices';
 import { useToggles } from './useToggles';
@@ -55,6 +56,31 @@ test('what was on already, from another device, is not counted twice', async () 
   expect(shown()).toEqual([16, false]);
 });
 
+test('a tap whose answer was lost counts as stored, and nobody is told to try again', async () => {
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  let mine: string[] = [];
+  let isReached = true;
+  const { result } = renderHook(() =>
+    useToggles({
+      subject: 'likes',
+      read: async () => ({ counts: { fire: mine.length }, mine }),
+      async write(key, on) {
+        if (isReached) mine = on ? [key] : [];
+        return false;
+      },
+    }),
+  );
+  await act(async () => {});
+  for (const expected of [true, false]) {
+    await act(async () => expect(await result.current.toggle('fire')).toBe(true));
+    expect([result.current.isOn('fire'), told]).toEqual([expected, []]);
+  }
+  isReached = false;
+  await act(async () => expect(await result.current.toggle('fire')).toBe(false));
+  expect([result.current.isOn('fire'), told.length]).toEqual([false, 1]);
+});
+
 test('a choice whose answer was lost shows as it is stored', async () => {
   let choice: string | null = null;
   const { result } = renderHook(() =>
@@ -69,6 +95,6 @@ test('a choice whose answer was lost shows as it is stored', async () => {
     }),
   );
   await act(async () => {});
-  await act(async () => void (await result.current.choose('level', 'busy')));
+  await act(async () => expect(await result.current.choose('level', 'busy')).toBe(true));
   expect(result.current.questions?.level).toEqual({ totals: { busy: 1 }, choice: 'busy' });
 });

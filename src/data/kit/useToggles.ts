@@ -112,7 +112,10 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
         key,
         apply: () => put({ on }),
         async write() {
-          const answer = await write(key, on);
+          let answer = await write(key, on);
+          // Only the answer may have got lost. What isn't among those that are read says nothing.
+          const known = answer === false && (await read());
+          if (known && known.mine.includes(key) === on && (on || key in known.counts)) answer = true;
           const stored = answer !== false;
           const storedAt = Date.now();
           if (stored)
@@ -136,7 +139,7 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
         undo: () => put({ on: !on, storedAt: tappedAt }),
         message,
       });
-      // Where only the answer was lost it stands after all.
+      // It may show as stored once anything can be read.
       if (!isStored) reload();
       return isStored;
     },
