@@ -13,7 +13,7 @@ jest.mock('../../ui/media/player', () => ({
 test('an Android phone gives each player back after a few reels, and none that is in view or beside it', () => {
   const pagesOf = new Map<unknown, Set<number>>();
   const known = new Map<number, unknown>();
-  const { result, rerender } = renderHook(({ turn }) => usePlayers(placesAt(turn)), {
+  const { result, rerender } = renderHook(({ turn }: { turn: number }) => usePlayers(placesAt(turn)), {
     initialProps: { turn: 0 },
   });
   const turns = [...Array(200).keys(), 198, 197, 180, 179, 178, 179, 180, 181];
