@@ -140,9 +140,12 @@ test('a screen reader hears the first line of a busy room, and then how many cam
   await renderInApp(<Room />);
   jest.useFakeTimers();
   for (const text of ['Doors open', 'Come in', 'No, the other door']) await hear('w2', text);
-  await act(async () => jest.advanceTimersByTime(60_000));
+  for (const ms of [20_000, 20_000]) await act(async () => jest.advanceTimersByTime(ms));
   await hear('w2', 'Quiet now');
+  await act(async () => jest.advanceTimersByTime(60_000));
   jest.useRealTimers();
+  // Whoever hides meanwhile isn't named by what was read out.
+  expect(screen.queryByText(/^naledi: /, { includeHiddenElements: true })).toBeNull();
   expect(heard.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^naledi: Doors open/),
     '2 new messages',

@@ -8,14 +8,15 @@ const PAUSE_MS = 15_000;
  * counted. Else a busy room would talk over everything.
  */
 export function useCalm(isRoom: boolean, newest: ThreadMessage | undefined, text: string) {
-  const [told, setTold] = useState(text);
+  const [told, setTold] = useState('');
   const last = useRef(newest?.created_at ?? '');
   const more = useRef(0);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const endPause = () => {
     pause.current = undefined;
-    if (!more.current) return;
+    // Who wrote it may hide or take it back: nothing of it stays.
+    if (!more.current) return setTold('');
     setTold(`${more.current} new ${more.current === 1 ? 'message' : 'messages'}`);
     more.current = 0;
     begin();
