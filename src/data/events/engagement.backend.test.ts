@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { loseAnswers, testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -213,6 +213,16 @@ test('an Echo whose answer got lost is not said to have failed, and stands once'
   expect(await Echoes.post(echo)).toEqual({ isStored: true, reason: null });
   line.mockRestore();
   expect(await world.backend.sql('select from echoes where event_id = $1', [event_id])).toHaveLength(1);
+});
+
+test('a reaction whose answers all got lost is not said to have failed', async () => {
+  const { EventReactions } = await import('./eventReactions');
+  const id = await post('Lost in the crowd');
+  loseAnswers('upsert_event_reaction', 2);
+  expect(await EventReactions.set(id, me.id, 'fire')).toBe(true);
+  loseAnswers('remove_event_reaction', 2);
+  expect(await EventReactions.set(id, me.id, null)).toBe(true);
+  expect(await world.backend.sql('select from event_reactions where event_id = $1', [id])).toEqual([]);
 });
 
 test('whoever has no birthday on their profile hears at a Yolv of 18+ what is missing, whatever they do there', async () => {
