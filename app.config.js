@@ -1,6 +1,6 @@
 const { existsSync } = require('node:fs');
 const { join } = require('node:path');
-const { withAndroidManifest } = require('expo/config-plugins');
+const { withAndroidManifest, withPodfileProperties } = require('expo/config-plugins');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
 // The build service's own command asks for the project's id without having read the settings.
@@ -28,6 +28,16 @@ const askOldPhonesOnly = (config) =>
   withAndroidManifest(config, (changed) => {
     for (const { $ } of changed.modResults.manifest['uses-permission'])
       if ($['android:name'] === permission('WRITE_EXTERNAL_STORAGE')) $['android:maxSdkVersion'] = '29';
+    return changed;
+  });
+
+/**
+ * Apple refuses an app whose picture loader brings no privacy manifest (ITMS-91061), or that looks at the free space without
+ * a reason (ITMS-91053). Libraries built with the app bring both; the ready-made frameworks in their packages lack them.
+ */
+const buildLibraries = (config) =>
+  withPodfileProperties(config, (changed) => {
+    changed.modResults.EXPO_USE_PRECOMPILED_MODULES = 'false';
     return changed;
   });
 
@@ -78,6 +88,7 @@ const plugins = [
   'expo-font',
   'expo-secure-store',
   askOldPhonesOnly,
+  buildLibraries,
 ];
 
 /** What the backend stores of people, in Apple's words. All of it belongs to an account, and nothing follows anybody. */

@@ -30,9 +30,10 @@ function packages() {
     },
   );
   const { android, ios } = JSON.parse(output.toString())._internal.modResults;
-  return { manifest: android.manifest.manifest, plist: ios.infoPlist, entitlements: ios.entitlements };
+  const { infoPlist: plist, entitlements, podfileProperties: pods } = ios;
+  return { manifest: android.manifest.manifest, plist, entitlements, pods };
 }
-const { manifest, plist, entitlements } = packages();
+const { manifest, plist, entitlements, pods } = packages();
 
 /** What a library asks for by itself: the build adds it to the app's own list. */
 const broughtAlong = Object.keys(dependencies).flatMap((name) => {
@@ -80,6 +81,10 @@ test('the packages ask for what the app does, and for nothing that a library mig
   ]);
   expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
   expect(plist.UIBackgroundModes).toEqual(['audio']);
+});
+
+test('an iPhone package says what its libraries do with data: built with the app, they bring it along', () => {
+  expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {

@@ -1,3 +1,4 @@
+import { PLATFORM } from '../core/settings/platform';
 import { storage } from '../core/store/storage';
 import { outing } from './outing';
 
@@ -5,8 +6,10 @@ const LOCK_KEY = '@zuzez/app_lock_enabled';
 const biometrics = () => import('expo-local-authentication');
 
 async function canAsk() {
-  const { hasHardwareAsync, isEnrolledAsync } = await biometrics();
-  return (await hasHardwareAsync()) && (await isEnrolledAsync());
+  const { getEnrolledLevelAsync, hasHardwareAsync, isEnrolledAsync, SecurityLevel } = await biometrics();
+  if (await hasHardwareAsync()) return isEnrolledAsync();
+  // An iPhone says so where the app may not use Face ID. Anybody can switch that off in Settings: the passcode is asked for.
+  return PLATFORM === 'ios' && (await getEnrolledLevelAsync()) !== SecurityLevel.NONE;
 }
 
 const isAvailable = () => canAsk().catch(() => false);

@@ -15,6 +15,8 @@ import { encodeWav, renderSamples, synth } from './synth';
 
 jest.mock('expo-local-authentication', () => ({
   AuthenticationType: { FINGERPRINT: 1, FACIAL_RECOGNITION: 2 },
+  SecurityLevel: { NONE: 0, SECRET: 1 },
+  getEnrolledLevelAsync: async () => 1,
   hasHardwareAsync: jest.fn(async () => true),
   isEnrolledAsync: jest.fn(async () => true),
   supportedAuthenticationTypesAsync: jest.fn(async () => [1, 2]),
@@ -55,6 +57,17 @@ test('the app lock opens for the owner, and for everybody when it cannot apply',
     false,
   ]);
   expect(prompt).toHaveBeenCalledTimes(4);
+});
+
+test('an iPhone whose Face ID was taken from the app asks for the passcode: the lock stays one', async () => {
+  await Biometric.setLockEnabled(true);
+  (Authentication.hasHardwareAsync as jest.Mock).mockResolvedValue(false);
+  prompt.mockResolvedValue({ success: false });
+  expect([await Biometric.guard(), await BiometricAuth.gate(), await Biometric.isAvailable()]).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });
 
 test('a calendar entry stands on its own when the event says little', () => {

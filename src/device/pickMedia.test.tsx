@@ -1,3 +1,4 @@
+import { setTeller } from '../core/tell';
 import { filmLeftBehind, pickMedia } from './pickMedia';
 
 const mockLaunch = jest.fn(async () => ({ assets: [] }));
@@ -14,6 +15,14 @@ test.each([
 ])('an Android phone hands over a picture %s', async (_, options, asked) => {
   await pickMedia(options);
   expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(asked));
+});
+
+test('a photo that only lies online and does not come is no matter of permissions', async () => {
+  const say = jest.fn();
+  setTeller(say);
+  mockLaunch.mockRejectedValueOnce(new Error('Cannot load representation of type public.jpeg'));
+  expect(await pickMedia()).toEqual([]);
+  expect(say).toHaveBeenCalledWith(expect.stringContaining('need a connection'), 'error');
 });
 
 test('a film whose camera had Android end the app is found after the next start', async () => {

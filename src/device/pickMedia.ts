@@ -1,5 +1,6 @@
 import type { ImagePickerAsset } from 'expo-image-picker';
 import { PLATFORM } from '../core/settings/platform';
+import { tell } from '../core/tell';
 import { outing } from './outing';
 import { isPermitted } from './permission';
 
@@ -71,7 +72,10 @@ export async function pickMedia({
     );
     return (assets ?? []).slice(0, max).map(pickedOf);
   } catch {
-    return null;
+    if (camera) return null;
+    // The system's own picker needs no permission: an iPhone keeps older photos in iCloud, and there may be no signal.
+    tell('This could not be opened. Photos that are kept online need a connection.', 'error');
+    return [];
   }
 }
 

@@ -10,6 +10,7 @@ import { ReminderManager } from '../data/events/reminderManager';
 import { VibeManager } from '../data/events/vibeManager';
 import { ReelsObservers } from '../data/kit/observers';
 import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
+import { NotificationService } from '../data/notifications/notificationService';
 import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
 import { DeviceCalendar } from '../device/calendar';
@@ -185,7 +186,8 @@ export async function sayIfSilent(userId: string) {
   if (knows === userId) return;
   const isSame = samePerson();
   const own = await readOwnRow(userId);
-  if (!own || own.push_token || !isSame()) return;
+  const rings = own?.push_token && !(await NotificationService.isSilenced(own.push_token));
+  if (!own || rings || !isSame()) return;
   knows = userId;
   tell('Notices reach you only while the app is open: look in now and then.');
 }

@@ -105,6 +105,11 @@ export const NotificationService = {
       await NotificationService.registerForPush(userId);
   },
 
+  /** Whether the user's notices go to this phone, and its settings show none any more: it was allowed to ring once. */
+  async isSilenced(address: string): Promise<boolean> {
+    return address === (await storage.get(PUSH_ADDRESS)) && !(await areNoticesAllowed().catch(() => true));
+  },
+
   /** The user's own switch: it holds over restarts. */
   async enablePush(userId: string): Promise<string | null> {
     await storage.remove(pushOffKey(userId));

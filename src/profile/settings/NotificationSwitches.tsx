@@ -24,7 +24,11 @@ export function NotificationSwitches() {
   }, []);
   /** A browser tells of them itself, and asks no phone. */
   const [isBrowserOn, setBrowserOn] = useState(NotificationService.isWebPushEnabled);
-  const isPushed = (RINGS_WHILE_AWAY && !!profile?.push_token) || isBrowserOn;
+  const [isSilenced, setSilenced] = useState(false);
+  useEffect(() => {
+    if (profile?.push_token) void NotificationService.isSilenced(profile.push_token).then(setSilenced);
+  }, [profile]);
+  const isPushed = (RINGS_WHILE_AWAY && !!profile?.push_token && !isSilenced) || isBrowserOn;
 
   const changePush = async (on: boolean) => {
     if (!user) return;

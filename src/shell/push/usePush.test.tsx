@@ -10,10 +10,11 @@ import { renderInApp } from '../../ui/testing';
 import { openConversation, openDoors, setDoors } from '../doors';
 import { useAnswers, useNotifications } from './usePush';
 
+let mockAllowed = true;
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
-  areNoticesAllowed: async () => true,
+  areNoticesAllowed: async () => mockAllowed,
 }));
 jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
 let mockAuth: { user: { id: string } | null; profile?: { id: string; push_token: string }; loading: boolean };
@@ -105,6 +106,15 @@ test('of two phones the one that somebody comes back to rings', async () => {
   expect(register).toHaveBeenCalledTimes(1);
   await act(async () => rerender(comeBack('tablet')));
   expect(register).toHaveBeenCalledTimes(2);
+});
+
+test('whoever lets the phone ring no more in its settings is not taken for somebody it reaches', async () => {
+  await storage.set('zuzez_push_address', 'phone');
+  const isSilenced = () => Promise.all(['phone', 'tablet'].map(NotificationService.isSilenced));
+  expect(await isSilenced()).toEqual([false, false]);
+  mockAllowed = false;
+  expect(await isSilenced()).toEqual([true, false]);
+  mockAllowed = true;
 });
 
 test('behind the lock an answer is sent, and what was tapped opens after it', async () => {
