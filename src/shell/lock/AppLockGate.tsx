@@ -33,7 +33,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     await unlock();
   });
 
-  // Locked on the way out: nothing of the app is seen on the way back, or among the recent apps.
+  // Locked on the way out: nothing of the app is seen on the way back.
   const leave = useEffectEvent(async () => {
     if (isOuting() || !(await Biometric.isLockEnabled())) return;
     openDoors.closeAll();
