@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import appConfig from '../app.config.js';
 import { dependencies } from '../package.json';
 import { readLink } from '../src/shell/links/readLink';
 import { addAppLinks } from './appLinks';
@@ -85,6 +86,22 @@ test('the packages ask for what the app does, and for nothing that a library mig
 
 test('an iPhone package says what its libraries do with data: built with the app, they bring it along', () => {
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
+});
+
+test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
+  const place = 'package/android/app/src/main/java/com/helloworld/MainActivity.kt';
+  const template = execFileSync('tar', ['-xzOf', join(ROOT, 'node_modules/expo/template.tgz'), place]);
+  const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
+    (one: unknown) => typeof one === 'function',
+  );
+  const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
+  const { modResults } = await mods.android.mainActivity({
+    modRequest: {},
+    modResults: { contents: template.toString() },
+  });
+  expect(modResults.contents).toMatch(
+    /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
+  );
 });
 
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
