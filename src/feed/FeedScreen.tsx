@@ -14,6 +14,7 @@ import type { TabProps } from '../shell/tabs';
 import { ColumnWidth } from '../ui/Column';
 import { fetchPart, Late } from '../ui/lateCode';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
+import { backStack } from '../ui/overlay/backStack';
 import { Page } from '../ui/Page';
 import { cardState } from './cardState';
 import type { Row } from './drawRow';
@@ -152,7 +153,8 @@ export default function FeedScreen(props: TabProps['feed']) {
     onSectionShown: reveal,
     onShake() {
       const event = shown[Math.floor(Math.random() * shown.length)];
-      if (!event) return;
+      // Whoever dances with a conversation open, or scans tickets, has not asked for it.
+      if (!event || backStack.size) return;
       void RichHaptics.heavy();
       doors.onSelectEvent(event);
     },

@@ -1,8 +1,17 @@
 import { localDay } from '../../core/time/time';
+import { openConversation, openDoors } from '../../shell/doors';
 import { drawnApp } from './drawnApp';
 import { isInSight, missing, press, see, write } from './hand';
 
 const app = drawnApp();
+
+let mockFeel: (reading: object) => void;
+jest.mock('../../device/motion', () => ({
+  listenToMotion(listener: typeof mockFeel) {
+    mockFeel = listener;
+    return () => {};
+  },
+}));
 
 /** Late today, so that it is still to come. */
 async function post(title: string, row: object = {}) {
@@ -70,4 +79,27 @@ test('whom one blocked on another day hosts nothing in the lists', async () => {
   await press('Explore');
   await see('Event: Friends');
   await missing('Event: Exes');
+});
+
+test('a shaken phone opens an event in the feed, and none over what lies open', async () => {
+  const [me, friend] = await app.people('zola', 'friend');
+  await post('Shaken');
+  await app.open(me);
+  await press('Vuv Uvod');
+  await see('Shaken');
+  const { now } = Date;
+  /** Long after the last time. */
+  const shake = (later: number) => {
+    Date.now = () => now() + later;
+    for (const x of [0, 3]) mockFeel({ x, y: 0, z: 1 });
+    Date.now = now;
+  };
+  const open = () => openDoors.get().map(({ name }) => name);
+  openConversation(friend);
+  await see('Message');
+  shake(0);
+  expect(open()).toEqual(['conversation']);
+  await press('Back');
+  shake(10_000);
+  expect(open()).toEqual(['event']);
 });
