@@ -758,15 +758,15 @@ end $$;
 create function app.keep_known_as() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- Sent again it stays as it is: moved on to somebody else, it would part nobody, and who blocks a friend in this way would go on
+  -- reading where they are, out of their sight.
   if tg_op = 'UPDATE' then
-    new.known_as := old.known_as;
-    new.known_face := old.known_face;
-  else
-    select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
-    from public.profiles p
-    cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
-    where p.id = new.blocker_id;
+    return old;
   end if;
+  select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
+  from public.profiles p
+  cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
+  where p.id = new.blocker_id;
   return new;
 end $$;
 create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
