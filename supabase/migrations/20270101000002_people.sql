@@ -1066,6 +1066,7 @@ begin
     or exists (
       select from app.questions q
       where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
+    or exists (select from public.event_rsvps a where a.user_id = p_user and a.event_id = any (app.team_event_ids()))
     or p_user = any (app.known_ids())));
 end $$;
 

@@ -296,10 +296,11 @@ test('whoever hosts an event that they answer opens their page, and isn’t told
     (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].is_online,
     (await stranger.client.rpc('search_people', { p_query: username })).data[0].is_online,
     (await stranger.client.from('profile_signals').select('is_online').eq('user_id', p_user_id)).data!.length,
+    (await stranger.client.from('profiles').select('is_online').eq('id', p_user_id)).data!.length,
   ];
   expect([await told(kid), await told(coach)]).toEqual([
-    [false, false, 0],
-    [true, true, 1],
+    [false, false, 0, 0],
+    [true, true, 1, 1],
   ]);
 });
 
@@ -312,11 +313,13 @@ test('who follows them, and isn’t followed back, reads neither what they host 
   const told = async ({ client }: Person) => [
     (await client.rpc('crew_activity')).data.length,
     (await client.rpc('birthdays_on', { p_user_ids: [host.id] })).data.length,
+    (await client.rpc('search_events_fts', { search_query: host.username })).data.length,
+    (await client.rpc('search_events_fts', { search_query: 'os' })).data.length,
     (await client.rpc('shown_profile', { p_user_id: host.id })).data[0].share_events,
   ];
   expect([await told(fan), await told(pal)]).toEqual([
-    [0, 0, false],
-    [1, 1, true],
+    [0, 0, 0, 0, false],
+    [1, 1, 1, 1, true],
   ]);
 });
 
