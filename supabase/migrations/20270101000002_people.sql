@@ -1102,7 +1102,7 @@ begin
     'is_verified', false, 'is_beacon_active', false));
 end $$;
 
--- One person as the caller may see them. By name only those are found who go by it.
+-- One person as the caller may see them. By name only those are found who go by it, and who can't be found only as a search finds them.
 create function shown_profile(p_user_id uuid default null, p_username text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
@@ -1112,8 +1112,10 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if p_username is not null then
-    perform app.knows_name(p_username);
+  if not app.knows_name(p_username) and exists (
+    select from public.profiles p where lower(p.username) = lower(p_username) and not p.is_discoverable and not p.is_in_sight)
+  then
+    p_username := null;
   end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,

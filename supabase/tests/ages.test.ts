@@ -190,6 +190,18 @@ test('nobody guesses the names of people who can’t be found, and their coach f
     Array.from({ length: 25 }, (_, at) => guesser.client.rpc('search_people', { p_query: `pupil${at + 1}` })),
   );
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
+  // Nor by opening their pages; and guests open none.
+  await backend.sql(
+    `update profiles set birth_year = null, age = null, is_discoverable = false where username like 'pupil%'`,
+  );
+  const visitor = await backend.person('visitor');
+  const pages = async ({ client }: Pick<Person, 'client'>) => {
+    const opened = Array.from({ length: 25 }, (_, at) =>
+      client.rpc('shown_profile', { p_username: `pupil${at + 1}` }),
+    );
+    return (await Promise.all(opened)).filter(({ data }) => data?.length).length;
+  };
+  expect([await pages(visitor), await pages({ client: backend.guest() })]).toEqual([20, 0]);
 
   const coaches = await backend.person('coach_of_25');
   await backend.sql(
