@@ -220,8 +220,8 @@ begin
     join public.follows back on back.follower_id = mine.following_id and back.following_id = me
     where mine.follower_id = me
     union
-    -- Crews, clubs and events, which anybody may answer, don't name the children in them to strangers, nor to hosts, who open their page
-    -- alone (app.shows_page): the row says when they are online. Who owns a club knows its players.
+    -- Crews, clubs and events, which anybody may answer, don't name the children in them to strangers; who owns a club knows its
+    -- players.
     select p.id
     from (
       select m.user_id from public.crew_members m where m.crew_id = any (app.crew_ids())
@@ -234,10 +234,7 @@ begin
       cross join lateral (
         select e.author_id as id
         union all select r.user_id from public.event_roles r where r.event_id = e.id and r.role = 'co_host') host
-      where a.user_id = me and a.status in ('going', 'maybe')
-      union
-      (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
-       order by a.created_at desc limit 5000)) part
+      where a.user_id = me and a.status in ('going', 'maybe')) part
     join public.profiles p on p.id = part.user_id
     where app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     union
@@ -249,7 +246,16 @@ begin
     union
     select partner from app.chat_partners(me) partner
     where exists (select from public.messages m where m.recipient_id = me and m.sender_id = partner)
-      or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner and m.request_accepted));
+      or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner and m.request_accepted)
+    union
+    -- Hosts open a child's page alone (app.shows_page): the row says when they are online. One by one (offset 0): for thousands of
+    -- guests, everybody would be looked at.
+    select guest.id
+    from (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
+          order by a.created_at desc limit 5000) a
+    cross join lateral (
+      select p.id, app.years(p.birth_date, p.age, p.birth_year) as years from public.profiles p where p.id = a.user_id offset 0) guest
+    where app.is_named_at(guest.years, guest.id));
 end $$;
 
 -- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, as long as both may write.
