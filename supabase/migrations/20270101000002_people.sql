@@ -1469,8 +1469,9 @@ begin
   where p.id = p_user_id and p.deleted_at is null and app.shows_page(p.id);
 end $$;
 
--- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
--- list and shows none; whoever can't be found stands in the own lists alone.
+-- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides shows no list and stands in
+-- none, but in those of the people they follow each other with: these are read where they are, and have to find who reads it. Whoever
+-- can't be found stands in the own lists alone.
 create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
 returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -1492,9 +1493,10 @@ begin
     union all
     select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
-  join app.listed_people p on p.id = tie.person
-  where tie.mode = p_mode and tie.whose = p_user_id
-    and p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  join public.profiles p on p.id = tie.person and p.deleted_at is null
+  where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
+    and case when app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then own or p.is_discoverable
+      else own and app.follow_each_other(p.id, p_user_id) end
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;
@@ -1542,7 +1544,7 @@ begin
 end $$;
 
 -- The newest 1000 people the caller follows, without those across a block, and without children who don't follow back: what they post
--- would say where they will be.
+-- would say where they will be. Who waits to be erased follows nobody.
 create function app.followed_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -1551,7 +1553,7 @@ begin
   return array(
     select f.following_id from public.follows f
     join public.profiles p on p.id = f.following_id and p.deleted_at is null
-    where f.follower_id = auth.uid() and f.following_id <> all (blocked)
+    where f.follower_id = auth.uid() and f.following_id <> all (blocked) and not (select app.is_leaving())
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     order by f.created_at desc limit 1000);
 end $$;

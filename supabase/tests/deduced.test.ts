@@ -262,6 +262,25 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
   expect(answers).toContain(0);
 });
 
+test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay', async () => {
+  const [leaver, friend] = await people('says_goodbye', 'stays_behind');
+  for (const [follower, following] of [
+    [leaver, friend],
+    [friend, leaver],
+  ])
+    await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
+  await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  const told = async () => [
+    (await done(leaver.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
+    (await done(leaver.client.rpc('feed_people'))).out.count,
+  ];
+  expect(await told()).toEqual([1, 1]);
+  await done(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
+  expect(await told()).toEqual([0, 0]);
+  await done(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
+  expect(await told()).toEqual([1, 1]);
+});
+
 test('who looks at what is meant for one family alone is not told to its host', async () => {
   const relative = await backend.person('goes_by_a_nickname');
   await change(relative, { surname: 'Xaba', home_village: 'Qunu' });
