@@ -132,3 +132,22 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   await list.getByText('Nobody is blocked').waitFor();
   expect(await backend.sql('select from user_blocks where blocker_id = $1', [me.id])).toEqual([]);
 });
+
+test('a friend who hides reads where one is: they stand in the own list, and are blocked from there', async () => {
+  const { backend } = app;
+  const [me, ex] = await Promise.all(['open_book', 'unseen_ex'].map((name) => backend.person(name)));
+  for (const [follower, following] of [
+    [me, ex],
+    [ex, me],
+  ])
+    await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
+  await ex.client.from('profiles').update({ identity_mode: 'celebrity' }).eq('id', ex.id);
+  const page = await app.open({ as: me });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'See following list, 1' }).click();
+  await page.getByRole('dialog', { name: 'Following' }).getByText('@unseen_ex').click();
+  await page.getByRole('dialog', { name: 'Profile' }).getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await page.getByText('@user blocked').waitFor();
+  expect((await ex.client.from('follows').select('id')).data).toEqual([]);
+});

@@ -18,7 +18,7 @@ export async function openPerson(person: { id?: string; username?: string }): Pr
   if (found) return openProfile(found.id, { id: found.id, username: found.username });
   if (found === undefined)
     tell('This profile could not be opened. Check your connection and try again.', 'error');
-  // Children are shown to members alone.
+  // Children, and who can't be found, are shown to members alone.
   else if (await keptSession()) tell(`There is nobody called @${person.username}.`);
   else tell(`Nobody called @${person.username} can be seen without signing in.`);
   return false;

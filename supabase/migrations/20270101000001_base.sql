@@ -63,6 +63,13 @@ begin
   return exists (select from app.removed_people r where r.user_id = auth.uid());
 end $$;
 
+-- Waits to be erased: nobody finds or blocks them, so they are nobody's friend until they stay.
+create function app.is_leaving() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = auth.uid() and p.deleted_at is not null);
+end $$;
+
 -- What this person has used up within the span that runs.
 create function app.used(p_who text, p_what text, p_span interval) returns bigint
 language plpgsql stable security definer set search_path = '' as $$
@@ -248,8 +255,14 @@ begin
     where exists (select from public.messages m where m.recipient_id = me and m.sender_id = partner)
       or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner and m.request_accepted)
     union
-    (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
-     order by a.created_at desc limit 5000));
+    -- Hosts open a child's page alone (app.shows_page): the row says when they are online. One by one (offset 0): for thousands of
+    -- guests, everybody would be looked at.
+    select guest.id
+    from (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
+          order by a.created_at desc limit 5000) a
+    cross join lateral (
+      select p.id, app.years(p.birth_date, p.age, p.birth_year) as years from public.profiles p where p.id = a.user_id offset 0) guest
+    where app.is_named_at(guest.years, guest.id));
 end $$;
 
 -- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, as long as both may write.
@@ -333,7 +346,8 @@ create function app.follow_each_other(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.follows f where f.follower_id = p_a and f.following_id = p_b)
-    and exists (select from public.follows f where f.follower_id = p_b and f.following_id = p_a);
+    and exists (select from public.follows f where f.follower_id = p_b and f.following_id = p_a)
+    and not app.is_leaving();
 end $$;
 
 create function app.is_named_at(p_years integer, p_user uuid) returns boolean
@@ -349,7 +363,7 @@ begin
     select p.id from public.follows mine
     join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
     join public.profiles p on p.id = mine.following_id
-    where mine.follower_id = auth.uid() and p.deleted_at is null and p.share_events
+    where mine.follower_id = auth.uid() and p.deleted_at is null and p.share_events and not (select app.is_leaving())
       and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 

@@ -758,15 +758,15 @@ end $$;
 create function app.keep_known_as() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- Sent again it stays as it is: moved on to somebody else, it would part nobody, and who blocks a friend in this way would go on
+  -- reading where they are, out of their sight.
   if tg_op = 'UPDATE' then
-    new.known_as := old.known_as;
-    new.known_face := old.known_face;
-  else
-    select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
-    from public.profiles p
-    cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
-    where p.id = new.blocker_id;
+    return old;
   end if;
+  select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
+  from public.profiles p
+  cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
+  where p.id = new.blocker_id;
   return new;
 end $$;
 create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
@@ -1066,6 +1066,7 @@ begin
     or exists (
       select from app.questions q
       where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
+    or exists (select from public.event_rsvps a where a.user_id = p_user and a.event_id = any (app.team_event_ids()))
     or p_user = any (app.known_ids())));
 end $$;
 
@@ -1101,7 +1102,7 @@ begin
     'is_verified', false, 'is_beacon_active', false));
 end $$;
 
--- One person as the caller may see them. By name only those are found who go by it.
+-- One person as the caller may see them. By name only those are found who go by it, and who can't be found only as a search finds them.
 create function shown_profile(p_user_id uuid default null, p_username text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
@@ -1111,8 +1112,10 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if p_username is not null then
-    perform app.knows_name(p_username);
+  if not app.knows_name(p_username) and exists (
+    select from public.profiles p where lower(p.username) = lower(p_username) and not p.is_discoverable and not p.is_in_sight)
+  then
+    p_username := null;
   end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
@@ -1466,8 +1469,9 @@ begin
   where p.id = p_user_id and p.deleted_at is null and app.shows_page(p.id);
 end $$;
 
--- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
--- list and shows none; whoever can't be found stands in the own lists alone.
+-- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides shows no list and stands in
+-- none, but in those of the people they follow each other with: these are read where they are, and have to find who reads it. Whoever
+-- can't be found stands in the own lists alone.
 create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
 returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -1489,9 +1493,10 @@ begin
     union all
     select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
-  join app.listed_people p on p.id = tie.person
-  where tie.mode = p_mode and tie.whose = p_user_id
-    and p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  join public.profiles p on p.id = tie.person and p.deleted_at is null
+  where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
+    and case when app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then own or p.is_discoverable
+      else own and app.follow_each_other(p.id, p_user_id) end
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;
@@ -1539,7 +1544,7 @@ begin
 end $$;
 
 -- The newest 1000 people the caller follows, without those across a block, and without children who don't follow back: what they post
--- would say where they will be.
+-- would say where they will be. Who waits to be erased follows nobody.
 create function app.followed_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -1548,7 +1553,7 @@ begin
   return array(
     select f.following_id from public.follows f
     join public.profiles p on p.id = f.following_id and p.deleted_at is null
-    where f.follower_id = auth.uid() and f.following_id <> all (blocked)
+    where f.follower_id = auth.uid() and f.following_id <> all (blocked) and not (select app.is_leaving())
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     order by f.created_at desc limit 1000);
 end $$;

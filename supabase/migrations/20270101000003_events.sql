@@ -2196,10 +2196,9 @@ create policy own on media_likes to authenticated
 
 -- Views, reminders and recommendations
 
+-- Hosts are told how many looked (poster_insights). Who did, and when, would name whoever an audience of one surname and village finds.
 grant select on event_views to authenticated;
-create policy read on event_views for select to authenticated using (
-  user_id = (select auth.uid())
-  or (event_id = any ((select app.managed_event_ids())::uuid[]) and app.shows_name(user_id)));
+create policy own on event_views for select to authenticated using (user_id = (select auth.uid()));
 
 grant select, insert, update, delete on event_reminders to authenticated;
 create policy own on event_reminders to authenticated

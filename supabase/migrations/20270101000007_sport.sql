@@ -836,7 +836,8 @@ create trigger a_guard_update before update on players for each row
     'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at');
 
 -- An identity changes hands once: from nobody to the one who claims it. That of somebody young tells its owner where they train and
--- play: it goes to whoever has the same birthday, and didn't change theirs to try.
+-- play: it goes to whoever has the same birthday, and didn't change theirs to try. Of a thousand cards some have anybody's, so its maker
+-- has to know them too.
 create function app.guard_claim() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -844,13 +845,14 @@ begin
     new.user_id := old.user_id;
   elsif old.is_young and (
     not exists (select from public.profiles p where p.id = auth.uid() and p.birth_date = old.date_of_birth)
+    or old.created_by is distinct from auth.uid() and not app.has_let_in(old.created_by, auth.uid())
     -- Who had only named the year has now said the day, and tried none before.
     or exists (
       select from app.former_birthdays f
       where f.user_id = auth.uid() and f.changed_at > now() - interval '30 days'
         and f.birth_date not in (old.date_of_birth, date_trunc('year', old.date_of_birth))))
   then
-    raise exception 'permission denied: this card has another birthday than your profile' using errcode = '42501';
+    raise exception 'permission denied: this card has another birthday than your profile, or its maker does not know you' using errcode = '42501';
   end if;
   return new;
 end $$;

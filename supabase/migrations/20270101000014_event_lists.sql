@@ -142,6 +142,11 @@ begin
     limit p_limit;
 end $$;
 
+-- Does a host's name lead the caller to what they host? A child's would tell strangers where the child will be.
+create function app.is_named_host(p_host public.profiles) returns boolean
+language sql stable
+return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_host.age, p_host.birth_year), p_host.id);
+
 -- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Signs between words are
 -- none: cards say "Vilakazi Yard, Soweto". Every word is a condition of its own that the letter indexes answer, so that one
 -- which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
@@ -164,13 +169,13 @@ begin
     name := translate(part, '''‘’`´', '_____'); -- as app.containing does
     hosts := case when length(part) >= length('%abc%') then array(
       select host.id from public.profiles host
-      where (host.username ilike name or host.display_name ilike name) and host.deleted_at is null
+      where (host.username ilike name or host.display_name ilike name) and host.deleted_at is null and app.is_named_host(host)
       limit many) end;
     conditions := conditions || format(
       ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike app.plain_letters(%1$L) or '
       || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
-          and (host.username ilike %3$L or host.display_name ilike %3$L))' end || ')', part, hosts, name);
+          and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host))' end || ')', part, hosts, name);
   end loop;
   if conditions = '' then return; end if;
   return query execute 'select e.id from public.events e

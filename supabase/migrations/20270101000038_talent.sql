@@ -50,13 +50,16 @@ end $$;
 create trigger link_claimed after update of user_id on players
   for each row when (old.user_id is null and new.user_id is not null) execute function app.link_claimed();
 
--- A block ends tags, and what links a club to the other's events. Results of a competition stay, without leading to the person.
+-- A block ends tags, what a club wrote into the other's career, and what links a club to the other's events. Results of a competition
+-- stay, without leading to the person.
 create function app.part_in_sport(p_pair uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   delete from public.event_guests g using public.events e
   where e.id = g.event_id and g.user_id = any (p_pair)
     and (array[e.author_id, g.added_by] && array_remove(p_pair, g.user_id));
+  delete from public.player_team_spells s using public.players p, public.clubs c
+  where p.id = s.player_id and c.id = s.club_id and p.user_id = any (p_pair) and c.owner_id = any (array_remove(p_pair, p.user_id));
   update public.sport_athletes a set player_id = null, user_id = null, photo_url = null from public.events e
   where e.id = a.event_id and a.user_id = any (p_pair) and e.author_id = any (array_remove(p_pair, a.user_id));
   update public.sport_teams t set club_id = null from public.events e, public.clubs c

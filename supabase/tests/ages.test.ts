@@ -190,6 +190,18 @@ test('nobody guesses the names of people who can’t be found, and their coach f
     Array.from({ length: 25 }, (_, at) => guesser.client.rpc('search_people', { p_query: `pupil${at + 1}` })),
   );
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
+  // Nor by opening their pages; and guests open none.
+  await backend.sql(
+    `update profiles set birth_year = null, age = null, is_discoverable = false where username like 'pupil%'`,
+  );
+  const visitor = await backend.person('visitor');
+  const pages = async ({ client }: Pick<Person, 'client'>) => {
+    const opened = Array.from({ length: 25 }, (_, at) =>
+      client.rpc('shown_profile', { p_username: `pupil${at + 1}` }),
+    );
+    return (await Promise.all(opened)).filter(({ data }) => data?.length).length;
+  };
+  expect([await pages(visitor), await pages({ client: backend.guest() })]).toEqual([20, 0]);
 
   const coaches = await backend.person('coach_of_25');
   await backend.sql(
@@ -296,10 +308,11 @@ test('whoever hosts an event that they answer opens their page, and isn’t told
     (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].is_online,
     (await stranger.client.rpc('search_people', { p_query: username })).data[0].is_online,
     (await stranger.client.from('profile_signals').select('is_online').eq('user_id', p_user_id)).data!.length,
+    (await stranger.client.from('profiles').select('is_online').eq('id', p_user_id)).data!.length,
   ];
   expect([await told(kid), await told(coach)]).toEqual([
-    [false, false, 0],
-    [true, true, 1],
+    [false, false, 0, 0],
+    [true, true, 1, 1],
   ]);
 });
 
@@ -312,11 +325,13 @@ test('who follows them, and isn’t followed back, reads neither what they host 
   const told = async ({ client }: Person) => [
     (await client.rpc('crew_activity')).data.length,
     (await client.rpc('birthdays_on', { p_user_ids: [host.id] })).data.length,
+    (await client.rpc('search_events_fts', { search_query: host.username })).data.length,
+    (await client.rpc('search_events_fts', { search_query: 'os' })).data.length,
     (await client.rpc('shown_profile', { p_user_id: host.id })).data[0].share_events,
   ];
   expect([await told(fan), await told(pal)]).toEqual([
-    [0, 0, false],
-    [1, 1, true],
+    [0, 0, 0, 0, false],
+    [1, 1, 1, 1, true],
   ]);
 });
 

@@ -131,6 +131,27 @@ describe('who blocks somebody', () => {
     expect(await told()).toEqual([]);
   });
 
+  test('doesn’t follow them on from behind the block, out of their sight', async () => {
+    const [friend, anybody] = await people('trusting_friend', 'anybody');
+    for (const [follower, following] of [
+      [spy, friend],
+      [friend, spy],
+    ])
+      await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
+    await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+    const seen = async () =>
+      (await done(spy.client.from('live_checkins').select('user_id').eq('user_id', friend.id))).length;
+    expect(await seen()).toBe(1);
+    // A block of somebody else that is moved on to them would leave the follows as they are.
+    await block(anybody);
+    const blocks = spy.client.from('user_blocks');
+    await done(blocks.update({ blocked_id: friend.id }).eq('blocked_id', anybody.id));
+    const found = async () => (await done(friend.client.rpc('shown_profile', { p_user_id: spy.id }))).length;
+    expect([await seen(), await found()]).toEqual([1, 1]);
+    await block(friend);
+    expect([await seen(), await found()]).toEqual([0, 0]);
+  });
+
   test('whom somebody blocked is not told the second in which they go into hiding', async () => {
     const [wary, stranger] = await people('wary', 'passer_by');
     await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: spy.id }));
@@ -239,6 +260,39 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
   }
   // All fifty are there: without chance it would be 50 each time.
   expect(answers).toContain(0);
+});
+
+test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay', async () => {
+  const [leaver, friend] = await people('says_goodbye', 'stays_behind');
+  for (const [follower, following] of [
+    [leaver, friend],
+    [friend, leaver],
+  ])
+    await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
+  await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  const told = async () => [
+    (await done(leaver.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
+    (await done(leaver.client.rpc('feed_people'))).out.count,
+  ];
+  expect(await told()).toEqual([1, 1]);
+  await done(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
+  expect(await told()).toEqual([0, 0]);
+  await done(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
+  expect(await told()).toEqual([1, 1]);
+});
+
+test('who looks at what is meant for one family alone is not told to its host', async () => {
+  const relative = await backend.person('goes_by_a_nickname');
+  await change(relative, { surname: 'Xaba', home_village: 'Qunu' });
+  const audience = JSON.stringify({ surnames: ['Xaba'], villages: ['Qunu'], match_mode: 'all' });
+  const event_id = await addEvent(9, { audience });
+  await done(host.client.rpc('route_event', { p_event_id: event_id }));
+  expect(await done(relative.client.rpc('events_for_me'))).toMatchObject([{ id: event_id }]);
+  await done(
+    relative.client.rpc('record_event_view', { p_event_id: event_id, p_dwell_ms: 900, p_opened: true }),
+  );
+  const looks = ({ client }: Person) => client.from('event_views').select('user_id').eq('event_id', event_id);
+  expect([await done(looks(relative)), await done(looks(host))]).toEqual([[{ user_id: relative.id }], []]);
 });
 
 test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {

@@ -562,8 +562,9 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   for (const [who, mode, own, others] of [
     [fan, {}, 'fan', 'fan'],
     [fan, { is_discoverable: false }, 'fan', ''],
-    [fan, { identity_mode: 'ghost' }, '', ''],
-    [fan, { identity_mode: 'celebrity' }, '', ''],
+    // Friends read each other's evenings: nobody does so unseen.
+    [fan, { identity_mode: 'ghost' }, 'fan', ''],
+    [fan, { identity_mode: 'celebrity' }, 'fan', ''],
     [idol, { identity_mode: 'ghost' }, 'fan', ''],
     [idol, { identity_mode: 'celebrity' }, 'fan', ''],
   ] as const) {

@@ -134,6 +134,7 @@ describe('tags', () => {
     const theirs = await eventOf(bully);
     const card = await identity({ user_id: hurt.id });
     const club = await backend.insert('clubs', { owner_id: hurt.id, name: 'Hurt FC' });
+    const bullies = await backend.insert('clubs', { owner_id: bully.id, name: 'Bullies' });
     const attempts = {
       tag: () => tag(bully, { p_event_id: theirs, p_player_id: card }),
       team: () => bully.client.from('sport_teams').insert({ event_id: theirs, name: 'H', club_id: club }),
@@ -144,16 +145,22 @@ describe('tags', () => {
           recipient_club_id: club,
           is_published: true,
         }),
+      career: () =>
+        bully.client
+          .from('player_team_spells')
+          .insert({ player_id: card, club_id: bullies, club_name: 'Banned for life' }),
     };
     for (const [name, attempt] of Object.entries(attempts))
       expect([name, (await attempt()).error]).toEqual([name, null]);
     const links = `select (select count(*)::int from event_guests where player_id = $1) as tags,
       (select count(*)::int from sport_athletes where player_id = $1) as athletes,
+      (select count(*)::int from player_team_spells where player_id = $1) as career,
       (select count(*)::int from sport_teams where club_id = $2) as teams,
       (select trophies_count from clubs where id = $2) as trophies`;
-    expect(await backend.sql(links, [card, club])).toEqual([{ tags: 1, athletes: 1, teams: 1, trophies: 1 }]);
+    const all = { tags: 1, athletes: 1, career: 1, teams: 1, trophies: 1 };
+    expect(await backend.sql(links, [card, club])).toEqual([all]);
     expect((await block(hurt, bully)).error).toBeNull();
-    const none = [{ tags: 0, athletes: 0, teams: 0, trophies: 0 }];
+    const none = [{ tags: 0, athletes: 0, career: 0, teams: 0, trophies: 0 }];
     expect(await backend.sql(links, [card, club])).toEqual(none);
     for (const [name, attempt] of Object.entries(attempts))
       expect([name, (await attempt()).error?.message]).toEqual([
@@ -392,6 +399,9 @@ test('of the young, others learn name, age and figures', async () => {
   const guesser = await backend.person('guesser', { birth_date: born(15, 3) });
   await backend.sql('update profiles set birth_date = $2 where id = $1', [guesser.id, born(15)]);
   expect(await claim(guesser)).toBeNull();
+  // Nor does the birthday alone do: of a thousand cards some have anybody's.
+  expect(await claim(kid)).toBeNull();
+  await backend.insert('follows', { follower_id: organiser.id, following_id: kid.id });
   // Whoever has had their birthday since is a year older, and has changed none.
   await backend.sql('alter table profiles disable trigger user');
   await backend.sql('update profiles set age = age - 1 where id = $1', [kid.id]);

@@ -27,7 +27,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
   const { width } = useWindow();
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked } = shown;
   if (!viewerId || isOwn) return null;
-  const { username, avatar_url, is_online, last_seen } = shown.person!;
+  const { username, avatar_url, is_online, last_seen } = shown.person ?? {};
 
   const block = async () => {
     const isSure = await confirm({
@@ -64,7 +64,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
               style={[styles.follow, !hasIcon && styles.tight]}
             />
           )}
-          {!isGhost && hasDoor('conversation') && (
+          {!isGhost && shown.person && hasDoor('conversation') && (
             <IconButton size={size} icon="message-circle" label="Message" onPress={write} />
           )}
         </>

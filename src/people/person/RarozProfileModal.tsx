@@ -19,6 +19,7 @@ import { AboutTab } from './AboutTab';
 import { EventsTab } from './EventsTab';
 import { Interests } from './Interests';
 import { PassportTab } from './PassportTab';
+import { PersonActions } from './PersonActions';
 import { COVER, PersonHead } from './PersonHead';
 import { PersonWords } from './PersonWords';
 import { UnblockButton } from './UnblockButton';
@@ -87,6 +88,12 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               message="This profile is gone, or its owner does not want to be seen right now."
             />
             {shown.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
+            {/* They may read where the viewer is. */}
+            {!shown.isBlocked && shown.follows && (
+              <View style={styles.page}>
+                <PersonActions userId={userId} shown={shown} onClose={onClose} />
+              </View>
+            )}
           </View>
         )}
         {person && (

@@ -91,7 +91,10 @@ export function usePlayerCard(playerId: string) {
       const isClaimed = await TalentEngine.claimPlayer(playerId, userId);
       if (isClaimed) tell('Player profile claimed — it’s yours now', 'success');
       else if ((player?.age ?? 18) < 18)
-        tell('Under 18, a card goes to whoever has its birthday in their profile', 'error');
+        tell(
+          'Under 18, a card goes to whoever has its birthday in their profile and is followed by who made it',
+          'error',
+        );
       else tell('Could not claim this profile', 'error');
       reload();
     },
