@@ -1486,7 +1486,8 @@ begin
     return;
   end if;
   return query
-  select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_verified
+  -- A score that moves would tell that somebody who hides goes out.
+  select p.id, p.username, p.display_name, p.avatar_url, case when open then p.vibe_score::numeric end, p.is_verified
   -- Asked from outside, an index gives the page in its order; inside, all 40,000 followers of a star would be sorted for it.
   from (
     select 'followers' as mode, f.following_id as whose, f.follower_id as person, f.created_at, f.id from public.follows f
@@ -1494,9 +1495,9 @@ begin
     select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
   join public.profiles p on p.id = tie.person and p.deleted_at is null
+  cross join lateral (select app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as open) shown
   where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
-    and case when app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then own or p.is_discoverable
-      else own and app.follow_each_other(p.id, p_user_id) end
+    and case when open then own or p.is_discoverable else own and app.follow_each_other(p.id, p_user_id) end
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;

@@ -574,6 +574,13 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
       expect([mode, await lists(client)]).toEqual([mode, [others, others]]);
     await change(who, shown);
   }
+  // A figure that moves would say when they go out.
+  const score = async () =>
+    (await idol.client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' })).data![0].vibe_score;
+  expect(await score()).toEqual(expect.any(Number));
+  await change(fan, { identity_mode: 'ghost' });
+  expect(await score()).toBeNull();
+  await change(fan, shown);
   await block(fan, viewer);
   expect(await lists(viewer.client)).toEqual(['', '']);
   // They had nothing to do with each other: no word of it reaches whoever was blocked.

@@ -149,7 +149,11 @@ test('whom one follows and who hides is counted, and not called nobody', async (
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
   await app.open(me);
   await app.pressEach(app.row('select id from profiles where id = $1', me.id), [
-    ['Rera Vode > See following list, 1', {}, 'Whoever is hiding stands in no list.'],
+    [
+      'Rera Vode > See following list, 1',
+      {},
+      'Whoever is hiding stands only in the lists of friends they follow back.',
+    ],
   ]);
 });
 

@@ -21,7 +21,7 @@ const OTHERS = {
   following: { title: 'Following', empty: '' },
 };
 
-/** Whoever hides stands in no list, but is counted beside the name. */
+/** Whoever hides is counted beside the name, and listed for friends alone. */
 function NobodyListed({
   userId,
   mode,
@@ -30,7 +30,13 @@ function NobodyListed({
   const ties = useRead(userId, () => UserManager.getTies(userId));
   if (ties.state === 'loading') return null;
   if (ties.value?.[mode])
-    return <EmptyState icon="users" title="Nobody to show" message="Whoever is hiding stands in no list." />;
+    return (
+      <EmptyState
+        icon="users"
+        title="Nobody to show"
+        message="Whoever is hiding stands only in the lists of friends they follow back."
+      />
+    );
   return <EmptyState icon="users" title="Nobody here yet" message={empty} />;
 }
 
