@@ -476,6 +476,8 @@ test('"tonight" names a day, and takes the place of none that was chosen', () =>
 test.each<[string, string, string[], object]>([
   ['Xmas Cup, 5-a-side football tournament', 'sport', ['football', 'sport'], { sport: 'soccer' }],
   ['Sunday league: Zola FC vs Orlando FC', 'sport', ['football', 'sport'], { sport: 'soccer' }],
+  ['⚽⚽ KASI CUP ⚽⚽ Comets vs Kites', 'sport', ['football', 'sport'], { sport: 'soccer' }],
+  ['Netball league, ⚽ for the kids', 'sport', ['netball', 'sport'], { sport: 'netball' }],
   ['Ladies 6-a-side hockey league', 'sport', ['fieldhockey', 'sport'], { sport: 'hockey' }],
   ['Hackathon at the hub', 'gaming', ['hackathon', 'tech'], { kind: 'hackathon' }],
   ['Sports day: netball and soccer league', 'sport', ['sport'], { sport: 'other' }],

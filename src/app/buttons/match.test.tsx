@@ -58,6 +58,7 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await write('Commentary', 'Off the bar!');
   await app.pressEach(stored, [['Post commentary', { told: '45 Off the bar!' }]]);
   await see("45'");
+  await see('Only your team reads this. Followers hear of results.');
   // In cricket nobody counts to 187 by tapping.
   await press('Fixtures > Comets – : – Kites > 0, type the score of Comets');
   await write('Score of Comets', '187');

@@ -23,10 +23,13 @@ export const detectCategories = (text: string) => matching(CATEGORY_RULES, text)
 export function withExactCategory(categories: string[], text: string) {
   const namedBy = (words: Record<string, Record<string, string[]>>) =>
     matching(rules(entryOf(words, categories[0]) ?? {}), text);
-  const exact = namedBy(keywords.exact);
+  // In chats a ball often says it alone; 🏐 and 🏀 stand for netball too.
+  const shown = Object.entries(entryOf<Record<string, string>>(keywords.signs, categories[0]) ?? {})
+    .filter(([, sign]) => text.includes(sign))
+    .map(([key]) => key);
   // Other sports have clubs and small sides too.
-  const named = exact.length ? exact : namedBy(keywords.likely);
-  return named.length === 1 ? [...named, ...categories] : categories;
+  const named = [namedBy(keywords.exact), shown, namedBy(keywords.likely)].find(({ length }) => length);
+  return named?.length === 1 ? [...named, ...categories] : categories;
 }
 
 /** What is good to know: access, parking, noise. */

@@ -122,6 +122,7 @@ function Commentary({ day: { event }, match }: { day: MatchDay; match: SportMatc
           onPress={() => void send()}
         />
       </View>
+      <Text variant="caption">Only your team reads this. Followers hear of results.</Text>
       <ListStates
         state={told.state}
         label="Commentary"
