@@ -88,7 +88,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               label="Venue"
               placeholder="Where is it?"
               value={form.address}
-              onChangeText={(address) => edit.setPlace({ address })}
+              onChangeText={edit.setVenue}
               most={MOST['events.venue_name']}
             />
             {(edit.geocoding || form.lat !== null) && (
@@ -109,7 +109,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             label="City"
             placeholder="e.g. Johannesburg, Cape Town..."
             value={form.city}
-            onChangeText={(city) => edit.setPlace({ city })}
+            onChangeText={edit.setCity}
             most={MOST['events.city']}
           />
           <View style={styles.pair}>

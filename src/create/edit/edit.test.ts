@@ -3,7 +3,15 @@ import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
 import { startingAt } from '../days';
-import { atPlace, changedColumns, type EditForm, endingText, formOf, overLatest } from './editForm';
+import {
+  atPlace,
+  changedColumns,
+  type EditForm,
+  endingText,
+  formOf,
+  overLatest,
+  withVenue,
+} from './editForm';
 import { editProblem } from './editProblem';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 import { askToMoveOn } from './whichDates';
@@ -56,6 +64,20 @@ test.each([
 
 const many = { end_date: '2027-03-07', is_recurring: true };
 const phases = { price: '{"general":"150","Phase 2":"90"}' };
+
+test.each([
+  ['in another town', 'Johannesburg', 'The Yard, Hatfield, Pretoria', 'Pretoria'],
+  ['in a part of town', 'Johannesburg', 'The Yard, Sandton', 'Johannesburg'],
+  ['in a street called like a town', 'Johannesburg', 'The Yard, 4 George Street', 'Johannesburg'],
+  ['that names the city too', 'Johannesburg', 'The Yard, Soweto, Johannesburg', 'Johannesburg'],
+  ['whose city was typed by hand', 'Tshwane', 'The Yard, Hatfield, Pretoria', 'Tshwane'],
+])('a venue %s', (_, before, address, city) => {
+  const form = { ...formOf(event()), city: before };
+  const moved = withVenue(event(), form, address);
+  expect(moved).toEqual({ address, city });
+  // Typed back, all is as it was.
+  expect(withVenue(event(), moved, form.address).city).toBe(before);
+});
 
 test.each<[string, object, Partial<EditForm>, object]>([
   ['nothing', { price: 'R150', venue_name: null }, {}, {}],

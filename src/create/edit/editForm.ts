@@ -4,6 +4,7 @@ import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
 import { longDate } from '../../core/time/dates';
 import { addDays, clock, clockText, eventEnd, HOUR } from '../../core/time/time';
+import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -123,6 +124,22 @@ type Place = Pick<EditForm, 'address' | 'city'>;
 
 export const isMoved = (event: Event, { address, city }: Place) =>
   address.trim() !== venueOf(event) || city.trim() !== word(event.city).trim();
+
+/** The town that a venue names, "The Yard, Hatfield, Pretoria"; the event's own while it names that or none. */
+function cityAt(event: Event, address: string) {
+  const city = word(event.city);
+  const venue = address.toLowerCase();
+  if (venue.includes(city.trim().toLowerCase())) return city;
+  const parts = venue.split(',').map((part) => part.trim());
+  // A part of town is none: its city may stand there already.
+  return TOWNS.find(({ name, size }) => size < 2 && parts.indexOf(name.toLowerCase()) > 0)?.name ?? city;
+}
+
+/** The city goes along with a venue in another town, unless it was typed by hand. */
+export const withVenue = (event: Event, { address: before, city }: Place, address: string): Place => ({
+  address,
+  city: city === cityAt(event, before) ? cityAt(event, address) : city,
+});
 
 /** Typing another place gives up the position of the last one; typing the old one again brings it back. */
 export function atPlace(event: Event, { address, city }: Place): Partial<EditForm> {

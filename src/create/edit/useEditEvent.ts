@@ -21,7 +21,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
-import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest } from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest, withVenue } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
@@ -147,8 +147,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     openTier,
     setOpenTier,
     problem,
-    setPlace: (place: Partial<Pick<EditForm, 'address' | 'city'>>) =>
-      set(atPlace(event, { ...form, ...place })),
+    setVenue: (address: string) => set(atPlace(event, withVenue(event, form, address))),
+    setCity: (city: string) => set(atPlace(event, { ...form, city })),
     setStart: (hour: number, minute: number) =>
       set(startingAt(form, hour, minute, dayCount(event.event_date, event.end_date))),
     cover: cover?.uri ?? null,
