@@ -25,7 +25,7 @@ end $$;
 
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
 -- attempt, however often it was repeated, and another one when they were in already, since
--- `admitted_at`. `refusal`: why somebody who is going isn't let in. `door`: how many are in.
+-- `admitted_at`. `refusal`: why somebody who is going isn't let in. `tier`: what they booked and pay. `door`: how many are in.
 create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -57,6 +57,10 @@ begin
       'user_id', p.id, 'username', case when shown.here then p.username else app.ghost_alias(p.id) end,
       'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission,
       'admitted_at', (select c.checked_in_at from public.event_checkins c where c.id = admission), 'refusal', refusal,
+      'tier', (
+        select t from public.events e
+        cross join jsonb_array_elements(case jsonb_typeof(e.rsvp_tiers) when 'array' then e.rsvp_tiers else '[]' end) t
+        where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
       'door', app.let_in_today(p_answer.event_id))
     from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
     where p.id = p_answer.user_id);

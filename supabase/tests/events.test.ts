@@ -1624,6 +1624,26 @@ describe('the door', () => {
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
   });
 
+  test('tells the door which place a guest has booked', async () => {
+    const tiers = [
+      { id: 'general', name: 'General', price: 100 },
+      { id: 'vip', name: 'VIP', price: 250 },
+    ];
+    const party = await post({
+      event_date: daysAhead(0),
+      event_time: '00:00',
+      rsvp_tiers: JSON.stringify(tiers),
+    });
+    const guest = await backend.person('in_the_lounge');
+    await backend.insert('event_rsvps', {
+      event_id: party,
+      user_id: guest.id,
+      status: 'going',
+      tier_id: 'vip',
+    });
+    expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
+  });
+
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     const [thandi, thandiM, sipho] = await Promise.all(

@@ -3,6 +3,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { forgetId, keptId, keptUnderId } from '../kit/keptId';
 import { refusalText } from '../kit/refusal';
+import type { RsvpTier } from '../records';
 
 /** Who stood at the door, and how it went. */
 export interface Arrival {
@@ -17,6 +18,8 @@ export interface Arrival {
   admitted_at: string | null;
   /** Why somebody who is going was not let in. */
   refusal: string | null;
+  /** What they booked, where the event has several kinds of places. */
+  tier: Pick<RsvpTier, 'name' | 'price'> | null;
   /** How many are in. */
   door: number;
 }

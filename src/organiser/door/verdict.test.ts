@@ -11,6 +11,7 @@ const naledi: Arrival = {
   admission_id: 'a1',
   admitted_at: new Date(Date.now() - 3 * 60_000).toISOString(),
   refusal: null,
+  tier: null,
   door: 1,
 };
 const since = `\nLet in at ${clockText(naledi.admitted_at ?? '')}, 3m ago`;
@@ -18,6 +19,13 @@ const outside = { ...naledi, admission_id: null };
 
 test.each<[string, DoorAnswer, boolean, string, string]>([
   ['comes in', { arrival: naledi, isNew: true }, true, 'Welcome to the Yolv!', '@naledi checked in!'],
+  [
+    'has booked a table',
+    { arrival: { ...naledi, tier: { name: 'Table', price: 250 } }, isNew: true },
+    true,
+    'Welcome to the Yolv!\nTable · R 250',
+    '@naledi checked in!\nTable · R 250',
+  ],
   [
     'is in already, whatever they answered since',
     { arrival: { ...naledi, status: 'maybe' }, isNew: false },

@@ -3,6 +3,7 @@ import { clockText } from '../../core/time/time';
 import type { Arrival, DoorAnswer } from '../../data/events/door';
 import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
+import { tierPrice } from '../../eventkit/tiers';
 
 /** What a door tool shows after an attempt. */
 export interface CheckInVerdict {
@@ -49,6 +50,8 @@ const NOT_YOURS = 'Not your door.';
 /** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
 const cameAt = ({ admitted_at }: Arrival) =>
   admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at)}` : '';
+/** Which place it is, and what is to be paid for it. */
+const booked = ({ tier }: Arrival) => (tier ? `\n${tier.name} · ${tierPrice(tier)}` : '');
 /** Whoever is in stays in, whatever they answered since. */
 function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean }, words: Words) {
   if (isNew) return null;
@@ -68,5 +71,10 @@ export function verdictOf(answer: DoorAnswer, words: Words): CheckInVerdict {
   const reason = reasonAgainst(answer, words);
   return reason
     ? { ok: false, msg: reason, ...face }
-    : { ok: true, msg: words.welcome(arrival), ...face, tier: getRank(arrival.vibe_score).name };
+    : {
+        ok: true,
+        msg: words.welcome(arrival) + booked(arrival),
+        ...face,
+        tier: getRank(arrival.vibe_score).name,
+      };
 }
