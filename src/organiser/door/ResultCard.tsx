@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { alpha, RADIUS, SPACING, spring } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -27,6 +28,8 @@ interface ResultCardProps {
 /** Who it is and whether they come in, to be read at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
   const sign = useWindow().height < LOW ? SIGN * 0.6 : SIGN;
+  // Whoever reaches for the next guest must not meet the phone's own buttons.
+  const foot = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;
   const { color, line, ground } = verdictColors(result);
   const button = useRef<View>(null);
@@ -40,7 +43,14 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
   const rise = useAnimatedStyle(() => ({ opacity: shown.get(), transform: [{ scale: scale.get() }] }));
   const size = username ? nameSize(username) : 38;
   return (
-    <Animated.View role="alert" style={[styles.card, { backgroundColor: ground, borderColor: line }, rise]}>
+    <Animated.View
+      role="alert"
+      style={[
+        styles.card,
+        { backgroundColor: ground, borderColor: line, paddingBottom: foot, marginTop: SPACING.lg - foot },
+        rise,
+      ]}
+    >
       <View style={[styles.sign, { backgroundColor: ground, marginTop: -sign / 2 }]}>
         <VerdictSign verdict={result} size={sign} />
       </View>
@@ -76,13 +86,12 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 0,
     right: 0,
+    top: '31%',
     bottom: 0,
-    height: '69%',
     borderTopLeftRadius: RADIUS.modal,
     borderTopRightRadius: RADIUS.modal,
     borderTopWidth: 2,
     paddingHorizontal: SPACING.lg,
-    paddingBottom: SPACING.lg,
   },
   sign: { alignSelf: 'center', padding: AIR, borderRadius: SIGN },
   words: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },

@@ -50,12 +50,6 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
               />
             )}
             <Action form={form} />
-            {/* Small windows need the room for the form. */}
-            {!form.message.error && (
-              <Text variant="caption" center>
-                Everything on this step is optional — tap “Create account” whenever you're ready.
-              </Text>
-            )}
           </>
         )
       }
@@ -73,7 +67,12 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
         {step === 'handle' && <HandleFields form={form} />}
-        {!isLong && (
+        {isLong ? (
+          // Not beside the button: above the keyboard of a small phone, the field needs that room.
+          <Text variant="caption" center>
+            Everything on this step is optional — tap “Create account” whenever you're ready.
+          </Text>
+        ) : (
           <>
             <MessageBox {...form.message} />
             <Action form={form} />

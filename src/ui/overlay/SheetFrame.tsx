@@ -90,7 +90,8 @@ export function SheetFrame({
     kind === 'full' ? { width: '100%', maxWidth: width ?? COLUMN.feed, alignSelf: 'center' } : undefined;
   const gutter = whole ? GUTTER : SPACING.lg;
   const inner = padded && { paddingHorizontal: gutter };
-  const foot = Math.max(insets.bottom + SPACING.xs, SPACING.lg);
+  // A card stands above the phone's own bar.
+  const foot = card ? SPACING.lg : Math.max(insets.bottom + SPACING.xs, SPACING.lg);
 
   const top =
     header !== undefined ? (

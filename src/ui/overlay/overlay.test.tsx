@@ -1,12 +1,14 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { Keyboard, StyleSheet } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { Button } from '../Button';
 import { Text } from '../Text';
 import { renderInApp } from '../testing';
 import { chooseFrom, confirm } from './ask';
 import { backStack } from './backStack';
 import { Sheet } from './Sheet';
+import { SheetFrame } from './SheetFrame';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => {
@@ -186,4 +188,21 @@ test('a phone’s keyboard closes below what opens, and stays while somebody wri
   expect(close).toHaveBeenCalledTimes(1);
   view.rerender(form('Braai'));
   expect(close).toHaveBeenCalledTimes(1);
+});
+
+test('a dialog keeps no room for the phone’s own bar: above the keyboard of a small phone, its fields need it', async () => {
+  const feet = ['bottom', 'dialog'] as const;
+  await renderInApp(
+    <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
+      {feet.map((kind) => (
+        <SheetFrame key={kind} kind={kind} onClose={() => {}} footer={<View testID={kind} />} />
+      ))}
+    </SafeAreaInsetsContext>,
+  );
+  const [sheet, dialog] = feet.map((kind) => {
+    const foot = screen.getByTestId(kind, { includeHiddenElements: true }).parent?.parent;
+    return StyleSheet.flatten(foot?.props.style).paddingBottom;
+  });
+  expect(sheet).toBeGreaterThan(48);
+  expect(dialog).toBeLessThan(24);
 });
