@@ -1632,7 +1632,7 @@ describe('the door', () => {
     const party = await post({
       event_date: daysAhead(0),
       event_time: '00:00',
-      rsvp_tiers: JSON.stringify(tiers),
+      rsvp_tiers: tiers,
     });
     const guest = await backend.person('in_the_lounge');
     await backend.insert('event_rsvps', {
