@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload, signOut } from './journey';
+import { DESKTOP, journey, reload, signOut, visit } from './journey';
 
 const app = journey();
 
@@ -137,6 +137,11 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(page, 'Could not update password — check your connection.');
   await page.unroute(/auth\/v1\/user/);
   await press(page, 'Update password');
+  await see(page, 'Password updated');
+  const later = await page.context().newPage();
+  await visit(later, app.backend.url);
+  await goTo(later, 'Rera Vode');
+  await see(later, '@zola');
   await press(page, 'Continue');
   await goTo(page, 'Rera Vode');
   await see(page, '@zola');

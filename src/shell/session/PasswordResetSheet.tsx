@@ -12,6 +12,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { isPassword } from './accountRules';
 import { MessageBox } from './MessageBox';
+import { unfinishedReset } from './mailLink';
 import { isUnreachable, passwordRefusal } from './problems';
 import { useAuth } from './useAuth';
 
@@ -69,6 +70,8 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       if (isUnreachable(error)) unanswered.current = password;
       return setError(passwordRefusal(error));
     }
+    // Many close the page now, without "Continue".
+    unfinishedReset.note(false);
     OwnDevices.tellPassword();
     // The backend sends nothing to phones of ended sign-ins; this one goes on.
     if (user) void NotificationService.registerForPush(user.id);
