@@ -65,6 +65,25 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await page.getByText(/^Others may still see you/).waitFor();
 });
 
+test('where the phone believes in a line on which nothing comes, the page of an event opens with its ticket', async () => {
+  const [host, guest] = await Promise.all(['owner', 'holder'].map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Bunker',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const page = await app.open({ as: guest });
+  const kept = () => page.evaluate(() => Object.keys(localStorage).join());
+  await until(kept, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
+
+  await page.route(/\/(rest|auth)\/v1\//, () => {});
+  await page.goto(`${app.backend.url}/event/${event_id}`);
+  await button(page, 'Show Ticket').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+});
+
 test('a first visit through a dead spot opens without signal later', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
   await loseSignal(page);
