@@ -65,6 +65,30 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await page.getByText(/^Others may still see you/).waitFor();
 });
 
+test('where the phone believes in a line on which nothing comes, an event opens with its ticket, and a Touch Down is kept', async () => {
+  const [host, guest] = await Promise.all(['owner', 'holder'].map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Bunker',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+    age_restriction: 18,
+  });
+  await app.backend.sql("update profiles set birth_date = '1999-01-01' where id = $1", [guest.id]);
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const page = await app.open({ as: guest });
+  const kept = () => page.evaluate(() => Object.keys(localStorage).join());
+  await until(kept, (keys) => keys.includes('feed_cache') && keys.includes('_ticket_'));
+
+  await page.route(/\/(rest|auth)\/v1\//, () => {});
+  await page.goto(`${app.backend.url}/event/${event_id}`);
+  await button(page, 'Show Ticket').waitFor();
+  await button(page, 'Touch Down').last().click();
+  await until(kept, (keys) => keys.includes('pending_checkins'));
+  await button(page, 'Show Ticket').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+});
+
 test('a first visit through a dead spot opens without signal later', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
   await loseSignal(page);

@@ -1,13 +1,22 @@
+import { withTimeout } from '../core/withTimeout';
 import { AGE_TIERS } from '../data/events/contentRating';
 import { checkEventAge } from '../data/people/age';
 import { hasBirthday, loadViewerAge } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 
-/** Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come. */
-export async function ageRefusal(
-  userId: string,
-  { age_restriction, min_age }: Pick<Event, 'age_restriction' | 'min_age'>,
-): Promise<string | null> {
+type Limits = Pick<Event, 'age_restriction' | 'min_age'>;
+
+/** On a dead line, what was tapped would wait for a minute, and be lost if the app ends in it. */
+const PATIENCE_MS = 4000;
+
+/**
+ * Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come, or
+ * when nobody can tell: the backend has the last word.
+ */
+export const ageRefusal = (userId: string, event: Limits) =>
+  withTimeout(readRefusal(userId, event), PATIENCE_MS, 'The age').catch(() => null);
+
+async function readRefusal(userId: string, { age_restriction, min_age }: Limits): Promise<string | null> {
   const rated = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;
   const required = Math.max(age_restriction ?? 0, rated);
   if (!required) return null;

@@ -1,4 +1,5 @@
 import { tell } from '../core/tell';
+import { withTimeout } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
@@ -6,11 +7,15 @@ import { isLinkId } from './links/readLink';
 const keptEvent = (id: string) =>
   import('../data/events/keptEvents').then((kept) => kept.keptEvent(id)).catch(() => undefined);
 
+/** On a dead line, a minute goes by until it is known that nothing comes. */
+const PATIENCE_MS = 4000;
+
 /** Reads the event and opens its page; says so, and answers false, when there is none to show. */
 export async function openEventById(id: string): Promise<boolean> {
   if (!isLinkId(id)) return false;
-  const read = await FeedManager.fetchSingle(id);
-  const event = read === undefined ? await keptEvent(id) : read;
+  const reading = FeedManager.fetchSingle(id);
+  const read = await withTimeout(reading, PATIENCE_MS, 'The event').catch(() => undefined);
+  const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
   if (event) return openEvent(event);
   if (event === null) tell('This event is not there any more.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');

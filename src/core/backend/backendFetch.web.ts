@@ -21,7 +21,11 @@ export const backendFetch: typeof fetch = async (input, init) => {
   if (ahead) {
     delete answers[asked];
     const isSame = new Headers(init?.headers).get('authorization') === `Bearer ${token}`;
-    const answer = isSame ? await ahead : null;
+    // On a dead line it would never come, and whoever asks has only so much patience.
+    const givenUp = new Promise<null>((resolve) =>
+      init?.signal?.addEventListener('abort', () => resolve(null)),
+    );
+    const answer = isSame ? await Promise.race([ahead, givenUp]) : null;
     if (answer?.ok) return answer;
   }
   return fetch(input, init);
