@@ -3,7 +3,7 @@ import { shortBreak } from '../core/backend/backAgain';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
-import { withTimeout } from '../core/withTimeout';
+import { soon } from '../core/withTimeout';
 import { capacityStatus } from '../data/events/capacityManager';
 import { patienceAmong } from '../data/events/eventNews';
 import { recordEventView } from '../data/events/eventViews';
@@ -34,8 +34,6 @@ const FACES = 7;
 const MINUTE = 60_000;
 /** When somebody comes back, all that listens asks anew within this time. */
 const JOIN_MS = 1500;
-/** On a dead line, a minute goes by until it is known that nothing comes. */
-const PATIENCE_MS = 4000;
 
 /** Without a time of day an event counts from midnight. */
 const startOf = ({ event_date, event_time }: Event) =>
@@ -50,8 +48,7 @@ export function useEventPage(given: Event) {
   const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };
   const readStanding = async () => {
     if (!userId) return;
-    const reading = readOwnMarks([event.id], userId);
-    if (await withTimeout(reading, PATIENCE_MS, 'The marks').catch(() => undefined)) return;
+    if (await soon(readOwnMarks([event.id], userId))) return;
     // Without a connection the ticket that lies here says that they are going.
     const ticket = await KeptTickets.find(userId, event.id);
     if (ticket && !eventStore.marks(event.id).answer)

@@ -1,4 +1,4 @@
-import { withTimeout } from '../core/withTimeout';
+import { soon } from '../core/withTimeout';
 import { AGE_TIERS } from '../data/events/contentRating';
 import { checkEventAge } from '../data/people/age';
 import { hasBirthday, loadViewerAge } from '../data/people/viewerAge';
@@ -6,15 +6,13 @@ import type { Event } from '../data/records';
 
 type Limits = Pick<Event, 'age_restriction' | 'min_age'>;
 
-/** On a dead line, what was tapped would wait for a minute, and be lost if the app ends in it. */
-const PATIENCE_MS = 4000;
-
 /**
  * Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come, or
  * when nobody can tell: the backend has the last word.
  */
-export const ageRefusal = (userId: string, event: Limits) =>
-  withTimeout(readRefusal(userId, event), PATIENCE_MS, 'The age').catch(() => null);
+export const ageRefusal = async (userId: string, event: Limits) =>
+  // What was tapped would wait for a dead line, and be lost if the app ends meanwhile.
+  (await soon(readRefusal(userId, event))) ?? null;
 
 async function readRefusal(userId: string, { age_restriction, min_age }: Limits): Promise<string | null> {
   const rated = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
-import { withTimeout } from '../core/withTimeout';
+import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feedManager';
 import { isOver } from '../data/events/whyClosed';
 import type { Event, EventAuthor } from '../data/records';
@@ -103,7 +103,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     async openJourney(pinned: Event[]) {
       // Some may have moved since they were pinned, or be off. Without a connection they stand as they are known.
       const read = readEvents(pinned.map(({ id }) => id));
-      await withTimeout(read, PATIENCE_MS, 'Journey').catch(() => {});
+      await soon(read, PATIENCE_MS);
       const coming = pinned
         .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
         .filter((event) => !isOff(event) && !isOver(event));

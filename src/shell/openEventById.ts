@@ -1,5 +1,5 @@
 import { tell } from '../core/tell';
-import { withTimeout } from '../core/withTimeout';
+import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
@@ -7,14 +7,11 @@ import { isLinkId } from './links/readLink';
 const keptEvent = (id: string) =>
   import('../data/events/keptEvents').then((kept) => kept.keptEvent(id)).catch(() => undefined);
 
-/** On a dead line, a minute goes by until it is known that nothing comes. */
-const PATIENCE_MS = 4000;
-
 /** Reads the event and opens its page; says so, and answers false, when there is none to show. */
 export async function openEventById(id: string): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
-  const read = await withTimeout(reading, PATIENCE_MS, 'The event').catch(() => undefined);
+  const read = await soon(reading);
   const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
   if (event) return openEvent(event);
   if (event === null) tell('This event is not there any more.');

@@ -4,7 +4,7 @@ import { callRead } from '../../core/backend/requests';
 import { attemptWithBackoff } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
-import { withTimeout } from '../../core/withTimeout';
+import { soon } from '../../core/withTimeout';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -27,8 +27,6 @@ import {
   removeCheckin,
   type TouchDownOptions,
 } from './checkinQueue';
-
-const PATIENCE_MS = 5000;
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry
@@ -57,7 +55,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
   const wasElsewhere = async () =>
     (await readCheckinQueue(storage)).some((one) => one.userId === userId && one.eventId !== eventId);
-  if (await wasElsewhere()) await withTimeout(CheckinSync.drain(), PATIENCE_MS, 'The queue').catch(() => {});
+  if (await wasElsewhere()) await soon(CheckinSync.drain());
   const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
     error: raised,
   }));
