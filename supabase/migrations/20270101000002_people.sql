@@ -1215,7 +1215,8 @@ declare
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
   known uuid[] := array( -- of those who can't be found the others don't tell when they are there
     select p.id from public.profiles p
-    where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and p.id = any (app.known_ids()));
+    -- Asked of who was found alone (select): the planner would begin with everybody whom a host of thousands knows.
+    where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and (select p.id = any (app.known_ids())));
 begin
   return query
   with found as not materialized (

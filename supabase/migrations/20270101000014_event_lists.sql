@@ -150,7 +150,7 @@ return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_
 -- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Signs between words are
 -- none: cards say "Vilakazi Yard, Soweto". Every word is a condition of its own that the letter indexes answer, so that one
 -- which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
--- letters have no index, each event's host is asked.
+-- letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
@@ -175,7 +175,7 @@ begin
       ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike app.plain_letters(%1$L) or '
       || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
-          and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host))' end || ')', part, hosts, name);
+          and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host) offset 0)' end || ')', part, hosts, name);
   end loop;
   if conditions = '' then return; end if;
   return query execute 'select e.id from public.events e

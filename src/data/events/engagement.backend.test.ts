@@ -222,6 +222,9 @@ test('a reaction whose answers all got lost is not said to have failed', async (
   expect(await EventReactions.set(id, me.id, 'fire')).toBe(true);
   loseAnswers('remove_event_reaction', 2);
   expect(await EventReactions.set(id, me.id, null)).toBe(true);
+  await EventReactions.add(id, me.id, 'gem');
+  loseAnswers('remove_event_reaction', 2);
+  expect(await EventReactions.remove(id, me.id, 'gem')).toBe(0);
   expect(await world.backend.sql('select from event_reactions where event_id = $1', [id])).toEqual([]);
 });
 

@@ -51,8 +51,8 @@ export const EventReactions = {
       WAYS,
     ),
 
-  remove: (eventId: string, userId: string, key: string) =>
-    storedCount(
+  async remove(eventId: string, userId: string, key: string) {
+    const left = await storedCount(
       'EventReactions.remove',
       () =>
         backendClient.rpc('remove_event_reaction', {
@@ -61,7 +61,12 @@ export const EventReactions = {
           p_reaction_key: key,
         }),
       WAYS,
-    ),
+    );
+    if (left !== false) return left;
+    // Only the answer may have got lost; a key that nobody gives any more isn't counted.
+    const known = await EventReactions.fetchCounts(eventId);
+    return !!known && !known.mine.includes(key) && (known.counts[key] ?? 0);
+  },
 
   /** Who reacted, and with what: the latest hundred; undefined when that could not be read. */
   fetchReactors: (eventId: string) =>
