@@ -1252,6 +1252,18 @@ begin
       and coalesce(e.ends_on, app.today()) >= app.today() and (a.tier_id is not null or app.places_left(e) is not null));
 end $$;
 
+-- Is what is free left to those who were told of it? Everybody may be quicker, but not whoever has changed their mind three times that
+-- day: those who wait would be rung all night for a place that is gone when they look.
+create function app.is_promised(p_event public.events, p_guest uuid, p_tier_id text default null) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
+    and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
+      select count(*) from public.event_waitlist w
+      where w.event_id = p_event.id and w.left_at is null and w.user_id <> p_guest and app.has_offer(w)
+        and (p_tier_id is null or w.tier_id = p_tier_id));
+end $$;
+
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
 create function app.take_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1272,6 +1284,12 @@ begin
   end if;
   if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
     raise exception 'permission denied: this event is full' using errcode = '42501';
+  elsif new.status = 'going' and held.status is distinct from 'going' and app.is_promised(event, new.user_id)
+    or new.status in ('going', 'maybe') and new.tier_id is not null
+      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and app.is_promised(event, new.user_id, new.tier_id)
+  then
+    raise exception 'permission denied: you gave your place back, and somebody who waits was told of it' using errcode = '42501';
   elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
     and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
     and app.places_held(new.user_id) >= 3 and not app.is_known_at(new.user_id, event)
@@ -1481,6 +1499,10 @@ begin
   where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
     and (w.tier_id is null or w.tier_id = new.tier_id);
   has_left := found;
+  if old.user_id = auth.uid() and old.status in ('going', 'maybe') and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
+    and exists (select from public.event_waitlist w where w.event_id = answered and w.left_at is null) then
+    perform app.use_up(old.user_id::text, 'changed answer ' || answered, '1 day');
+  end if;
   perform app.note_full_tier(answered, changed.tier_id)
   from (select old.tier_id union select new.tier_id) changed where changed.tier_id is not null;
   perform app.offer_places(answered);

@@ -331,9 +331,10 @@ create index on events (id) where auto_hidden;
 create index on reels (id) where auto_hidden;
 
 create view app.open_complaints as
-  select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at from public.reports r where r.resolved_at is null
+  select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at, r.reporter_id
+  from public.reports r where r.resolved_at is null
   union all
-  select 'reel', r.reel_id, r.reason, null, r.created_at from public.reel_reports r where r.resolved_at is null;
+  select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id from public.reel_reports r where r.resolved_at is null;
 
 -- What waits for a moderator, or whether one thing does: all that somebody complained about, also if its author has deleted it
 -- since, and what is hidden until one has looked.
@@ -374,7 +375,8 @@ begin
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
 end $$;
 
--- What is hidden comes first, the soonest event on top; then people; then the rest by complaints.
+-- What is hidden comes first, the soonest event on top; then people; then the rest by complaints. What only those complain about who
+-- have more than twenty open complaints stands last: one person who complains about everybody would cover all others' calls for help.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -386,12 +388,15 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
   return query
-  with complaints as materialized (
-    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
+  with busy as materialized (
+    select o.reporter_id from app.open_complaints o group by 1 having count(*) > 20
+  ), complaints as materialized (
+    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest, bool_and(c.is_of_busy) as is_of_busy,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
       left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
       select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
+        bool_and(o.reporter_id in (select busy.reporter_id from busy)) as is_of_busy,
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from app.open_complaints o group by 1, 2, 3) c
     group by c.kind, c.id)
@@ -400,7 +405,7 @@ begin
     select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
       partition by w.is_hidden
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
-        w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
+        coalesce(c.is_of_busy, false), w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
   where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
   order by w.is_hidden desc, w.place;

@@ -486,12 +486,14 @@ begin
   join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
+    select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+  -- A request that its driver no longer sees, and so can't answer, takes nobody's seat; who drives under an alias would be known by it.
+  cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
     join public.profiles rider on rider.id = r.rider_id
-    where r.carpool_id = c.id and (r.status = 'accepted' and app.is_blocked(r.rider_id, c.driver_id)
-      or r.status <> 'declined' and rider.deleted_at is not null)) left_behind
-  cross join lateral (
-    select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+    where r.carpool_id = c.id and r.status <> 'declined' and (rider.deleted_at is not null
+      or app.is_blocked(r.rider_id, c.driver_id) and (r.status = 'accepted' or open.is_named
+        and app.goes_by_name(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted', false), c.created_at) as card) driver

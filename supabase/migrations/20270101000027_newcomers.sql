@@ -5,12 +5,13 @@ set search_path = public, extensions;
 
 -- Within an hour a hundred lines of talk and twenty other words or pictures, since some friends who came here together for a party have
 -- them soon, and five polls or lifts at an event, thirty in the whole country, where a good week brings many real ones, and one more for
--- each that others wrote. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to
--- the top.
+-- each that others wrote. One of them takes half of that from the rest, however much they write: else a single one would silence all who
+-- are new. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
 create function app.leave_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
+  most constant integer := case when new.event_id is null then 30 else tg_argv[1]::integer end;
   by_newcomers integer;
   by_others integer;
 begin
@@ -24,15 +25,19 @@ begin
   -- One at a time, so that those sent together are many.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', tg_table_name, new.event_id), 0));
   execute format('
-    select count(*) filter (where is_new), count(*) filter (where not is_new)
-    from public.%I w join public.profiles p on p.id = w.%I
-    -- Whom the door has let in leaves room as others do: at a first party nearly everybody is new.
-    left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
-    cross join lateral (select p.created_at > now() - interval ''3 days'' and c.id is null as is_new) writer
-    where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s',
+    select coalesce(greatest(sum(least(one.fresh, (one.others + $3 + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
+      coalesce(max(one.others), 0)
+    from (
+      select p.id, count(*) filter (where is_new) as fresh, (sum(count(*) filter (where not is_new)) over ())::integer as others
+      from public.%I w join public.profiles p on p.id = w.%I
+      -- Whom the door has let in leaves room as others do: at a first party nearly everybody is new.
+      left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
+      cross join lateral (select p.created_at > now() - interval ''3 days'' and c.id is null as is_new) writer
+      where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s
+      group by p.id) one',
     tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
-  into by_newcomers, by_others using new.event_id, new.id;
-  if by_newcomers >= by_others + (case when new.event_id is null then 30 else tg_argv[1]::integer end) then
+  into by_newcomers, by_others using new.event_id, new.id, most;
+  if by_newcomers >= by_others + most then
     raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;
   return jsonb_populate_record(new, '{"stands_last": true}');

@@ -933,6 +933,31 @@ describe('places', () => {
       expect(await told(id)).toEqual([2, 3, 3, 3]);
     });
 
+    test('whoever gives a place back and takes it again, all night long, leaves it to those who wait', async () => {
+      const [a, b, c] = crowd as [Person, Person, Person];
+      const id = await post({ capacity: 1 });
+      await going(a, id);
+      await wait(b, id);
+      const back = () =>
+        a.client
+          .rpc('upsert_rsvp', { p_event_id: id, p_user_id: a.id, p_status: 'going' })
+          .then(({ error }) => error?.message);
+      const left = 'permission denied: you gave your place back, and somebody who waits was told of it';
+      for (const answer of [undefined, undefined, left]) {
+        await leave(a, id);
+        await backend.sql(
+          `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
+          [id],
+        );
+        expect(await back()).toBe(answer);
+      }
+      expect(await told(id)).toEqual([1, 1, 1]);
+      // Others may be quicker, as ever; and what nobody was told of is free for all.
+      await going(c, id);
+      await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
+      expect(await back()).toBeUndefined();
+    });
+
     test('nobody waits behind whoever has left the app or cannot come any more', async () => {
       const [a, b, c, d, young] = crowd as [Person, Person, Person, Person, Person];
       const id = await post({ capacity: 1 });

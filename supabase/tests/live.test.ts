@@ -719,8 +719,17 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await block(hidden.client, hidden.id, open.id);
   expect([await asked(), await offered(open.client)]).toEqual([[second], []]);
   // Nobody keeps a seat from others in a car that they won't come to.
-  const { data: own } = await db('driver').rpc('event_lifts', { p_event_id: event_id });
-  expect(own.find((one: any) => one.id === lift).seats_taken).toBe(1);
+  const taken = async () => {
+    const { data: own } = await db('driver').rpc('event_lifts', { p_event_id: event_id });
+    return own.find((one: any) => one.id === lift).seats_taken;
+  };
+  expect(await taken()).toBe(1);
+  // Nor does whoever is blocked while they ask: the driver sees no request to decline.
+  const pest = await backend.person('pest');
+  await ask(pest, lift);
+  expect(await taken()).toBe(2);
+  await block(db('driver'), id('driver'), pest.id);
+  expect([await asked(), await taken()]).toEqual([[second], 1]);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 
@@ -821,7 +830,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await other.client.rpc('request_deletion', { p_user_id: other.id }).throwOnError();
   expect(await everybody()).toEqual([["A rider isn't coming along"], [], []]);
   const { data: left } = await driver.client.rpc('event_lifts', { p_event_id: event_id });
-  expect(left).toMatchObject([{ seats_taken: 1 }]);
+  expect(left).toMatchObject([{ seats_taken: 0 }]);
   // The seat may be somebody else's by the time they change their mind.
   await other.client.rpc('keep_account', { p_user_id: other.id }).throwOnError();
   expect((await other.client.from('event_carpool_requests').select('status')).data).toEqual([]);

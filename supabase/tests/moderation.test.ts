@@ -645,6 +645,17 @@ describe('the queue', () => {
     );
     expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
     await backend.sql(`delete from events where title = 'Launch'`);
+    // Nor does somebody who complains about everybody, hour after hour, cover what others say.
+    await backend.sql(
+      `with crowd as (
+         insert into auth.users (id, email) select gen_random_uuid(), 'crowd' || n || '@example.com' from generate_series(1, 310) n
+         returning id)
+       insert into reports (reporter_id, target_id, target_type, reason) select $1, id, 'user', 'Spam' from crowd`,
+      [flooder.id],
+    );
+    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    await backend.sql(`delete from auth.users where email like 'crowd%'`);
+    await backend.sql('delete from reports where reporter_id = $1', [flooder.id]);
     await decide('user', flooder.id, 'remove');
   });
 

@@ -201,12 +201,14 @@ describe('where nobody knows them', () => {
       return refusals.filter((refusal) => !refusal).length;
     };
     const echo = { body: 'Buy now' };
-    expect([await write(one, 'echoes', echo, 12), await write(two, 'echoes', echo, 10)]).toEqual([12, 8]);
+    // However much one of them writes, the others have half of it.
+    expect([await write(one, 'echoes', echo, 25), await write(two, 'echoes', echo, 12)]).toEqual([20, 10]);
+    expect(await write(guest, 'echoes', echo)).toBe(0);
     const photos = async (who: Person) => write(who, 'event_gallery', { url: who.file('a.jpg') }, 12);
-    expect([await photos(one), await photos(two)]).toEqual([12, 8]);
+    expect([await photos(one), await photos(two)]).toEqual([12, 10]);
     // Friends who joined for a party talk it over.
     expect(await write(one, 'event_chat_messages', { message: 'Who brings the ice?' }, 15)).toBe(15);
-    expect(await write(regular, 'echoes', { body: 'Hello' })).toBe(1);
+    for (const body of ['Welcome', 'Hello']) expect(await write(regular, 'echoes', { body })).toBe(1);
     expect(await write(two, 'echoes', echo, 2)).toBe(1);
     const [{ id: liked }, { id: last }] = await backend.sql(
       'select id from echoes where event_id = $1 and user_id = $2 limit 2',
@@ -217,13 +219,13 @@ describe('where nobody knows them', () => {
       (await done(backend.guest().rpc('event_echoes', { p_event_id: event_id })))
         .slice(0, 2)
         .map((row: any) => (row.id === last ? 'last' : row.body));
-    expect(await top()).toEqual(['Hello', 'Buy now']);
+    expect(await top()).toEqual(['Hello', 'Welcome']);
     await done(regular.client.from('echo_likes').insert({ echo_id: last }));
     expect(await top()).toEqual(['last', 'Hello']);
     // Who came through the door is no stranger, and leaves room as others do.
     await come(guest, event_id);
     await backend.insert('event_checkins', { event_id, user_id: guest.id });
-    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 5)]).toEqual([3, 3]);
+    expect([await write(guest, 'echoes', echo, 3), await write(one, 'echoes', echo, 10)]).toEqual([3, 5]);
   });
 
   test('neither their reels nor their routes lead those that most people like, until somebody older does', async () => {
