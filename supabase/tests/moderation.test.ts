@@ -413,7 +413,7 @@ test('who removed a night is said truly, and to its host as well; what its guest
   ]);
   await removePerson(host);
   expect(await toldToPay()).toEqual([]);
-  await backend.sql('select catch_up()');
+  while ((await backend.sql('select catch_up() as more'))[0].more);
   expect([await heard(host), await heard(guest)]).toEqual([
     [off, off],
     [off, off, '"Other" has been removed by our moderators.'],
