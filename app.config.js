@@ -14,6 +14,7 @@ const host = origin && new URL(origin).hostname.replace(/^www\./, '');
 const hosts = host ? [host, `www.${host}`] : [];
 
 const GROUND = '#0d1112';
+const MARK = './assets/adaptive-icon.png';
 const permission = (name) => `android.permission.${name}`;
 
 /** Packages would bring these along. Nothing in the app uses them. */
@@ -176,7 +177,8 @@ module.exports = ({ config }) => ({
   },
   android: {
     ...config.android,
-    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: GROUND },
+    // Home screens of one colour take its shape.
+    adaptiveIcon: { foregroundImage: MARK, monochromeImage: MARK, backgroundColor: GROUND },
     blockedPermissions: NEVER.map(permission),
     googleServicesFile: GOOGLE_SERVICES_FILE,
     intentFilters: host ? [links] : [],
