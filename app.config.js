@@ -1,6 +1,11 @@
 const { existsSync } = require('node:fs');
 const { join } = require('node:path');
-const { withAndroidManifest, withMainActivity, withPodfileProperties } = require('expo/config-plugins');
+const {
+  withAndroidManifest,
+  withMainActivity,
+  withMainApplication,
+  withPodfileProperties,
+} = require('expo/config-plugins');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
 // The build service's own command asks for the project's id without having read the settings.
@@ -14,6 +19,7 @@ const host = origin && new URL(origin).hostname.replace(/^www\./, '');
 const hosts = host ? [host, `www.${host}`] : [];
 
 const GROUND = '#0d1112';
+const MARK = './assets/adaptive-icon.png';
 const permission = (name) => `android.permission.${name}`;
 
 /** Packages would bring these along. Nothing in the app uses them. */
@@ -53,6 +59,30 @@ const openWhatIsTapped = (config) =>
     if (contents.includes('onNewIntent')) return changed;
     if (!contents.includes(BEGIN)) throw new Error('The main activity no longer begins as it did');
     changed.modResults.contents = contents.replace(BEGIN, BEGIN_ANEW);
+    return changed;
+  });
+
+const START = `    loadReactNative(this)
+`;
+const ASK_AT_ONCE = `    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
+      com.facebook.react.modules.network.OkHttpClientFactory {
+        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder()
+          .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
+          .build()
+      }
+    )
+`;
+
+/**
+ * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
+ * ones would be given up before they have left.
+ */
+const askAtOnce = (config) =>
+  withMainApplication(config, (changed) => {
+    const { contents } = changed.modResults;
+    if (contents.includes(ASK_AT_ONCE)) return changed;
+    if (!contents.includes(START)) throw new Error('The main application no longer begins as it did');
+    changed.modResults.contents = contents.replace(START, ASK_AT_ONCE + START);
     return changed;
   });
 
@@ -114,6 +144,7 @@ const plugins = [
   'expo-secure-store',
   askOldPhonesOnly,
   openWhatIsTapped,
+  askAtOnce,
   buildLibraries,
 ];
 
@@ -176,7 +207,8 @@ module.exports = ({ config }) => ({
   },
   android: {
     ...config.android,
-    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: GROUND },
+    // Home screens of one colour take its shape.
+    adaptiveIcon: { foregroundImage: MARK, monochromeImage: MARK, backgroundColor: GROUND },
     blockedPermissions: NEVER.map(permission),
     googleServicesFile: GOOGLE_SERVICES_FILE,
     intentFilters: host ? [links] : [],

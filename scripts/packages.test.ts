@@ -88,19 +88,30 @@ test('an iPhone package says what its libraries do with data: built with the app
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
-test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
-  const place = 'package/android/app/src/main/java/com/helloworld/MainActivity.kt';
+/** One of the Android package's own classes, as the app changes it. */
+async function changed(name: 'MainActivity' | 'MainApplication', mod: string) {
+  const place = `package/android/app/src/main/java/com/helloworld/${name}.kt`;
   const template = execFileSync('tar', ['-xzOf', join(ROOT, 'node_modules/expo/template.tgz'), place]);
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (one: unknown) => typeof one === 'function',
   );
   const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods.android.mainActivity({
+  const { modResults } = await mods.android[mod]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
-  expect(modResults.contents).toMatch(
+  return modResults.contents;
+}
+
+test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
+  expect(await changed('MainActivity', 'mainActivity')).toMatch(
     /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
+  );
+});
+
+test('Android sends more than five requests at a time', async () => {
+  expect(await changed('MainApplication', 'mainApplication')).toMatch(
+    /setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+\)\n +loadReactNative\(this\)/s,
   );
 });
 

@@ -1,4 +1,4 @@
-import { act, renderHook } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
 import { LocationService } from './locationService';
@@ -7,6 +7,19 @@ import { positionAllowed, readExactPosition, readPosition } from './position';
 import { useInSight } from './useInSight';
 
 jest.mock('./outing', () => jest.requireActual('./outing.android'));
+jest.mock('../core/settings/platform', () => ({ PLATFORM: 'android' }));
+
+const mockMap = new Set<(found: object) => void>();
+const mockSpot = (latitude: number) => ({ coords: { latitude, longitude: 28, accuracy: 500 } });
+jest.mock('@maplibre/maplibre-react-native', () => ({
+  LocationManager: {
+    addListener(listener: (found: object) => void) {
+      mockMap.add(listener);
+      listener(mockSpot(-33));
+    },
+    removeListener: (listener: () => void) => void mockMap.delete(listener),
+  },
+}));
 
 const mockPhone = { granted: true, accuracy: 'fine', isOn: true };
 const mockSwitchOn = jest.fn(async () => {});
@@ -60,6 +73,25 @@ test('whoever is asked to switch the position on has not left the app', async ()
   });
   expect(await readPosition()).toMatchObject({ lat: -26 });
   expect(isAway).toBe(false);
+});
+
+test('a phone without Google’s services, or whose owner refuses them, finds itself, and stops looking', async () => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true });
+  jest
+    .mocked(getCurrentPositionAsync)
+    .mockRejectedValueOnce(new Error('API is not available on this device'));
+  const found = readExactPosition();
+  await waitFor(() => expect(mockMap.size).toBe(1));
+  for (const listener of mockMap) listener(mockSpot(-26));
+  expect(await found).toEqual({ lat: -26, lon: 28, offKm: 0.5 });
+  expect(mockMap.size).toBe(0);
+});
+
+test('whoever leaves the position switched off has none', async () => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: false });
+  mockSwitchOn.mockRejectedValueOnce(new Error('refused'));
+  await expect(readExactPosition()).rejects.toThrow('refused');
+  expect(mockMap.size).toBe(0);
 });
 
 test('a screen stays in sight while the phone asks for it, and leaves it with the app', async () => {

@@ -1,4 +1,6 @@
+import type { GeolocationPosition } from '@maplibre/maplibre-react-native';
 import type { FoundSpot } from '../core/geo';
+import { PLATFORM } from '../core/settings/platform';
 import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
@@ -10,12 +12,32 @@ const location = () => import('expo-location');
 /** As browsers do it: indoors a phone may look for ever, and whoever touches down would wait with it. */
 const PATIENCE_MS = 15_000;
 
+/** What an Android phone finds without Google's services: newer ones of Huawei have none, and they may be refused. */
+async function findAlone(): Promise<GeolocationPosition> {
+  const { LocationManager } = await import('@maplibre/maplibre-react-native');
+  let hear: (position: GeolocationPosition) => void = () => {};
+  const found = new Promise<GeolocationPosition>((resolve) => {
+    let isNew = false;
+    hear = (position) => isNew && resolve(position);
+    // At once it repeats what it found last time.
+    LocationManager.addListener(hear);
+    isNew = true;
+  });
+  return withTimeout(found, PATIENCE_MS, 'The position').finally(() => LocationManager.removeListener(hear));
+}
+
 async function find(accuracy: 'Balanced' | 'BestForNavigation'): Promise<FoundSpot> {
-  const { Accuracy, enableNetworkProviderAsync, getCurrentPositionAsync } = await location();
+  const { Accuracy, enableNetworkProviderAsync, getCurrentPositionAsync, getProviderStatusAsync } =
+    await location();
   const look = async () => {
-    // An Android phone asks to switch it on: whoever answers has not left the app.
-    if (await isSwitchedOff()) await outing(enableNetworkProviderAsync);
-    return getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
+    try {
+      // An Android phone asks to switch it on: whoever answers has not left the app.
+      if (await isSwitchedOff()) await outing(enableNetworkProviderAsync);
+      return await getCurrentPositionAsync({ accuracy: Accuracy[accuracy] });
+    } catch (fault) {
+      if (PLATFORM !== 'android' || !(await getProviderStatusAsync()).locationServicesEnabled) throw fault;
+      return findAlone();
+    }
   };
   const { coords } = await withTimeout(look(), PATIENCE_MS, 'The position');
   return { lat: coords.latitude, lon: coords.longitude, offKm: (coords.accuracy ?? 0) / 1000 };

@@ -92,6 +92,8 @@ export const hasAnswered = (since = 0) => answeredAt > since;
 let brokenAt = 0;
 /** Whether a request got no answer since then, or one from a backend in trouble. */
 export const hasBroken = (since: number) => brokenAt >= since;
+/** Whether the backend has answered since then, and the last request too. */
+export const isAnswering = (since: number) => answeredAt > since && answeredAt >= brokenAt;
 /** No answer, or one from a backend in trouble: it says nothing about what was sent, now or before. */
 export const isTrouble = ({ status }: { status: number }) => !status || status >= 500 || status === 429;
 

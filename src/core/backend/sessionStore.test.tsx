@@ -1,5 +1,4 @@
-import { keptSession } from './ownSession';
-import { sessionStore } from './sessionStore';
+import type { sessionStore } from './sessionStore';
 
 let mockIsLocked = false;
 let mockPlatform = 'ios';
@@ -9,6 +8,8 @@ jest.mock('../settings/platform', () => ({
   },
 }));
 const mockKeychain = new Map<string, { value: string; level?: string }>();
+let mockIsBroken = false;
+const mockOpened = jest.fn();
 const mockFiles = new Map<string, string>();
 jest.mock('@react-native-async-storage/async-storage', () => ({
   getItem: async (key: string) => mockFiles.get(key) ?? null,
@@ -17,9 +18,12 @@ jest.mock('@react-native-async-storage/async-storage', () => ({
 // As an iPhone does it: what was put away for an unlocked phone alone raises on a locked one.
 jest.mock('expo-secure-store', () => ({
   AFTER_FIRST_UNLOCK: 'after first unlock',
-  setItemAsync: async (key: string, value: string, options?: { keychainAccessible?: string }) =>
-    void mockKeychain.set(key, { value, level: options?.keychainAccessible }),
+  async setItemAsync(key: string, value: string, options?: { keychainAccessible?: string }) {
+    if (mockIsBroken) throw new Error('Keystore operation failed');
+    mockKeychain.set(key, { value, level: options?.keychainAccessible });
+  },
   async getItemAsync(key: string) {
+    mockOpened();
     const found = mockKeychain.get(key);
     if (mockIsLocked && found?.level !== 'after first unlock') throw new Error('No interaction allowed');
     return found?.value ?? null;
@@ -27,19 +31,46 @@ jest.mock('expo-secure-store', () => ({
   deleteItemAsync: async (key: string) => void mockKeychain.delete(key),
 }));
 
+const restart = () => {
+  jest.resetModules();
+  return jest.requireActual('./sessionStore').sessionStore as typeof sessionStore;
+};
+
 test('who answers under a notice of a locked iPhone is still signed in', async () => {
-  const { SESSION_KEY } = jest.requireActual('./ownSession');
-  await sessionStore.setItem(SESSION_KEY, JSON.stringify({ user: { id: 'lebo' } }));
+  await restart().setItem('sign-in', 'of lebo');
   mockIsLocked = true;
-  expect((await keptSession())?.user.id).toBe('lebo');
+  expect(await restart().getItem('sign-in')).toBe('of lebo');
+});
+
+test('the keychain is opened once, again after it could not be read, and never tells who has signed out', async () => {
+  mockIsLocked = true;
+  mockKeychain.set('sign-in', { value: 'of lebo' });
+  const store = restart();
+  await expect(store.getItem('sign-in')).rejects.toThrow();
+  mockIsLocked = false;
+  mockOpened.mockClear();
+  expect(await Promise.all([store.getItem('sign-in'), store.getItem('sign-in')])).toEqual([
+    'of lebo',
+    'of lebo',
+  ]);
+  expect(await store.getItem('sign-in')).toBe('of lebo');
+  expect(mockOpened).toHaveBeenCalledTimes(1);
+  const leaving = store.removeItem('sign-in');
+  expect(await store.getItem('sign-in')).toBeNull();
+  await leaving;
+  expect(await restart().getItem('sign-in')).toBeNull();
+});
+
+test('whoever has a phone with a broken keychain can sign in all the same', async () => {
+  mockIsBroken = true;
+  const store = restart();
+  jest.spyOn(console, 'warn').mockImplementation();
+  await store.setItem('sign-in', 'of lebo');
+  mockIsBroken = false;
+  expect(await store.getItem('sign-in')).toBe('of lebo');
 });
 
 test('whoever installs a deleted app again on an iPhone is not the person before', async () => {
-  mockIsLocked = false;
-  const restart = () => {
-    jest.resetModules();
-    return jest.requireActual('./sessionStore').sessionStore as typeof sessionStore;
-  };
   await restart().setItem('sign-in', 'of lebo');
   expect(await restart().getItem('sign-in')).toBe('of lebo');
   mockFiles.clear();

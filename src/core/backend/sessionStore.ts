@@ -25,18 +25,34 @@ async function isFormers(key: string) {
   return (await atFirstStart) && !written.has(key);
 }
 
+async function read(key: string) {
+  const kept = await SecureStore.getItemAsync(key);
+  if (!kept || !(await isFormers(key))) return kept;
+  await SecureStore.deleteItemAsync(key);
+  return null;
+}
+
+/** Every request asks for the sign-in, and cheap Android phones take long to open their keychain. */
+const known = new Map<string, Promise<string | null>>();
+
 /** Keeps the sign-in in the phone's own keychain. */
 export const sessionStore = {
-  async getItem(key: string) {
-    const kept = await SecureStore.getItemAsync(key);
-    if (!kept || !(await isFormers(key))) return kept;
-    await SecureStore.deleteItemAsync(key);
-    return null;
+  getItem(key: string) {
+    const asked = known.get(key) ?? read(key);
+    known.set(key, asked);
+    // It may be readable later.
+    asked.catch(() => known.get(key) === asked && known.delete(key));
+    return asked;
   },
   async setItem(key: string, value: string) {
     written.add(key);
+    known.set(key, Promise.resolve(value));
     await isFormers(key);
-    await SecureStore.setItemAsync(key, value, options);
+    // Some Android phones have a broken keychain: there a sign-in lasts until the app ends.
+    await SecureStore.setItemAsync(key, value, options).catch((fault) => console.warn('No keychain:', fault));
   },
-  removeItem: (key: string) => SecureStore.deleteItemAsync(key),
+  removeItem(key: string) {
+    known.set(key, Promise.resolve(null));
+    return SecureStore.deleteItemAsync(key);
+  },
 };

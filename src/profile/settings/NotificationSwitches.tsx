@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, View } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 import { tell } from '../../core/tell';
 import { NotificationService } from '../../data/notifications/notificationService';
-import { RINGS_WHILE_AWAY } from '../../device/push';
+import { areNoticesAllowed, RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
@@ -13,6 +14,9 @@ const PUSHED = 'RSVPs, messages, follows and event reminders';
 const REFUSED = RINGS_WHILE_AWAY
   ? 'Enable notifications in your device settings.'
   : 'This browser shows no notifications, or its settings refuse them for this page.';
+const UNREACHED = `This phone could not be signed up for notifications. Try again with a better connection.${
+  PLATFORM === 'android' ? ' Phones without Google Play services get none.' : ''
+}`;
 
 export function NotificationSwitches() {
   const roles = useRoles();
@@ -35,7 +39,8 @@ export function NotificationSwitches() {
     setTurning(on);
     if (on) {
       const isOn = await NotificationService.enablePush(user.id);
-      tell(isOn ? 'Notifications on 🔔' : REFUSED, isOn ? 'success' : 'info');
+      const isAllowed = !isOn && (await areNoticesAllowed().catch(() => false));
+      tell(isOn ? 'Notifications on 🔔' : isAllowed ? UNREACHED : REFUSED, isOn ? 'success' : 'info');
     } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
     else tell('Could not change notifications.', 'error');
     await refreshProfile();

@@ -1,0 +1,30 @@
+import NetInfo from '@react-native-community/netinfo';
+import { act, renderHook } from '@testing-library/react-native';
+import { backendClient } from '../core/backend/backendClient';
+import { isOffline } from './connection';
+import { useIsOffline } from './useIsOffline';
+
+jest.mock('@react-native-community/netinfo', () => ({ addEventListener: jest.fn(() => () => {}) }));
+const says = (isInternetReachable: boolean) =>
+  act(async () => {
+    for (const [listener] of jest.mocked(NetInfo.addEventListener).mock.calls)
+      listener({ isConnected: true, isInternetReachable } as never);
+  });
+const ask = async () => void (await backendClient.from('events').select('id'));
+
+test('a phone that doubts a line on which the backend answers is not offline', async () => {
+  jest.useFakeTimers({ now: 1_000_000 });
+  const { result: button } = await renderHook(useIsOffline);
+  const line = jest.spyOn(globalThis, 'fetch');
+  line.mockImplementation(async () => new Response('[]', { status: 200 }));
+  await act(ask);
+  await says(false);
+  expect([isOffline(), button.current]).toEqual([true, true]);
+  jest.setSystemTime(1_005_000);
+  await act(ask);
+  await act(async () => jest.advanceTimersByTime(3000));
+  expect([isOffline(), button.current]).toEqual([false, false]);
+  line.mockRejectedValue(new TypeError('Network request failed'));
+  await act(ask);
+  expect(isOffline()).toBe(true);
+});

@@ -1,0 +1,40 @@
+import { LONGEST_SIDE } from './photoSize';
+import { redrawPhoto } from './redrawPhoto';
+
+const mockPhoto = { width: 0, height: 0 };
+const mockHeld = new Set<object>();
+jest.mock('./readFile', () => ({ readFile: async (uri: string) => ({ body: uri, size: 1, type: '' }) }));
+jest.mock('expo-image-manipulator', () => {
+  const hold = <T extends object>(thing: T) => {
+    const held = { ...thing, release: () => mockHeld.delete(held) };
+    mockHeld.add(held);
+    return held;
+  };
+  const manipulate = () => {
+    let size = mockPhoto;
+    const photo = hold({
+      resize({ width, height }: Partial<typeof mockPhoto>) {
+        const scale = width ? width / size.width : height! / size.height;
+        size = { width: size.width * scale, height: size.height * scale };
+        return photo;
+      },
+      renderAsync: async () =>
+        hold({ ...size, saveAsync: async () => ({ uri: `${size.width}×${size.height}` }) }),
+    });
+    return photo;
+  };
+  return { SaveFormat: { JPEG: 'jpeg', PNG: 'png', WEBP: 'webp' }, ImageManipulator: { manipulate } };
+});
+
+test.each([
+  [8000, 4000, `${LONGEST_SIDE}×${LONGEST_SIDE / 2}`],
+  [4000, 8000, `${LONGEST_SIDE / 2}×${LONGEST_SIDE}`],
+  [600, 400, '600×400'],
+])('a photo of %d × %d is drawn as %s, and fills no memory afterwards', async (width, height, drawn) => {
+  Object.assign(mockPhoto, { width, height });
+  expect(await redrawPhoto('file:///photo.jpg', 'image/jpeg')).toMatchObject({
+    body: drawn,
+    type: 'image/jpeg',
+  });
+  expect(mockHeld.size).toBe(0);
+});
