@@ -66,7 +66,7 @@ const START = `    loadReactNative(this)
 `;
 const ASK_AT_ONCE = `    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
-        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder()
+        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
           .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
           .build()
       }
