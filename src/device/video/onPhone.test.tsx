@@ -38,7 +38,9 @@ jest.mock('expo-file-system', () => {
 });
 
 const mockCompress = jest.fn();
-jest.mock('react-native-compressor', () => ({ Video: { compress: mockCompress } }));
+jest.mock('react-native-compressor', () => ({
+  Video: { compress: mockCompress, cancelCompression: jest.fn() },
+}));
 
 const PLACE = '+26.2041-028.0473/';
 const place = { moov: box('udta', box('\xa9xyz', PLACE)) };
@@ -70,6 +72,29 @@ test('a video leaves a phone small and without its place, and the picked one sta
   expect(mockCompress.mock.calls).toMatchObject([asked, asked]);
   expect(Buffer.from(mockDisk.get('large.mov')!).toString('latin1')).toContain(PLACE);
   expect([...mockDisk.keys()]).toEqual(['large.mov', expect.stringMatching(/^cache\//)]);
+});
+
+test('a video stopped while it is made small is made small at the next try', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  const stopping = new AbortController();
+  // Android stays silent when it was nearly done.
+  mockCompress.mockImplementationOnce(() => {
+    setTimeout(() => stopping.abort());
+    return new Promise(() => {});
+  });
+  const large = film({ moov: box('free', 'whole') });
+  mockDisk.set('again.mp4', large);
+  const picked: FileData = { body: new File('again.mp4'), size: 80_000_000, type: 'video/mp4' };
+  await expect(preparedVideo('again.mp4', picked, { signal: stopping.signal })).rejects.toThrow('stopped');
+  // It stops what is made of others at the time.
+  mockCompress.mockRejectedValueOnce(new Error('compression has been cancelled'));
+  mockCompress.mockImplementation(async () => {
+    mockDisk.set('made.mp4', film({ seconds: 9 }));
+    return 'made.mp4';
+  });
+  expect(await leaves('again.mp4', large, 80_000_000)).toBe(
+    Buffer.from(film({ seconds: 9 })).toString('latin1'),
+  );
 });
 
 test('without the converter only a video that plays everywhere leaves', async () => {
