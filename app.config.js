@@ -1,6 +1,11 @@
 const { existsSync } = require('node:fs');
 const { join } = require('node:path');
-const { withAndroidManifest, withMainActivity, withPodfileProperties } = require('expo/config-plugins');
+const {
+  withAndroidManifest,
+  withMainActivity,
+  withMainApplication,
+  withPodfileProperties,
+} = require('expo/config-plugins');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
 // The build service's own command asks for the project's id without having read the settings.
@@ -53,6 +58,26 @@ const openWhatIsTapped = (config) =>
     if (contents.includes('onNewIntent')) return changed;
     if (!contents.includes(BEGIN)) throw new Error('The main activity no longer begins as it did');
     changed.modResults.contents = contents.replace(BEGIN, BEGIN_ANEW);
+    return changed;
+  });
+
+const CREATED = `    super.onCreate()
+`;
+const LISTENING = `${CREATED}    val earphones = object : android.content.BroadcastReceiver() {
+      override fun onReceive(context: android.content.Context, intent: android.content.Intent) {
+        reactHost.currentReactContext?.emitDeviceEvent("earphonesOff")
+      }
+    }
+    registerReceiver(earphones, android.content.IntentFilter(android.media.AudioManager.ACTION_AUDIO_BECOMING_NOISY))
+`;
+
+/** When earphones come off, an Android phone leaves it to the app whether all around hear on: `player.tsx` stops it. */
+const tellEarphonesOff = (config) =>
+  withMainApplication(config, (changed) => {
+    const { contents } = changed.modResults;
+    if (contents.includes('earphonesOff')) return changed;
+    if (!contents.includes(CREATED)) throw new Error('The main application no longer begins as it did');
+    changed.modResults.contents = contents.replace(CREATED, LISTENING);
     return changed;
   });
 
@@ -114,6 +139,7 @@ const plugins = [
   'expo-secure-store',
   askOldPhonesOnly,
   openWhatIsTapped,
+  tellEarphonesOff,
   buildLibraries,
 ];
 

@@ -88,19 +88,30 @@ test('an iPhone package says what its libraries do with data: built with the app
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
-test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
-  const place = 'package/android/app/src/main/java/com/helloworld/MainActivity.kt';
+/** A main file of the Android package, as it is built. */
+async function mainFile(name: 'Activity' | 'Application') {
+  const place = `package/android/app/src/main/java/com/helloworld/Main${name}.kt`;
   const template = execFileSync('tar', ['-xzOf', join(ROOT, 'node_modules/expo/template.tgz'), place]);
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (one: unknown) => typeof one === 'function',
   );
   const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods.android.mainActivity({
+  const { modResults } = await mods.android[`main${name}`]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
-  expect(modResults.contents).toMatch(
+  return modResults.contents;
+}
+
+test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
+  expect(await mainFile('Activity')).toMatch(
     /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
+  );
+});
+
+test('Android tells the app when earphones come off', async () => {
+  expect(await mainFile('Application')).toMatch(
+    /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n/s,
   );
 });
 
