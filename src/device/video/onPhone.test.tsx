@@ -97,6 +97,13 @@ test('a video stopped while it is made small is made small at the next try', asy
   );
 });
 
+test('an Android phone sends no video whose sound would play nowhere', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  jest.replaceProperty(jest.requireActual('../../core/settings/platform'), 'PLATFORM', 'android');
+  await expect(leaves('camera.mp4', film({ sounds: 'twos' }), 80_000_000)).rejects.toThrow('Not every phone');
+  expect(await leaves('phone.mp4', film(), 80_000_000)).toBeTruthy();
+});
+
 test('without the converter only a video that plays everywhere leaves', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue(null);
   expect(await leaves('plain.mp4', film(place), 80_000_000)).not.toContain(PLACE);

@@ -1,5 +1,6 @@
 import type { File as PhoneFile } from 'expo-file-system';
 import { AppState, TurboModuleRegistry } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 import type { Sending } from '../postFile';
 import { type FileData, readFile } from '../readFile';
 import type { Film } from './film';
@@ -27,6 +28,8 @@ export async function shrinkVideo(
   const { onProgress, signal } = sending;
   // The converter itself would end an app that was built without it, as Expo Go is.
   if (!TurboModuleRegistry.get('NitroModules')) return null;
+  // An Android phone makes the pictures anew and calls any sound AAC: what a good camera has recorded would play nowhere.
+  if (PLATFORM === 'android' && film?.soundsEverywhere === false) return null;
   const { Video } = await import('react-native-compressor');
   const shared = film && sizeFor(film.width, film.height);
   let id = '';
