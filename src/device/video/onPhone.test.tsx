@@ -1,10 +1,13 @@
 import { AppState, TurboModuleRegistry } from 'react-native';
 import type { FileData } from '../readFile';
+import { uploadToStorage } from '../uploadToStorage';
 import { preparedVideo } from './prepareVideo';
 import { box, film } from './testing';
 
 /** The phone's files. */
 const mockDisk = new Map<string, Uint8Array>();
+/** Of those that are said to be larger than they are here. */
+const mockSizes = new Map<string, number>();
 
 jest.mock('expo-file-system', () => {
   class File {
@@ -17,8 +20,9 @@ jest.mock('expo-file-system', () => {
       return mockDisk.has(this.uri);
     }
     get size() {
-      return mockDisk.get(this.uri)!.length;
+      return mockSizes.get(this.uri) ?? mockDisk.get(this.uri)!.length;
     }
+    upload = async () => ({ status: 200, body: '' });
     open() {
       const bytes = mockDisk.get(this.uri)!;
       const handle = { offset: 0, size: bytes.length, close() {} };
@@ -37,6 +41,7 @@ jest.mock('expo-file-system', () => {
   return { File, FileMode: {}, Paths: { cache: 'cache' } };
 });
 
+jest.mock('../../core/backend/backendClient', () => ({ callerToken: async () => 'token' }));
 const mockCompress = jest.fn();
 jest.mock('react-native-compressor', () => ({
   Video: { compress: mockCompress, cancelCompression: jest.fn() },
@@ -95,6 +100,19 @@ test('a video stopped while it is made small is made small at the next try', asy
   expect(await leaves('again.mp4', large, 80_000_000)).toBe(
     Buffer.from(film({ seconds: 9 })).toString('latin1'),
   );
+});
+
+test('a minute that a phone has filmed in 400 MB leaves as small as any', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  mockDisk.set('minute.mp4', film({ written: 'hvc1' }));
+  mockSizes.set('minute.mp4', 400_000_000);
+  mockCompress.mockImplementation(async () => {
+    mockDisk.set('made.mp4', film());
+    return 'made.mp4';
+  });
+  const store = (isShort: boolean) => uploadToStorage('minute.mp4', 'reels', 'a/reel.mp4', { isShort });
+  await expect(store(false)).rejects.toThrow('maximum size is 150 MB');
+  expect(await store(true)).toMatch(/\/reels\/a\/reel\.mp4$/);
 });
 
 test('an Android phone sends no video whose sound would play nowhere', async () => {
