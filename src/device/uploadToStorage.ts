@@ -141,6 +141,8 @@ export async function uploadToStorage(
   };
   const file = await prepare(fileUri, picked, { onProgress: onPrepared, signal });
   if (signal?.aborted) throw new Error(STOPPED);
+  // It could not be made smaller this time.
+  if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES) (await preparing()).dropPrepared(fileUri);
   checkSize(file.size);
   onSize?.(file.size);
   const ending = file.type === picked.type ? null : storageExtension(file.type);

@@ -36,6 +36,7 @@ jest.mock('expo-file-system', () => {
     }
     delete() {
       mockDisk.delete(this.uri);
+      mockSizes.delete(this.uri);
     }
   }
   return { File, FileMode: {}, Paths: { cache: 'cache' } };
@@ -104,7 +105,7 @@ test('a video stopped while it is made small is made small at the next try', asy
 
 test('a minute that a phone has filmed in 400 MB leaves as small as any', async () => {
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
-  mockDisk.set('minute.mp4', film({ written: 'hvc1' }));
+  mockDisk.set('minute.mp4', film());
   mockSizes.set('minute.mp4', 400_000_000);
   mockCompress.mockImplementation(async () => {
     mockDisk.set('made.mp4', film());
@@ -112,6 +113,14 @@ test('a minute that a phone has filmed in 400 MB leaves as small as any', async 
   });
   const store = (isShort: boolean) => uploadToStorage('minute.mp4', 'reels', 'a/reel.mp4', { isShort });
   await expect(store(false)).rejects.toThrow('maximum size is 150 MB');
+  // Another app has the phone's converter: the whole one doesn't leave, and the next try makes it small.
+  mockCompress.mockRejectedValueOnce(new Error('busy'));
+  const copy = jest.spyOn(File.prototype, 'copy').mockImplementationOnce(async (to) => {
+    mockDisk.set((to as { uri: string }).uri, film());
+    mockSizes.set((to as { uri: string }).uri, 400_000_000);
+  });
+  await expect(store(true)).rejects.toThrow('maximum size is 150 MB');
+  copy.mockRestore();
   expect(await store(true)).toMatch(/\/reels\/a\/reel\.mp4$/);
 });
 
