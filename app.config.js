@@ -1,11 +1,7 @@
 const { existsSync } = require('node:fs');
 const { join } = require('node:path');
-const {
-  withAndroidManifest,
-  withMainActivity,
-  withMainApplication,
-  withPodfileProperties,
-} = require('expo/config-plugins');
+const { withAndroidManifest, withPodfileProperties } = require('expo/config-plugins');
+const androidCode = require('./scripts/androidCode');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
 // The build service's own command asks for the project's id without having read the settings.
@@ -34,55 +30,6 @@ const askOldPhonesOnly = (config) =>
   withAndroidManifest(config, (changed) => {
     for (const { $ } of changed.modResults.manifest['uses-permission'])
       if ($['android:name'] === permission('WRITE_EXTERNAL_STORAGE')) $['android:maxSdkVersion'] = '29';
-    return changed;
-  });
-
-const BEGIN = `    super.onCreate(null)
-  }
-`;
-const BEGIN_ANEW = `    val isOld = savedInstanceState != null || (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
-    if (isOld) intent = android.content.Intent()
-${BEGIN}
-  override fun onNewIntent(intent: android.content.Intent) {
-    setIntent(intent)
-    super.onNewIntent(intent)
-  }
-`;
-
-/**
- * Android ends apps that rest, and begins them anew with the link or notice that first opened them, maybe days ago. The
- * one tapped now comes a moment later, while nobody listens yet: it takes the other's place.
- */
-const openWhatIsTapped = (config) =>
-  withMainActivity(config, (changed) => {
-    const { contents } = changed.modResults;
-    if (contents.includes('onNewIntent')) return changed;
-    if (!contents.includes(BEGIN)) throw new Error('The main activity no longer begins as it did');
-    changed.modResults.contents = contents.replace(BEGIN, BEGIN_ANEW);
-    return changed;
-  });
-
-const START = `    loadReactNative(this)
-`;
-const ASK_AT_ONCE = `    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
-      com.facebook.react.modules.network.OkHttpClientFactory {
-        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
-          .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
-          .build()
-      }
-    )
-`;
-
-/**
- * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
- * ones would be given up before they have left.
- */
-const askAtOnce = (config) =>
-  withMainApplication(config, (changed) => {
-    const { contents } = changed.modResults;
-    if (contents.includes(ASK_AT_ONCE)) return changed;
-    if (!contents.includes(START)) throw new Error('The main application no longer begins as it did');
-    changed.modResults.contents = contents.replace(START, ASK_AT_ONCE + START);
     return changed;
   });
 
@@ -143,8 +90,7 @@ const plugins = [
   'expo-font',
   'expo-secure-store',
   askOldPhonesOnly,
-  openWhatIsTapped,
-  askAtOnce,
+  ...androidCode,
   buildLibraries,
 ];
 

@@ -88,15 +88,15 @@ test('an iPhone package says what its libraries do with data: built with the app
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
-/** One of the Android package's own classes, as the app changes it. */
-async function changed(name: 'MainActivity' | 'MainApplication', mod: string) {
-  const place = `package/android/app/src/main/java/com/helloworld/${name}.kt`;
+/** A main file of the Android package, as it is built. */
+async function mainFile(name: 'Activity' | 'Application') {
+  const place = `package/android/app/src/main/java/com/helloworld/Main${name}.kt`;
   const template = execFileSync('tar', ['-xzOf', join(ROOT, 'node_modules/expo/template.tgz'), place]);
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (one: unknown) => typeof one === 'function',
   );
   const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods.android[mod]({
+  const { modResults } = await mods.android[`main${name}`]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
@@ -104,14 +104,14 @@ async function changed(name: 'MainActivity' | 'MainApplication', mod: string) {
 }
 
 test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
-  expect(await changed('MainActivity', 'mainActivity')).toMatch(
+  expect(await mainFile('Activity')).toMatch(
     /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
   );
 });
 
-test('Android sends more than five requests at a time', async () => {
-  expect(await changed('MainApplication', 'mainApplication')).toMatch(
-    /setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+\)\n +loadReactNative\(this\)/s,
+test('Android sends more than five requests at a time, and tells the app when earphones come off', async () => {
+  expect(await mainFile('Application')).toMatch(
+    /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+\)\n +loadReactNative\(this\)/s,
   );
 });
 

@@ -1,4 +1,4 @@
-import { keptFile } from './keptFiles';
+import { forgetFile, keptFile } from './keptFiles';
 
 const mockFolder = 'file:///Containers/NEW/Library/Caches/';
 const mockDisk = new Set([`${mockFolder}ImagePicker/1.jpg`, 'file:///data/cache/ImagePicker/2.jpg']);
@@ -11,6 +11,9 @@ jest.mock('expo-file-system', () => ({
     }
     get exists() {
       return mockDisk.has(this.uri);
+    }
+    delete() {
+      mockDisk.delete(this.uri);
     }
   },
 }));
@@ -26,3 +29,13 @@ test.each([
 ])('a photo that waits is found again: %s', async (_, picked, now) =>
   expect(await keptFile('1', picked)).toBe(now),
 );
+
+test('a video that has arrived leaves no copy on the phone, and nothing else is touched', async () => {
+  const copy = 'file:///data/cache/ImagePicker/4.mp4';
+  const own = 'file:///DCIM/4.mp4';
+  mockDisk.add(copy).add(own);
+  await forgetFile('1');
+  expect(mockDisk).toContain(copy);
+  for (const stored of [copy, own]) await forgetFile('1', stored);
+  expect([mockDisk.has(copy), mockDisk.has(own)]).toEqual([false, true]);
+});

@@ -1,7 +1,9 @@
 import { setTeller } from '../core/tell';
 import { filmLeftBehind, pickMedia } from './pickMedia';
 
-const mockLaunch = jest.fn(async () => ({ assets: [] }));
+const mockLaunch = jest.fn(async () => ({ assets: [] as object[] }));
+const mockDrop = jest.fn(async (_uri: string) => {});
+jest.mock('./readFile', () => ({ dropPicked: (uri: string) => mockDrop(uri) }));
 const mockLeft = jest.fn();
 jest.mock('../core/settings/platform', () => ({ PLATFORM: 'android' }));
 jest.mock('expo-image-picker', () => ({
@@ -15,6 +17,19 @@ test.each([
 ])('an Android phone hands over a picture %s', async (_, options, asked) => {
   await pickMedia(options);
   expect(mockLaunch).toHaveBeenLastCalledWith(expect.objectContaining(asked));
+});
+
+test('a film too long for its place leaves no copy behind, and is still told of', async () => {
+  const assets = [61, 600].map((seconds) => ({
+    uri: `${seconds}.mp4`,
+    type: 'video',
+    duration: 1000 * seconds,
+  }));
+  for (const asset of assets) {
+    mockLaunch.mockResolvedValueOnce({ assets: [asset] });
+    expect(await pickMedia({ maxSeconds: 60 })).toMatchObject([{ durationMs: asset.duration }]);
+  }
+  expect(mockDrop.mock.calls).toEqual([['600.mp4']]);
 });
 
 test('a photo that only lies online and does not come is no matter of permissions', async () => {

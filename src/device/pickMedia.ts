@@ -3,6 +3,7 @@ import { PLATFORM } from '../core/settings/platform';
 import { tell } from '../core/tell';
 import { outing } from './outing';
 import { isPermitted } from './permission';
+import { dropPicked } from './readFile';
 
 export interface PickedMedia {
   uri: string;
@@ -26,6 +27,7 @@ export interface PickOptions {
   /** Takes a new one instead. */
   camera?: boolean;
   quality?: number;
+  /** Whoever asks refuses a longer video. */
   maxSeconds?: number;
 }
 
@@ -70,7 +72,11 @@ export async function pickMedia({
         videoMaxDuration: maxSeconds,
       }),
     );
-    return (assets ?? []).slice(0, max).map(pickedOf);
+    const picked = (assets ?? []).slice(0, max).map(pickedOf);
+    // Ten minutes are a gigabyte or more, and the next try brings as much.
+    for (const { uri, durationMs = 0 } of picked)
+      if (maxSeconds && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri).catch(() => {});
+    return picked;
   } catch {
     if (camera) return null;
     // The system's own picker needs no permission: an iPhone keeps older photos in iCloud, and there may be no signal.

@@ -24,6 +24,14 @@ export async function findFile(uri: string): Promise<string | null> {
   return moved?.exists ? moved.uri : null;
 }
 
+/** A phone copies whatever is picked for the app. The copy goes; what the person has stays. */
+export async function dropPicked(uri: string) {
+  if (!uri.includes('/ImagePicker/')) return;
+  const { File } = await import('expo-file-system');
+  const copy = new File(uri);
+  if (copy.exists) copy.delete();
+}
+
 async function readAnswer(answer: Response): Promise<FileData> {
   if (!answer.ok)
     throw new Error(`Could not read file (status ${answer.status}). Try picking the image again.`);

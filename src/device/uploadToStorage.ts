@@ -99,19 +99,25 @@ async function store(bucket: string, path: string, file: FileData, sending: Send
 export interface Leaving extends Sending {
   /** Told when it leaves: how large the file is by then. */
   onSize?: (bytes: number) => void;
+  /** A video of at most a minute: only its size as it leaves counts. Some phones film 400 MB in it. */
+  isShort?: boolean;
+}
+
+function checkSize(size: number) {
+  if (size > MAX_UPLOAD_BYTES) {
+    throw new Error(`File is ${(size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
+  }
 }
 
 /** The picked file, checked before anything of it leaves. */
-async function readPicked(uri: string, expected: string): Promise<FileData> {
+async function readPicked(uri: string, expected: string, isShort?: boolean): Promise<FileData> {
   if (!uri) throw new Error('No file selected. Please pick an image first.');
   checkType(expected);
   const picked = await uriToBlob(uri);
   if (!picked.size)
     throw new Error('The selected file is empty or could not be read. Please try a different photo.');
-  if (picked.size > MAX_UPLOAD_BYTES) {
-    throw new Error(`File is ${(picked.size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
-  }
   const type = namedType(picked.type) ?? expected;
+  if (!isShort || !isVideo(type)) checkSize(picked.size);
   checkType(type);
   return { ...picked, type };
 }
@@ -125,9 +131,9 @@ export async function uploadToStorage(
   fileUri: string,
   bucket: string,
   path: string,
-  { mimeType, onSize, onProgress, signal }: Leaving & { mimeType?: string | null } = {},
+  { mimeType, onSize, onProgress, signal, isShort }: Leaving & { mimeType?: string | null } = {},
 ): Promise<string> {
-  const picked = await readPicked(fileUri, resolveMime(mimeType, path));
+  const picked = await readPicked(fileUri, resolveMime(mimeType, path), isShort);
   let begun = 0;
   const onPrepared = (part: number) => {
     begun = PREPARING;
@@ -135,6 +141,9 @@ export async function uploadToStorage(
   };
   const file = await prepare(fileUri, picked, { onProgress: onPrepared, signal });
   if (signal?.aborted) throw new Error(STOPPED);
+  // It could not be made smaller this time.
+  if (isVideo(file.type) && file.size > MAX_UPLOAD_BYTES) (await preparing()).dropPrepared(fileUri);
+  checkSize(file.size);
   onSize?.(file.size);
   const ending = file.type === picked.type ? null : storageExtension(file.type);
   const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;

@@ -80,7 +80,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     pause = FIRST_RETRY_MS;
     // Shown as stored first: it never leaves the screen in between.
     for (const listener of [...storedListeners]) listener(stored, entry);
-    if (unsent.current(entry)) unsent.drop(entry);
+    if (unsent.current(entry)) unsent.drop(entry, true);
   }
 
   async function storeFile(entry: Entry, signal: AbortSignal) {

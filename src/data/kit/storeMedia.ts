@@ -78,6 +78,7 @@ export async function storeMedia(kind: MediaKind, file: PickedFile, leaving: Lea
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
   const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,
+    isShort: 'seconds' in MEDIA[kind] && !!file.durationMs,
     ...leaving,
   });
   begun.delete(key);

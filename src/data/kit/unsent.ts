@@ -42,8 +42,10 @@ async function withFile<T extends Waiting>(entry: T): Promise<T> {
   return { ...entry, localUri: undefined, isLost: true, sending: 'failed', reason: lostWords(entry) };
 }
 
-function forgetFileOf(entry: Waiting) {
-  if (entry.localUri) void forgetFile(nameOf(entry)).catch(() => {});
+function forgetFileOf(entry: Waiting, isStored = false) {
+  // Photos are shown on from here, and are small.
+  const stored = isStored && entry.file?.type === 'video' ? entry.localUri : undefined;
+  if (entry.localUri) void forgetFile(nameOf(entry), stored).catch(() => {});
 }
 
 /** What one person has made of a kind and not sent yet: shown here, and kept on the device under their id. */
@@ -116,11 +118,11 @@ export function createUnsent<T extends object>(name: string) {
     if (now) show(entries.filter((one) => one !== now));
   }
 
-  function drop(entry: Entry) {
+  function drop(entry: Entry, isStored = false) {
     hide(entry);
     kept.delete(nameOf(entry));
     void storage.remove(keyOf(entry));
-    forgetFileOf(entry);
+    forgetFileOf(entry, isStored);
   }
 
   /** What the person left here in an earlier run of the app. */

@@ -19,6 +19,8 @@ export interface Film {
   isMov: boolean;
   /** Every phone and browser knows how its pictures and its sound are written. */
   playsEverywhere: boolean;
+  /** So it is with its sound, or it has none. */
+  soundsEverywhere: boolean;
   width: number;
   height: number;
   /** 0 where the file doesn't say. */
@@ -170,12 +172,12 @@ export async function readFilm(read: Read, size: number): Promise<Film | null> {
     const picture = tracks.find(({ size }) => size);
     if (!picture?.size) return null;
     const sounds = tracks.filter(({ kind }) => kind === 'soun');
+    const soundsEverywhere = !sounds.length || sounds.some(({ written }) => written === 'mp4a');
     const brand = boxes[0].name === 'ftyp' ? nameAt(viewOf(await read(8, 12)), 0) : 'qt  ';
     return {
       isMov: brand === 'qt  ',
-      playsEverywhere:
-        /^avc[13]$/.test(picture.written) &&
-        (!sounds.length || sounds.some(({ written }) => written === 'mp4a')),
+      playsEverywhere: /^avc[13]$/.test(picture.written) && soundsEverywhere,
+      soundsEverywhere,
       ...picture.size,
       seconds: length ? lengthOf(view, length) : 0,
       secrets: [

@@ -1,10 +1,13 @@
 import { AppState, TurboModuleRegistry } from 'react-native';
 import type { FileData } from '../readFile';
+import { uploadToStorage } from '../uploadToStorage';
 import { preparedVideo } from './prepareVideo';
 import { box, film } from './testing';
 
 /** The phone's files. */
 const mockDisk = new Map<string, Uint8Array>();
+/** Of those that are said to be larger than they are here. */
+const mockSizes = new Map<string, number>();
 
 jest.mock('expo-file-system', () => {
   class File {
@@ -17,8 +20,9 @@ jest.mock('expo-file-system', () => {
       return mockDisk.has(this.uri);
     }
     get size() {
-      return mockDisk.get(this.uri)!.length;
+      return mockSizes.get(this.uri) ?? mockDisk.get(this.uri)!.length;
     }
+    upload = async () => ({ status: 200, body: '' });
     open() {
       const bytes = mockDisk.get(this.uri)!;
       const handle = { offset: 0, size: bytes.length, close() {} };
@@ -32,13 +36,17 @@ jest.mock('expo-file-system', () => {
     }
     delete() {
       mockDisk.delete(this.uri);
+      mockSizes.delete(this.uri);
     }
   }
   return { File, FileMode: {}, Paths: { cache: 'cache' } };
 });
 
+jest.mock('../../core/backend/backendClient', () => ({ callerToken: async () => 'token' }));
 const mockCompress = jest.fn();
-jest.mock('react-native-compressor', () => ({ Video: { compress: mockCompress } }));
+jest.mock('react-native-compressor', () => ({
+  Video: { compress: mockCompress, cancelCompression: jest.fn() },
+}));
 
 const PLACE = '+26.2041-028.0473/';
 const place = { moov: box('udta', box('\xa9xyz', PLACE)) };
@@ -70,6 +78,57 @@ test('a video leaves a phone small and without its place, and the picked one sta
   expect(mockCompress.mock.calls).toMatchObject([asked, asked]);
   expect(Buffer.from(mockDisk.get('large.mov')!).toString('latin1')).toContain(PLACE);
   expect([...mockDisk.keys()]).toEqual(['large.mov', expect.stringMatching(/^cache\//)]);
+});
+
+test('a video stopped while it is made small is made small at the next try', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  const stopping = new AbortController();
+  // Android stays silent when it was nearly done.
+  mockCompress.mockImplementationOnce(() => {
+    setTimeout(() => stopping.abort());
+    return new Promise(() => {});
+  });
+  const large = film({ moov: box('free', 'whole') });
+  mockDisk.set('again.mp4', large);
+  const picked: FileData = { body: new File('again.mp4'), size: 80_000_000, type: 'video/mp4' };
+  await expect(preparedVideo('again.mp4', picked, { signal: stopping.signal })).rejects.toThrow('stopped');
+  // It stops what is made of others at the time.
+  mockCompress.mockRejectedValueOnce(new Error('compression has been cancelled'));
+  mockCompress.mockImplementation(async () => {
+    mockDisk.set('made.mp4', film({ seconds: 9 }));
+    return 'made.mp4';
+  });
+  expect(await leaves('again.mp4', large, 80_000_000)).toBe(
+    Buffer.from(film({ seconds: 9 })).toString('latin1'),
+  );
+});
+
+test('a minute that a phone has filmed in 400 MB leaves as small as any', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  mockDisk.set('minute.mp4', film());
+  mockSizes.set('minute.mp4', 400_000_000);
+  mockCompress.mockImplementation(async () => {
+    mockDisk.set('made.mp4', film());
+    return 'made.mp4';
+  });
+  const store = (isShort: boolean) => uploadToStorage('minute.mp4', 'reels', 'a/reel.mp4', { isShort });
+  await expect(store(false)).rejects.toThrow('maximum size is 150 MB');
+  // Another app has the phone's converter: the whole one doesn't leave, and the next try makes it small.
+  mockCompress.mockRejectedValueOnce(new Error('busy'));
+  const copy = jest.spyOn(File.prototype, 'copy').mockImplementationOnce(async (to) => {
+    mockDisk.set((to as { uri: string }).uri, film());
+    mockSizes.set((to as { uri: string }).uri, 400_000_000);
+  });
+  await expect(store(true)).rejects.toThrow('maximum size is 150 MB');
+  copy.mockRestore();
+  expect(await store(true)).toMatch(/\/reels\/a\/reel\.mp4$/);
+});
+
+test('an Android phone sends no video whose sound would play nowhere', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  jest.replaceProperty(jest.requireActual('../../core/settings/platform'), 'PLATFORM', 'android');
+  await expect(leaves('camera.mp4', film({ sounds: 'twos' }), 80_000_000)).rejects.toThrow('Not every phone');
+  expect(await leaves('phone.mp4', film(), 80_000_000)).toBeTruthy();
 });
 
 test('without the converter only a video that plays everywhere leaves', async () => {

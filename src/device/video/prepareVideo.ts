@@ -1,5 +1,5 @@
 import { forgetWithPerson } from '../../core/store/personal';
-import type { Sending } from '../postFile';
+import { type Sending, STOPPED } from '../postFile';
 import type { FileData } from '../readFile';
 import { isSmall } from './shape';
 import { shrinkVideo } from './shrinkVideo';
@@ -15,6 +15,8 @@ async function prepareVideo(picked: FileData, sending: Sending): Promise<FileDat
   const film = await readVideo(picked);
   const isReady = film?.playsEverywhere && !film.isMov && isSmall(film, picked.size);
   const made = isReady ? null : await shrinkVideo(picked, film, sending);
+  // Kept as ready, the picked one would leave whole at the next try.
+  if (!made && !isReady && sending.signal?.aborted) throw new Error(STOPPED);
   const kept = made ?? picked;
   const shown = made ? await readVideo(made) : film;
   if (!shown?.playsEverywhere) throw new Error(UNKNOWN);

@@ -36,6 +36,8 @@ interface Told {
   brand?: string;
   /** How its pictures are written. */
   written?: string;
+  /** And its sound. */
+  sounds?: string;
   seconds?: number;
   /** Further boxes, by where they lie. */
   file?: Content;
@@ -48,7 +50,13 @@ interface Told {
 export const PICTURES = 'pictures';
 
 /** Ten seconds of 720 by 1280, unless told otherwise. */
-export function film({ brand = 'isom', written = 'avc1', seconds = 10, ...more }: Told = {}) {
+export function film({
+  brand = 'isom',
+  written = 'avc1',
+  sounds = 'mp4a',
+  seconds = 10,
+  ...more
+}: Told = {}) {
   const start = box('ftyp', brand, number(0));
   const other = more.track ?? '';
   const content = box('mdat', PICTURES, 'sound', other);
@@ -58,7 +66,7 @@ export function film({ brand = 'isom', written = 'avc1', seconds = 10, ...more }
     'moov',
     box('mvhd', length),
     track({ kind: 'vide', written, at, size: 8, besides: more.trak }),
-    track({ kind: 'soun', written: 'mp4a', at: at + 8, size: 5 }),
+    track({ kind: 'soun', written: sounds, at: at + 8, size: 5 }),
     other && track({ kind: 'meta', written: 'mebx', at: at + 13, size: other.length }),
     more.moov ?? [],
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { COUNTDOWN_SECONDS, canRecord, mayRecord } from '../../device/recordVideo';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -13,6 +13,13 @@ import { WaitingReels } from './WaitingReels';
 /** Where the video or photo comes from. */
 export function PickStep({ reel }: { reel: NewReelState }) {
   const [isCounting, setCounting] = useState(false);
+  // A phone closes its gallery at once: a long video, or one that it keeps online, comes later.
+  const [isOpening, setOpening] = useState(false);
+  const choose = async () => {
+    setOpening(true);
+    await reel.choose();
+    setOpening(false);
+  };
   const record = async () => {
     if (!(await mayRecord()))
       return tell('Camera and microphone permissions are required to record.', 'error');
@@ -25,8 +32,9 @@ export function PickStep({ reel }: { reel: NewReelState }) {
       <Source
         icon="image"
         title="Choose from Gallery"
-        line="Up to 60 seconds · MP4, MOV, JPG"
-        onPress={() => void reel.choose()}
+        line={isOpening ? 'Opening…' : 'Up to 60 seconds · MP4, MOV, JPG'}
+        isBusy={isOpening}
+        onPress={() => void choose()}
       />
       {canRecord() && (
         <Source
@@ -55,10 +63,11 @@ interface SourceProps {
   icon: string;
   title: string;
   line: string;
+  isBusy?: boolean;
   onPress: () => void;
 }
 
-function Source({ icon, title, line, onPress }: SourceProps) {
+function Source({ icon, title, line, isBusy, onPress }: SourceProps) {
   const roles = useRoles();
   return (
     <PressableScale
@@ -68,7 +77,11 @@ function Source({ icon, title, line, onPress }: SourceProps) {
       style={[styles.source, { borderColor: roles.tintLine, backgroundColor: roles.fill }]}
     >
       <View style={[styles.disc, { backgroundColor: roles.tint }]}>
-        <Icon name={icon} size={24} color="primaryInk" />
+        {isBusy ? (
+          <ActivityIndicator color={roles.text} />
+        ) : (
+          <Icon name={icon} size={24} color="primaryInk" />
+        )}
       </View>
       <Text variant="row">{title}</Text>
       <Text variant="caption">{line}</Text>

@@ -14,9 +14,9 @@ import { newReels, type UnsentReel } from './newReels';
 const MOST_SECONDS = 60;
 const LARGEST = 150 * 1_048_576;
 
-/** Why it can't be taken, before anybody has dressed it. */
-function problemOf(file: PickedMedia) {
-  if ((file.size ?? 0) > LARGEST) return 'File too large — max 150 MB';
+/** Why it can't be taken, before anybody has dressed it. What was filmed for it stands nowhere else, and leaves smaller. */
+function problemOf(file: PickedMedia, isFilmed: boolean) {
+  if (!isFilmed && (file.size ?? 0) > LARGEST) return 'File too large — max 150 MB';
   if (isVideo(file) && !file.width) return 'This video could not be opened here. Please use an MP4.';
   return tooMuch('reel', file);
 }
@@ -46,16 +46,16 @@ export function useNewReel(onClose: () => void) {
     { enabled: isEditing && !isReopened && !leaving },
   );
 
-  const take = (picked: PickedMedia | undefined) => {
+  const take = (picked: PickedMedia | undefined, isFilmed = false) => {
     if (!picked) return;
-    const problem = problemOf(picked);
+    const problem = problemOf(picked, isFilmed);
     if (problem) return tell(problem, 'error');
     setFile(picked);
     set({ trim: firstTrim(picked.durationMs) });
     setEditing(true);
   };
 
-  const onFilm = useEffectEvent((film?: PickedMedia) => !file && take(film));
+  const onFilm = useEffectEvent((film?: PickedMedia) => !file && take(film, true));
   useEffect(() => void filmLeftBehind().then((film) => onFilm(film)), []);
 
   const onStored = useEffectEvent((reel: UnsentReel) => {
@@ -91,7 +91,7 @@ export function useNewReel(onClose: () => void) {
         maxSeconds: MOST_SECONDS,
       });
       if (!picked) return tell('Failed to record video.', 'error');
-      take(picked[0]);
+      take(picked[0], true);
     },
     /** Back to one that has not arrived, as it was left. */
     reopen(reel: UnsentReel) {

@@ -1,5 +1,5 @@
 import { act, render } from '@testing-library/react-native';
-import { AppState, type AppStateStatus } from 'react-native';
+import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
 import { aloud } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
 import { createPlayer, type Player } from './player';
@@ -157,6 +157,17 @@ test('whoever closes a video with sound hears their own music as before', () => 
   expect(aloud.size).toBe(1);
   player.end();
   expect([film.isReleased, film.muted, aloud.size]).toEqual([true, true, 0]);
+});
+
+test('earphones that come off end the sound on an Android phone, and no silent video', () => {
+  for (const muted of [false, true]) {
+    const player = createPlayer();
+    player.set({ muted, speed: 1, loop: true });
+    player.play();
+  }
+  for (const film of mockFilm.all) film.playing = true;
+  DeviceEventEmitter.emit('earphonesOff');
+  expect(mockFilm.all.map(({ playing }) => playing)).toEqual([false, true]);
 });
 
 test('a video on an iPhone in a crowd is asked for again, and not for ever', async () => {

@@ -1,5 +1,5 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
-import { StyleSheet } from 'react-native';
+import { DeviceEventEmitter, StyleSheet } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
 import { aloud } from '../../device/playClip';
 
@@ -66,6 +66,11 @@ const gone = () =>
     pause() {},
     replaceAsync: async () => {},
   }) as unknown as VideoPlayer;
+
+// An iPhone does it by itself.
+DeviceEventEmitter.addListener('earphonesOff', () => {
+  for (const player of aloud) (player as VideoPlayer).pause();
+});
 
 export function createPlayer(): Player {
   let inner = createVideoPlayer(null);

@@ -1,0 +1,59 @@
+const { withMainActivity, withMainApplication } = require('expo/config-plugins');
+
+/** Code of our own, in a main file of the Android package: before a line that stands in it, or behind that. */
+const putIn =
+  (withFile, line, { before = '', behind = '' }) =>
+  (config) =>
+    withFile(config, (changed) => {
+      const { contents } = changed.modResults;
+      const whole = before + line + behind;
+      if (contents.includes(whole)) return changed;
+      if (!contents.includes(line))
+        throw new Error(`The Android package has no line any more that says ${line}`);
+      changed.modResults.contents = contents.replace(line, () => whole);
+      return changed;
+    });
+
+/**
+ * Android ends apps that rest, and begins them anew with the link or notice that first opened them, maybe days ago. The
+ * one tapped now comes a moment later, while nobody listens yet: it takes the other's place.
+ */
+const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\n', {
+  before: `    val isOld = savedInstanceState != null || (intent.flags and android.content.Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY) != 0
+    if (isOld) intent = android.content.Intent()
+`,
+  behind: `
+  override fun onNewIntent(intent: android.content.Intent) {
+    setIntent(intent)
+    super.onNewIntent(intent)
+  }
+`,
+});
+
+/**
+ * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
+ * ones would be given up before they have left.
+ */
+const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
+  before: `    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
+      com.facebook.react.modules.network.OkHttpClientFactory {
+        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
+          .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
+          .build()
+      }
+    )
+`,
+});
+
+/** When earphones come off, an Android phone leaves it to the app whether all around hear on: `player.tsx` stops it. */
+const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
+  behind: `    val earphones = object : android.content.BroadcastReceiver() {
+      override fun onReceive(context: android.content.Context, intent: android.content.Intent) {
+        reactHost.currentReactContext?.emitDeviceEvent("earphonesOff")
+      }
+    }
+    registerReceiver(earphones, android.content.IntentFilter(android.media.AudioManager.ACTION_AUDIO_BECOMING_NOISY))
+`,
+});
+
+module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff];
