@@ -147,7 +147,8 @@ module.exports = ({ config }) => ({
     ...config.ios,
     // Nothing but the system's own https.
     config: { usesNonExemptEncryption: false },
-    associatedDomains: hosts.map((name) => `applinks:${name}`),
+    // The site's links, and the passwords that were kept there.
+    associatedDomains: hosts.flatMap((name) => [`applinks:${name}`, `webcredentials:${name}`]),
     privacyManifests,
     infoPlist: { UIApplicationShortcutItems: shortcuts(config.ios.bundleIdentifier) },
   },

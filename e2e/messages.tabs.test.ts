@@ -69,7 +69,7 @@ test('who knows hundreds finds the oldest conversation by name, and last week’
   await row('fan_205').waitFor();
   await row('fan_1').waitFor({ state: 'detached' });
   await page.getByRole('checkbox', { name: 'Unread' }).click();
-  await page.getByRole('searchbox').fill('FAN_208');
+  await page.getByRole('searchbox').fill('@FAN_208');
   await row('fan_208').waitFor();
 
   await page.getByRole('tab', { name: /^Pings/ }).click();

@@ -41,6 +41,8 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await openSignIn(page);
   await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', '@Taken');
+  // What a browser keeps with the password, and fills in at the next sign-in.
+  expect(await page.locator('[autocomplete="username"]').getAttribute('type')).toBe('email');
   await type(page, 'Email', 'lebo');
   await press(page, '@gmail.com');
   await type(page, 'Password', 'secret1');

@@ -5,7 +5,7 @@ import { folders, pages } from '../src/shell/links/appPaths.json';
 
 const APPLE = 'apple-app-site-association';
 
-/** Phones open the site's links in the app that these files name. */
+/** Phones open the site's links in the app that these files name; iPhones keep and fill in its passwords there too. */
 const filesFor = (team: string, prints: string[]) => ({
   [APPLE]: team && {
     applinks: {
@@ -16,6 +16,7 @@ const filesFor = (team: string, prints: string[]) => ({
         },
       ],
     },
+    webcredentials: { apps: [`${team}.${expo.ios.bundleIdentifier}`] },
   },
   'assetlinks.json': prints.length > 0 && [
     {

@@ -127,7 +127,8 @@ test('site and packages name each other, for links that the app can open', () =>
   const folder = mkdtempSync(join(tmpdir(), 'links-'));
   addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02,' });
   const read = (name: string) => JSON.parse(readFileSync(join(folder, '.well-known', name), 'utf8'));
-  const [apple] = read('apple-app-site-association').applinks.details;
+  const { applinks, webcredentials } = read('apple-app-site-association');
+  const [apple] = applinks.details;
   const [android] = read('assetlinks.json');
   rmSync(folder, { recursive: true });
 
@@ -135,8 +136,11 @@ test('site and packages name each other, for links that the app can open', () =>
   expect(android.target.sha256_cert_fingerprints).toEqual(['AA:01', 'BB:02']);
   expect(entitlements['com.apple.developer.associated-domains']).toEqual([
     'applinks:zuzez.example',
+    'webcredentials:zuzez.example',
     'applinks:www.zuzez.example',
+    'webcredentials:www.zuzez.example',
   ]);
+  expect(webcredentials.apps).toEqual(apple.appIDs);
 
   const filter = manifest.application[0].activity[0]['intent-filter'].find(
     (one: Permission) => one.$?.['android:autoVerify'],

@@ -3,7 +3,7 @@ import type { FaultInView } from '../ui/form/useFaultInView';
 import { TextField } from '../ui/TextField';
 import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
-import type { Field } from './checks';
+import { type Field, linkFault } from './checks';
 import { EventSummary } from './EventSummary';
 import { TicketPrices } from './TicketPrices';
 import type { PostEvent } from './usePostEvent';
@@ -14,9 +14,10 @@ export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultIn
   return (
     <>
       <TextField
+        ref={faults.keep.ticketUrl}
         label="Ticket / RSVP Link"
         placeholder="https://www.quicket.co.za/events/..."
-        valid={isFilled('ticketUrl')}
+        valid={!linkFault(form.ticketUrl) && isFilled('ticketUrl')}
         value={form.ticketUrl}
         onChangeText={(ticketUrl) => set({ ticketUrl })}
         most={MOST['events.ticket_url']}

@@ -1,6 +1,8 @@
 import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
+import { isValidUrl } from '../core/text/links';
 import { messageOf } from '../core/text/mask';
+import { webAddress } from '../core/text/webAddress';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { minutesOf } from '../data/events/playOrder';
@@ -197,8 +199,20 @@ function tourProblem(form: PostForm, now: Date): Problem | null {
   if (stops.length < 2) return says('A tour needs at least 2 stops — each with a venue and a date.');
   const half = form.tourStops.findIndex(isHalf);
   if (half >= 0) return says(`Stop ${half + 1} still needs a venue and a date. Fill it in or remove it.`);
+  const link = stops.map(({ ticketUrl }) => linkFault(ticketUrl)).find(Boolean);
+  if (link) return says(link);
   const over = stops.find((stop) => !stop.storedAs && !isToCome(formAtStop(form, stop), now));
   return over ? says(`The stop ${stopName(over)} is over already. Pick a later date.`) : null;
+}
+
+const PAGE = /^https?:\/\/[^\s@/?#]+\.[a-z]{2,}([:/?#]|$)/i;
+
+/** What is wrong with a ticket link; null when it leads somewhere. */
+export function linkFault(typed: string) {
+  const address = webAddress(typed);
+  return !address || (/^https?:/i.test(address) ? PAGE.test(address) : isValidUrl(address))
+    ? null
+    : `“${typed.trim()}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }
 
 /** What keeps the event from being posted. */
@@ -217,6 +231,8 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
       errorText: `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`,
       step: 3,
     };
+  const link = linkFault(form.ticketUrl);
+  if (link) return { errorText: link, step: 3, field: 'ticketUrl' };
   const price = wrongPrice(form);
   if (price !== undefined) return { errorText: noPrice(price), step: 3, field: 'price' };
   const nameless = namelessPrice(form);

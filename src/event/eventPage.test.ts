@@ -14,6 +14,8 @@ const event = (fields: Partial<Event>) => fields as Event;
 
 test.each([
   [phoneAddress('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
+  [phoneAddress('082 555 0123 / 083 555 0456'), 'tel:0825550123'],
+  [phoneAddress('+27 082 555 0123'), 'tel:+27825550123'],
   [phoneAddress('ask at the door'), null],
   [mailAddress(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
   [mailAddress('lebo@yard.co.za?bcc=all@x.com'), null],

@@ -4,8 +4,11 @@ export const quoted = (value: unknown) => `"${String(value).replace(/["\\]/g, '\
 /** The list of an "in" filter: `.filter('city', 'in', inList(cities))`. */
 export const inList = (values: Iterable<unknown>) => `(${[...values].map(quoted).join(',')})`;
 
-/** Typed text as a pattern that matches just itself; "*" has no escape and stands for any one letter. */
-export const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/\*/g, '_');
+/**
+ * Typed text as a pattern that matches just itself. "*" has no escape and stands for any one letter, as apostrophes do:
+ * phones write them in several ways.
+ */
+export const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/[*'‘’`´]/g, '_');
 
 /** `.ilike('title', contains(text))` finds the text anywhere, in any letter case. */
 export const contains = (text: string) => `%${likeText(text)}%`;

@@ -72,8 +72,8 @@ test.each([
 
 test('typed text stays one value inside filters', () => {
   expect(inList(['a,b', 'say "hi"', 'c\\'])).toBe('("a,b","say \\"hi\\"","c\\\\")');
-  expect(containsAny(['title', 'city'], '50%_*')).toBe(
-    'title.ilike."%50\\\\%\\\\__%",city.ilike."%50\\\\%\\\\__%"',
+  expect(containsAny(['title', 'city'], '50%_*’')).toBe(
+    'title.ilike."%50\\\\%\\\\___%",city.ilike."%50\\\\%\\\\___%"',
   );
 });
 

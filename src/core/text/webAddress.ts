@@ -1,5 +1,6 @@
-/** People leave out how a web address begins; without it the link would open nothing. */
+/** People leave out how a web address begins, and paste the words it came with: the link would open nothing. */
 export const webAddress = (typed: string) => {
   const text = typed.trim();
-  return !text || /^[a-z][a-z\d+-]*:/i.test(text) ? text : `https://${text}`;
+  const link = text.split(/\s+/).find((word) => /^(https?:\/\/|www\.)/i.test(word)) ?? text;
+  return !link || /^[a-z][a-z\d+-]*:/i.test(link) ? link : `https://${link}`;
 };

@@ -251,6 +251,8 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
   ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
   ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
+  ['a ticket link in words', {}, { ticketUrl: 'WhatsApp Thabo' }, 'ticketUrl'],
+  ['an old one', { ticket_url: 'https://WhatsApp Thabo' }, { title: 'New' }, undefined],
   ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],
   ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
 ])('the field at fault after %s', (_, row, changes, field) => {

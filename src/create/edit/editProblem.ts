@@ -1,7 +1,7 @@
 import { isPrice } from '../../core/money/amount';
 import { MOST, tooLong } from '../../core/text/limits';
 import type { Event } from '../../data/records';
-import type { Field } from '../checks';
+import { type Field, linkFault } from '../checks';
 import { TIER_LETTERS } from '../form';
 import { namelessPrice } from '../prices';
 import { type EditForm, formOf } from './editForm';
@@ -36,6 +36,8 @@ export function editProblem(event: Event, form: EditForm): EditProblem | null {
   const isNew = (field: keyof EditForm) => form[field] !== before[field];
   for (const [field, column] of TEXTS)
     if (isNew(field) && tooLong(form[field], MOST[column])) return { field };
+  const link = isNew('ticketUrl') && linkFault(form.ticketUrl);
+  if (link) return { field: 'ticketUrl', errorText: link };
   if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };
   const nameless = namelessPrice(form);
   if (nameless) return { field: 'price', errorText: nameless };

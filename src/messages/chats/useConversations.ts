@@ -22,7 +22,8 @@ const NEWEST = 200;
 export function useConversations(userId: string) {
   const [text, setText] = useState('');
   const [isUnreadOnly, setUnreadOnly] = useState(false);
-  const name = text.trim() && text;
+  // The list shows "@naledi".
+  const name = text.trim() && text.replace(/^@/, '');
   const asked = usePause(name);
   const list = usePages<Conversation>(
     `chats ${userId}`,
@@ -36,7 +37,7 @@ export function useConversations(userId: string) {
       MessageManager.getConversations(userId, { size, from, name: asked, isUnread: isUnreadOnly }),
     { ...BY_NEWEST, part: `${isUnreadOnly} ${asked}` },
   );
-  const wanted = (rows: Conversation[]) => search(rows, text).filter((one) => !isUnreadOnly || isUnread(one));
+  const wanted = (rows: Conversation[]) => search(rows, name).filter((one) => !isUnreadOnly || isUnread(one));
   const found = withFurther(list, wanted(list.rows), further, BY_NEWEST.idOf);
 
   const partners = list.rows.map(({ partnerId }) => partnerId);

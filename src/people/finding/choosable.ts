@@ -1,3 +1,4 @@
+import { isNamed } from '../../core/text/isNamed';
 import { UserManager } from '../../data/people/userManager';
 import type { Person } from '../../shell/doors';
 
@@ -19,12 +20,10 @@ export async function readFollowed(userId: string): Promise<Followed | undefined
 
 /** Who goes by a name, of all who are known and were found: followed ones first. Answers to an earlier name don't count. */
 export function choosable(name: string, followed: Followed | undefined, found: readonly Person[] = []) {
-  const wanted = name.toLowerCase();
   const known = followed?.people ?? [];
   const others = name ? found.filter(({ id }) => !known.some((one) => one.id === id)) : [];
   const isFollowed = ({ id }: Person) => !!followed?.ids.has(id);
   return [...known, ...others.filter(isFollowed), ...others.filter((one) => !isFollowed(one))].filter(
-    ({ username, display_name }) =>
-      [username, display_name].some((one) => one?.toLowerCase().includes(wanted)),
+    ({ username, display_name }) => isNamed([username, display_name], name),
   );
 }

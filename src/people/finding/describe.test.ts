@@ -35,6 +35,7 @@ test('a name is found in username and display name, with or without its sign', (
     true,
     false,
   ]);
+  expect(hasName({ display_name: 'André O’Brien' }, "andre o'b")).toBe(true);
 });
 
 test('ages narrow once they were moved, and a rounded year of birth loses nobody', () => {

@@ -1,4 +1,5 @@
 import { genderKey } from '../../core/text/gender';
+import { isNamed } from '../../core/text/isNamed';
 import { interestsWithin } from '../../data/events/categoryFilters';
 import type { ChipOption } from '../../ui/ChipRow';
 
@@ -78,10 +79,8 @@ interface Named {
 /** A name as somebody types it: "@naledi" is hers too. */
 export const nameIn = (text: string) => text.trim().replace(/^@/, '');
 
-export const hasName = ({ username, display_name }: Named, text: string) => {
-  const wanted = lower(nameIn(text));
-  return !wanted || [username, display_name].some((name) => !!name && lower(name).includes(wanted));
-};
+export const hasName = ({ username, display_name }: Named, text: string) =>
+  isNamed([username, display_name], nameIn(text));
 
 /** What is chosen, in the order of the groups. */
 export const chosenOf = (groups: readonly TraitGroup[], description: Description) =>

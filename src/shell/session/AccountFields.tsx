@@ -35,7 +35,8 @@ export function AccountFields({ form }: { form: SignInForm }) {
           keyboardType="email-address"
           autoCapitalize="none"
           autoCorrect={false}
-          autoComplete="email"
+          // What is kept with the password.
+          autoComplete="username"
           submitBehavior="submit"
           onSubmitEditing={() => password.current?.focus()}
         />

@@ -16,7 +16,8 @@ export function UsernameField(props: {
       placeholder={`e.g. ${EXAMPLES.username}`}
       autoCapitalize="none"
       autoCorrect={false}
-      autoComplete="username"
+      // What signs in is the email: phones and browsers would keep this name with the password, and fill it in there.
+      autoComplete="off"
       submitBehavior="submit"
     />
   );

@@ -1,3 +1,4 @@
+import { isNamed } from '../../core/text/isNamed';
 import { playerName } from '../../data/sport/talentConfig';
 import type { TopPlayer } from '../../data/sport/talentEngine';
 
@@ -37,12 +38,8 @@ export const otherFigures = (row: TopPlayer, metric: Metric) =>
   );
 
 /** By name or club, in the order of the board. */
-export function named(rows: readonly TopPlayer[], typed: string) {
-  const text = typed.trim().toLowerCase();
-  return rows.filter((row) =>
-    [playerName(row), row.current_club_name].some((name) => name?.toLowerCase().includes(text)),
-  );
-}
+export const named = (rows: readonly TopPlayer[], typed: string) =>
+  rows.filter((row) => isNamed([playerName(row), row.current_club_name], typed));
 
 /** The first three stand on the podium, unless somebody is looked for or there are fewer. */
 export const onPodium = (rows: readonly TopPlayer[], typed: string) =>
