@@ -934,7 +934,7 @@ describe('places', () => {
     });
 
     test('whoever gives a place back and takes it again, all night long, leaves it to those who wait', async () => {
-      const [a, b, c] = crowd as [Person, Person, Person];
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
       await wait(b, id);
@@ -955,6 +955,12 @@ describe('places', () => {
       // Others may be quicker, as ever; and what nobody was told of is free for all.
       await going(c, id);
       await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
+      expect(await back()).toBeUndefined();
+      // Nor is anybody rung for a place and then refused it.
+      await leave(a, id);
+      await wait(a, id);
+      await backend.sql('select run_jobs()');
+      await going(d, id);
       expect(await back()).toBeUndefined();
     });
 
