@@ -1673,6 +1673,16 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
+    // Their own ticket asks whoever performs there for nothing.
+    await backend.insert('event_guests', {
+      event_id: party,
+      user_id: guest.id,
+      guest_name: 'DJ',
+      role: 'dj',
+    });
+    expect(await done(letIn(organiser, guest.username, party))).toMatchObject({
+      tier: { name: 'VIP', price: 0 },
+    });
   });
 
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
