@@ -942,9 +942,15 @@ describe('places', () => {
         a.client
           .rpc('upsert_rsvp', { p_event_id: id, p_user_id: a.id, p_status: 'going' })
           .then(({ error }) => error?.message);
+      const maybe = (who: Person, p_event_id: string) =>
+        done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
       const left = 'permission denied: you gave your place back, and somebody who waits was told of it';
-      for (const answer of [undefined, undefined, left]) {
-        await leave(a, id);
+      for (const [giveBack, answer] of [
+        [maybe, undefined],
+        [leave, undefined],
+        [leave, left],
+      ] as const) {
+        await giveBack(a, id);
         await backend.sql(
           `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
           [id],
