@@ -1259,9 +1259,8 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
     and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
-      select count(*) from public.event_waitlist w
-      where w.event_id = p_event.id and w.left_at is null and w.user_id <> p_guest and app.has_offer(w)
-        and (p_tier_id is null or w.tier_id = p_tier_id));
+      select case when bool_or(w.user_id = p_guest) then 0 else count(*) end from public.event_waitlist w -- they were told as well
+      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w) and (p_tier_id is null or w.tier_id = p_tier_id));
 end $$;
 
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
@@ -1500,6 +1499,7 @@ begin
     and (w.tier_id is null or w.tier_id = new.tier_id);
   has_left := found;
   if old.user_id = auth.uid() and old.status in ('going', 'maybe') and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
+    and (new.status, new.tier_id) is distinct from ('going', old.tier_id) -- takes it again, and gives nothing back
     and exists (select from public.event_waitlist w where w.event_id = answered and w.left_at is null) then
     perform app.use_up(old.user_id::text, 'changed answer ' || answered, '1 day');
   end if;

@@ -375,8 +375,9 @@ begin
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
 end $$;
 
--- What is hidden comes first, the soonest event on top; then people; then the rest by complaints. What only those complain about who
--- have more than twenty open complaints stands last: one person who complains about everybody would cover all others' calls for help.
+-- What is hidden comes first, the soonest event on top; then people; then the rest by complaints. What somebody complains
+-- about beyond their latest twenty, of which people are the first, stands last: one person who complains about everybody would cover
+-- all others' calls for help.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -388,24 +389,25 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
   return query
-  with busy as materialized (
-    select o.reporter_id from app.open_complaints o group by 1 having count(*) > 20
-  ), complaints as materialized (
-    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest, bool_and(c.is_of_busy) as is_of_busy,
+  with complaints as materialized (
+    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest, bool_and(c.is_beyond) as is_beyond,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
       left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
       select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
-        bool_and(o.reporter_id in (select busy.reporter_id from busy)) as is_of_busy,
+        bool_and(o.place > 20) as is_beyond,
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
-      from app.open_complaints o group by 1, 2, 3) c
+      from (
+        select a.*, row_number() over (partition by a.reporter_id order by a.kind = 'user' desc, a.created_at desc) as place
+        from app.open_complaints a) o
+      group by 1, 2, 3) c
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
   from (
     select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
       partition by w.is_hidden
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
-        coalesce(c.is_of_busy, false), w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
+        coalesce(c.is_beyond, false), w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
   where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
   order by w.is_hidden desc, w.place;

@@ -491,7 +491,7 @@ begin
   cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
     join public.profiles rider on rider.id = r.rider_id
-    where r.carpool_id = c.id and r.status <> 'declined' and (rider.deleted_at is not null
+    where r.carpool_id = c.id and r.status <> 'declined' and (rider.deleted_at is not null or r.withheld and r.status = 'pending'
       or app.is_blocked(r.rider_id, c.driver_id) and (r.status = 'accepted' or open.is_named
         and app.goes_by_name(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
   cross join lateral (

@@ -934,7 +934,7 @@ describe('places', () => {
     });
 
     test('whoever gives a place back and takes it again, all night long, leaves it to those who wait', async () => {
-      const [a, b, c] = crowd as [Person, Person, Person];
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 1 });
       await going(a, id);
       await wait(b, id);
@@ -942,9 +942,15 @@ describe('places', () => {
         a.client
           .rpc('upsert_rsvp', { p_event_id: id, p_user_id: a.id, p_status: 'going' })
           .then(({ error }) => error?.message);
+      const maybe = (who: Person, p_event_id: string) =>
+        done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
       const left = 'permission denied: you gave your place back, and somebody who waits was told of it';
-      for (const answer of [undefined, undefined, left]) {
-        await leave(a, id);
+      for (const [giveBack, answer] of [
+        [maybe, undefined],
+        [leave, undefined],
+        [leave, left],
+      ] as const) {
+        await giveBack(a, id);
         await backend.sql(
           `update notifications set created_at = created_at - interval '11 minutes' where event_id = $1`,
           [id],
@@ -955,6 +961,12 @@ describe('places', () => {
       // Others may be quicker, as ever; and what nobody was told of is free for all.
       await going(c, id);
       await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
+      expect(await back()).toBeUndefined();
+      // Nor is anybody rung for a place and then refused it.
+      await leave(a, id);
+      await wait(a, id);
+      await backend.sql('select run_jobs()');
+      await going(d, id);
       expect(await back()).toBeUndefined();
     });
 
@@ -1667,6 +1679,16 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
+    // Their own ticket asks whoever performs there for nothing.
+    await backend.insert('event_guests', {
+      event_id: party,
+      user_id: guest.id,
+      guest_name: 'DJ',
+      role: 'dj',
+    });
+    expect(await done(letIn(organiser, guest.username, party))).toMatchObject({
+      tier: { name: 'VIP', price: 0 },
+    });
   });
 
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {

@@ -730,6 +730,11 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   expect(await taken()).toBe(2);
   await block(db('driver'), id('driver'), pest.id);
   expect([await asked(), await taken()]).toEqual([[second], 1]);
+  const afraid = await backend.person('afraid');
+  await ask(afraid, lift);
+  expect(await taken()).toBe(2);
+  await afraid.client.rpc('panic_disappear').throwOnError();
+  expect([await asked(), await taken()]).toEqual([[second], 1]);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 

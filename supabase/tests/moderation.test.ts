@@ -654,8 +654,18 @@ describe('the queue', () => {
       [flooder.id],
     );
     expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    // Whoever has shown each of thirty threats is heard as well.
+    await backend.sql(
+      `insert into echoes (user_id, body) select $1, 'I find you' from generate_series(1, 30)`,
+      [flooder.id],
+    );
+    await backend.sql(
+      `insert into reports (reporter_id, target_id, target_type, reason) select $1, id, 'echo', 'Threat' from echoes where user_id = $2`,
+      [ada.id, flooder.id],
+    );
+    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
     await backend.sql(`delete from auth.users where email like 'crowd%'`);
-    await backend.sql('delete from reports where reporter_id = $1', [flooder.id]);
+    await backend.sql(`delete from reports where reporter_id = $1 or reason = 'Threat'`, [flooder.id]);
     await decide('user', flooder.id, 'remove');
   });
 
