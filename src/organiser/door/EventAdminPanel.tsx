@@ -25,8 +25,6 @@ const DOOR = [
 ] as const;
 /** Whoever lets people in has the first two, the event's author all. */
 const ALL = [{ key: 'feed', label: 'Live Feed' }, ...DOOR, { key: 'rsvps', label: 'Guest List' }] as const;
-/** On lower phones the keyboard leaves room for the typed name and its verdict, or for what a search finds. */
-const LOW = 740;
 type Tab = (typeof ALL)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
@@ -35,7 +33,8 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
   const [tab, setTab] = useState<Tab>(rights.isOrganiser && !atDoor ? 'feed' : 'scan');
   const counts = useEventCounts(eventId);
-  const isLow = useWindow().height < LOW && PLATFORM !== 'web';
+  // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
+  const isLow = useWindow().low && PLATFORM !== 'web';
 
   useEffect(prepareReader, []);
   // Also when the role is taken back while it stands open.

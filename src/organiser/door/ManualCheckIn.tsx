@@ -21,7 +21,7 @@ interface ManualCheckInProps {
   eventId: string;
   counts: EventCounts | undefined;
   /** The keyboard leaves little room: the heading makes way for the verdict. */
-  isLow: boolean;
+  isLow?: boolean;
   onArrival: (guest: Arrival) => void;
 }
 
