@@ -228,13 +228,14 @@ test.each([
       </SafeAreaInsetsContext>,
     );
     const room = screen.UNSAFE_getByType(KeyboardAvoidingView);
+    const box = room.children[0] as typeof room;
     const layout = { x: 0, y: 0, width: 360, height };
-    await act(async () => room.children[0].props.onLayout({ nativeEvent: { layout }, persist() {} }));
+    await act(async () => box.props.onLayout({ nativeEvent: { layout }, persist() {} }));
     const endCoordinates = { screenX: 0, screenY: height - 300, width: 360, height: 300 };
     for (const event of ['keyboardWillShow', 'keyboardWillChangeFrame', 'keyboardDidShow'])
       await act(async () =>
         DeviceEventEmitter.emit(event, { duration: 0, easing: 'keyboard', endCoordinates }),
       );
-    expect(StyleSheet.flatten(room.children[0].props.style).paddingBottom).toBe(expected);
+    expect(StyleSheet.flatten(box.props.style).paddingBottom).toBe(expected);
   },
 );
