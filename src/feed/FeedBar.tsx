@@ -58,11 +58,12 @@ export function FeedBar({
 }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const roles = useRoles();
-  const top = barTop(useSafeAreaInsets().top);
+  const inset = useSafeAreaInsets().top;
+  const top = barTop(inset);
   const [isSearching, setSearching] = useState(false);
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isHidden = isAway && !isSearching;
-  const slide = useGlide(isHidden ? -(top + BAR + SPACING.sm) : 0, 'y');
+  const slide = useGlide(isHidden ? -(inset + top + BAR + SPACING.sm) : 0, 'y');
   // On a phone, what is typed needs the room.
   const isTyping = !!text && space.width < ROOMY;
   const leave = () => setSearching(false);

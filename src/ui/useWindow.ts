@@ -11,5 +11,7 @@ export function useWindow() {
     wide: width >= BREAKPOINT.wide,
     /** Sheets are cards in the middle. */
     cards: width >= SHEET_CARD_FROM,
+    /** As on a small phone: between a head and the keyboard remains little. */
+    low: height < 740,
   };
 }

@@ -9,6 +9,7 @@ import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Text } from '../../ui/Text';
+import { useListEnd } from '../../ui/useListEnd';
 import { ActivityRow } from './ActivityRow';
 import { AROUND_HOST, AT_EVENT, type DeedFilter, type DeedLook, dayTitle } from './deeds';
 
@@ -31,6 +32,7 @@ interface ActivityListProps {
 
 export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, empty }: ActivityListProps) {
   const now = useMinute();
+  const listEnd = useListEnd();
   const look: DeedLook = eventId ? AT_EVENT : AROUND_HOST;
   const titleAt = (at: number) => dayTitle(deeds.rows[at].created_at, now);
   return (
@@ -77,7 +79,7 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
         onEndReached={deeds.more}
         onEndReachedThreshold={0.8}
         refreshControl={<PullToRefresh refreshing={deeds.isRefreshing} onRefresh={deeds.refresh} />}
-        contentContainerStyle={styles.list}
+        contentContainerStyle={listEnd}
       />
     </>
   );
@@ -86,6 +88,5 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
 const styles = StyleSheet.create({
   filters: { paddingVertical: SPACING.sm, flexGrow: 0 },
   day: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.md, paddingBottom: SPACING.xs },
-  list: { paddingBottom: SPACING.xl },
   error: { marginHorizontal: SPACING.lg, marginVertical: SPACING.sm },
 });

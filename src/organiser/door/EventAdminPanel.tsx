@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 import type { Arrival } from '../../data/events/door';
 import { prepareReader } from '../../device/TicketCamera';
 import { useEventRole } from '../../eventkit/useEventRole';
@@ -10,6 +11,7 @@ import { InlineError } from '../../ui/InlineError';
 import { DarkSheet } from '../../ui/overlay/DarkSheet';
 import { Tabs } from '../../ui/Tabs';
 import { ToastsBelow } from '../../ui/toast/ToastsBelow';
+import { useWindow } from '../../ui/useWindow';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
 import { useEventCounts } from '../useEventCounts';
 import { Counters } from './Counters';
@@ -31,6 +33,8 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
   const [tab, setTab] = useState<Tab>(rights.isOrganiser && !atDoor ? 'feed' : 'scan');
   const counts = useEventCounts(eventId);
+  // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
+  const isLow = useWindow().low && PLATFORM !== 'web';
 
   useEffect(prepareReader, []);
   // Also when the role is taken back while it stands open.
@@ -49,7 +53,9 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
       padded={false}
       onClose={onClose}
     >
-      {tab !== 'scan' && rights.isOrganiser && <Counters counts={counts.value} />}
+      {tab !== 'scan' && (tab === 'feed' || !isLow) && rights.isOrganiser && (
+        <Counters counts={counts.value} />
+      )}
       {tab !== 'scan' && counts.state === 'error' && (
         <InlineError title="The numbers could not be loaded" onRetry={counts.reload} style={styles.error} />
       )}
@@ -67,7 +73,9 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
       {tab === 'scan' && (
         <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />
       )}
-      {tab === 'checkin' && <ManualCheckIn eventId={eventId} counts={counts.value} onArrival={onArrival} />}
+      {tab === 'checkin' && (
+        <ManualCheckIn eventId={eventId} counts={counts.value} isLow={isLow} onArrival={onArrival} />
+      )}
       {tab === 'rsvps' && <GuestListTab event={event} />}
     </DarkSheet>
   );

@@ -7,6 +7,7 @@ import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { PersonRow } from '../../ui/PersonRow';
 import { PullToRefresh } from '../../ui/PullToRefresh';
+import { useListEnd } from '../../ui/useListEnd';
 
 interface GuestPagesProps {
   guests: Pages<ListedGuest>;
@@ -22,6 +23,7 @@ interface GuestPagesProps {
 
 /** However many there are: the next ones are read as the reader comes near. */
 export function GuestPages({ guests, top, empty, caption, end, standing, onPress }: GuestPagesProps) {
+  const listEnd = useListEnd();
   return (
     <FlatList
       data={guests.rows}
@@ -53,12 +55,12 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
       onEndReached={guests.more}
       onEndReachedThreshold={0.8}
       refreshControl={<PullToRefresh refreshing={guests.isRefreshing} onRefresh={guests.refresh} />}
-      contentContainerStyle={styles.list}
+      contentContainerStyle={[styles.list, listEnd]}
     />
   );
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.xl },
+  list: { paddingHorizontal: SPACING.lg },
   error: { marginBottom: SPACING.md },
 });

@@ -20,11 +20,13 @@ import { TYPED } from './verdict';
 interface ManualCheckInProps {
   eventId: string;
   counts: EventCounts | undefined;
+  /** The keyboard leaves little room: the heading makes way for the verdict. */
+  isLow?: boolean;
   onArrival: (guest: Arrival) => void;
 }
 
 /** For whoever's phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. */
-export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps) {
+export function ManualCheckIn({ eventId, counts, isLow, onArrival }: ManualCheckInProps) {
   const roles = useRoles();
   const [text, setText] = useState('');
   const field = useRef<TextInput>(null);
@@ -71,7 +73,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
       onPress={choose}
       top={
         <View style={styles.top}>
-          <Text variant="over">VERIFY TICKET AT DOOR</Text>
+          {!isLow && <Text variant="over">VERIFY TICKET AT DOOR</Text>}
           <View style={styles.row}>
             <TextField
               ref={field}

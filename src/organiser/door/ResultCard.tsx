@@ -12,8 +12,6 @@ import { VerdictSign, verdictColors } from './VerdictSign';
 import type { CheckInVerdict } from './verdict';
 
 const SIGN = 168;
-/** On a phone this low the words need the room. */
-const LOW = 740;
 /** Between the sign and the card's edge. */
 const AIR = 12;
 const RISE = spring({ tension: 70, friction: 8 });
@@ -27,7 +25,8 @@ interface ResultCardProps {
 
 /** Who it is and whether they come in, to be read at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
-  const sign = useWindow().height < LOW ? SIGN * 0.6 : SIGN;
+  // On a small phone the words need the room.
+  const sign = useWindow().low ? SIGN * 0.6 : SIGN;
   // Whoever reaches for the next guest must not meet the phone's own buttons.
   const foot = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;

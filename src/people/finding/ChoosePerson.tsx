@@ -13,6 +13,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
+import { useListEnd } from '../../ui/useListEnd';
 import { choosable, readFollowed } from './choosable';
 
 /** Finds a person to do something with: whom the user follows at once, anybody else by name. */
@@ -24,6 +25,7 @@ export default function ChoosePerson({
   onClose,
 }: DoorProps<'choosePerson'>) {
   const roles = useRoles();
+  const listEnd = useListEnd();
   const userId = useAuth().user?.id ?? '';
   const [text, setText] = useState('');
   const [chosenId, setChosenId] = useState<string | null>(null);
@@ -90,7 +92,7 @@ export default function ChoosePerson({
           state === 'error' ? <InlineError title="People could not be loaded" onRetry={reload} /> : null
         }
         style={styles.people}
-        contentContainerStyle={styles.list}
+        contentContainerStyle={listEnd}
       />
     </Sheet>
   );
@@ -99,7 +101,6 @@ export default function ChoosePerson({
 const styles = StyleSheet.create({
   search: { marginBottom: SPACING.sm },
   people: { marginHorizontal: -SPACING.sm },
-  list: { paddingBottom: SPACING.xl },
   action: {
     minHeight: 32,
     justifyContent: 'center',

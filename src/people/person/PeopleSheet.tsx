@@ -11,6 +11,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
+import { useListEnd } from '../../ui/useListEnd';
 
 export type ListedPerson = Pick<Profile, 'id' | 'username' | 'display_name' | 'avatar_url'> &
   Partial<Pick<Profile, 'vibe_score' | 'is_verified'>>;
@@ -31,6 +32,7 @@ interface Props {
 /** A list of people; each row opens its person. */
 export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end, onClose }: Props) {
   const roles = useRoles();
+  const listEnd = useListEnd();
   return (
     <Sheet title={title} maxHeight={0.8} scroll={false} padded={false} onClose={onClose}>
       <FlatList
@@ -67,12 +69,12 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
         ListFooterComponent={
           state === 'error' ? <InlineError title="This list could not be loaded" onRetry={onRetry} /> : null
         }
-        contentContainerStyle={styles.list}
+        contentContainerStyle={[styles.list, listEnd]}
       />
     </Sheet>
   );
 }
 
 const styles = StyleSheet.create({
-  list: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.xl },
+  list: { paddingHorizontal: SPACING.lg },
 });

@@ -1,4 +1,5 @@
 import { FlatList, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../../core/hooks/useSteady';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { useAuth } from '../../shell/session/useAuth';
@@ -20,6 +21,7 @@ export interface CommentsProps {
 export function Comments({ reel, onCount }: CommentsProps) {
   const roles = useRoles();
   const { user, profile } = useAuth();
+  const { bottom } = useSafeAreaInsets();
   const { pages, text, isSending, type, send, like, openMenu } = useComments(
     reel.id,
     !!reel.profiles?.is_mine,
@@ -51,7 +53,9 @@ export function Comments({ reel, onCount }: CommentsProps) {
         </ListStates>
       </View>
       {user && (
-        <View style={[styles.foot, { borderTopColor: roles.line }]}>
+        <View
+          style={[styles.foot, { borderTopColor: roles.line, paddingBottom: Math.max(bottom, SPACING.sm) }]}
+        >
           <Avatar name={profile?.username} url={profile?.avatar_url} size={36} />
           <WritingField
             label="Add a comment"

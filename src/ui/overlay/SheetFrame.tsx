@@ -133,6 +133,8 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
+      // On a small phone the keyboard covers the room that the footer leaves to the phone's own buttons.
+      keyboardVerticalOffset={footer && window.low && !card ? SPACING.md - foot : 0}
       enabled={!(standsOnKeyboard ?? kind === 'panel')}
       pointerEvents="box-none"
       style={[

@@ -1,6 +1,13 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import {
+  DeviceEventEmitter,
+  Dimensions,
+  Keyboard,
+  KeyboardAvoidingView,
+  StyleSheet,
+  View,
+} from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { Button } from '../Button';
 import { Text } from '../Text';
@@ -206,3 +213,29 @@ test('a dialog keeps no room for the phone’s own bar: above the keyboard of a 
   expect(sheet).toBeGreaterThan(48);
   expect(dialog).toBeLessThan(24);
 });
+
+test.each([
+  // It covers what the footer leaves to the phone's own buttons, but for some air.
+  ['small', 640, 300 - 38],
+  ['usual', 844, 300],
+])(
+  'above the keyboard of a %s phone a footer stands as it should: there the fields need its room',
+  async (_, height, expected) => {
+    jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 360, height, scale: 3, fontScale: 1 });
+    await renderInApp(
+      <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
+        <SheetFrame onClose={() => {}} footer={<View />} />
+      </SafeAreaInsetsContext>,
+    );
+    const room = screen.UNSAFE_getByType(KeyboardAvoidingView);
+    const box = room.children[0] as typeof room;
+    const layout = { x: 0, y: 0, width: 360, height };
+    await act(async () => box.props.onLayout({ nativeEvent: { layout }, persist() {} }));
+    const endCoordinates = { screenX: 0, screenY: height - 300, width: 360, height: 300 };
+    for (const event of ['keyboardWillShow', 'keyboardWillChangeFrame', 'keyboardDidShow'])
+      await act(async () =>
+        DeviceEventEmitter.emit(event, { duration: 0, easing: 'keyboard', endCoordinates }),
+      );
+    expect(StyleSheet.flatten(box.props.style).paddingBottom).toBe(expected);
+  },
+);
