@@ -32,12 +32,15 @@ const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\
 
 /**
  * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
- * ones would be given up before they have left.
+ * ones would be given up before they have left. Pictures and live lines ask here for a client too: with a cache of its
+ * own in the same folder, each would leave files there that nobody ever removes.
  */
 const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
-  before: `    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
+  before: `    val answers = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
+    com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
-        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
+        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder()
+          .cache(answers)
           .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
           .build()
       }

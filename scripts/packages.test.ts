@@ -115,6 +115,12 @@ test('Android sends more than five requests at a time, and tells the app when ea
   );
 });
 
+test('whatever Android fetches shares one cache: several in one folder would fill the phone', async () => {
+  expect(await mainFile('Application')).toMatch(
+    /val (\w+) = okhttp3\.Cache\(.+setOkHttpClientFactory\(.+createClientBuilder\(\)\n +\.cache\(\1\)\n/s,
+  );
+});
+
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
   const rules = (file: string) =>
     readFileSync(join(ROOT, file), 'utf8')

@@ -24,6 +24,9 @@ test('a phone that doubts a line on which the backend answers is not offline', a
   await act(ask);
   await act(async () => jest.advanceTimersByTime(3000));
   expect([isOffline(), button.current]).toEqual([false, false]);
+  // It says so again whenever a button opens.
+  await says(false);
+  expect(button.current).toBe(false);
   line.mockRejectedValue(new TypeError('Network request failed'));
   await act(ask);
   expect(isOffline()).toBe(true);

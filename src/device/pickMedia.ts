@@ -75,7 +75,7 @@ export async function pickMedia({
     const picked = (assets ?? []).slice(0, max).map(pickedOf);
     // Ten minutes are a gigabyte or more, and the next try brings as much.
     for (const { uri, durationMs = 0 } of picked)
-      if (maxSeconds && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri).catch(() => {});
+      if (maxSeconds && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri);
     return picked;
   } catch {
     if (camera) return null;

@@ -27,9 +27,11 @@ export async function findFile(uri: string): Promise<string | null> {
 /** A phone copies whatever is picked for the app. The copy goes; what the person has stays. */
 export async function dropPicked(uri: string) {
   if (!uri.includes('/ImagePicker/')) return;
-  const { File } = await import('expo-file-system');
-  const copy = new File(uri);
-  if (copy.exists) copy.delete();
+  try {
+    const { File } = await import('expo-file-system');
+    const copy = new File(uri);
+    if (copy.exists) copy.delete();
+  } catch {}
 }
 
 async function readAnswer(answer: Response): Promise<FileData> {

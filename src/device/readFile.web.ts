@@ -15,3 +15,6 @@ export const findFile = (uri: string): Promise<string | null> =>
     ({ ok }) => (ok ? uri : null),
     () => null,
   );
+
+/** The browser copies nothing. */
+export const dropPicked = async (_uri: string): Promise<void> => {};

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { AppState, StyleSheet, View } from 'react-native';
 import { backAgain, shortBreak } from '../core/backend/backAgain';
-import { hasAnswered, hasBroken } from '../core/backend/backendClient';
+import { hasAnswered, hasBroken, noteAnswer } from '../core/backend/backendClient';
 import { watchConnection } from '../device/networkState';
 import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
@@ -51,7 +51,10 @@ function useConnection() {
     // On a slow line the ping may come too late while all else is answered.
     const check = async () => {
       const since = Date.now();
-      const reachable = (await pingBackend()) || hasAnswered(since);
+      // Where a phone doubts its line, nothing else may be asked for a while.
+      const isThere = await pingBackend();
+      if (isThere) noteAnswer();
+      const reachable = isThere || hasAnswered(since);
       if (!gone) settle(reachable);
     };
     const first = setTimeout(() => {

@@ -1,7 +1,7 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
 import { BackHandler, View } from 'react-native';
-import { backendClient } from '../core/backend/backendClient';
+import { backendClient, hasAnswered } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
 import { useRead } from '../data/kit/useRead';
@@ -104,6 +104,9 @@ test('what a short break has cost is read again, though nothing ever said "offli
   expect(result.current.state).toBe('error');
   await pass(15_000);
   expect(result.current.state).toBe('ready');
+  const since = Date.now();
+  await pass(15_000);
+  expect(hasAnswered(since)).toBe(true);
   fetches.mockRestore();
   jest.useRealTimers();
 });

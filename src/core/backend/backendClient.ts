@@ -86,6 +86,9 @@ async function refuseEnded(answer: Response) {
 }
 
 let answeredAt = 0;
+export const noteAnswer = () => {
+  answeredAt = Date.now();
+};
 /** Whether anything has come from the backend since then, or since the app was opened. */
 export const hasAnswered = (since = 0) => answeredAt > since;
 
@@ -144,7 +147,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
       }
       if (await isUndone(answer)) answer = await ask(token);
       checkClock(answer, askedAt);
-      if (answer.status < 500) answeredAt = Date.now();
+      if (answer.status < 500) noteAnswer();
       if (isTrouble(answer)) brokenAt = Date.now();
       await refuseEnded(answer);
       return answer;

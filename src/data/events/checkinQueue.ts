@@ -193,7 +193,11 @@ export const CheckinSync = {
 
   /** Sends what the signed-in person has queued; answers how many are stored now. */
   drain(): Promise<number> {
-    if (isOffline()) return Promise.resolve(0);
+    if (isOffline()) {
+      // A phone that doubts its line says nothing when it holds: the backend's next answer to anybody tells.
+      tryLater();
+      return Promise.resolve(0);
+    }
     clearTimeout(retry);
     draining ??= sendQueue().finally(() => {
       draining = null;

@@ -213,6 +213,22 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
+test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
+  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  const connection = jest.requireActual('../../device/connection');
+  const offline = jest.spyOn(connection, 'isOffline').mockReturnValue(true);
+  const later = jest.spyOn(globalThis, 'setTimeout');
+  const id = await post('Behind a VPN');
+  await enqueueCheckin(storage, { eventId: id, userId: me.id });
+  expect(await CheckinSync.drain()).toBe(0);
+  offline.mockRestore();
+  const [again] = later.mock.calls.findLast(([run]) => run === CheckinSync.drain) ?? [];
+  later.mockRestore();
+  expect(await again?.()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
 test('what the backend refuses is neither stored nor queued nor called done', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');

@@ -9,6 +9,7 @@ import { refusalText } from '../../data/kit/refusal';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { dropPicked } from '../../device/readFile';
 
 interface Picture {
   id: string;
@@ -82,6 +83,7 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
     tell(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
     return false;
   }
+  void dropPicked(picture.file.uri);
   tell('Photo added to gallery!', 'success');
   void reward(userId);
   return true;

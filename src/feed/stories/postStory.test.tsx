@@ -1,9 +1,11 @@
 import { setTeller } from '../../core/tell';
 import { storeMedia } from '../../data/kit/storeMedia';
 import { pickMedia } from '../../device/pickMedia';
+import { dropPicked } from '../../device/readFile';
 import { postStory } from './postStory';
 
 jest.mock('../../device/pickMedia', () => ({ pickMedia: jest.fn() }));
+jest.mock('../../device/readFile', () => ({ dropPicked: jest.fn() }));
 jest.mock('../../data/kit/storeMedia', () => ({
   ...jest.requireActual('../../data/kit/storeMedia'),
   storeMedia: jest.fn(),
@@ -23,9 +25,10 @@ test.each([
   ['longer', { durationMs: 31_000 }, 0, /^Stories last up to 15 seconds/],
   ['too large', { size: 104_857_601 }, 0, 'File too large — max 100 MB for stories.'],
   ['just small enough', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
-])('a video that is %s', async (_, fields, sent, message) => {
+])('a video that is %s, and leaves no copy on the phone', async (_, fields, sent, message) => {
   (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
   await postStory('me', false);
   expect(storeMedia).toHaveBeenCalledTimes(sent);
+  expect(dropPicked).toHaveBeenCalledWith(video.uri);
   expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
 });

@@ -9,6 +9,7 @@ import { insertOnce } from '../../data/kit/insertOnce';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { whenBack } from '../../device/connection';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { dropPicked } from '../../device/readFile';
 import { loadStoryRings, type Story } from './stories';
 
 const MAX_CAPTION = 500;
@@ -105,9 +106,9 @@ export async function postStory(userId: string, hides: boolean) {
   if (!picked) return tell('Photo library access is required to post a story.', 'error');
   const [file] = picked;
   if (!file || uploads.get(userId)) return;
-  const problem = tooMuch('story', file);
-  if (problem) return tell(problem, 'error');
   try {
+    const problem = tooMuch('story', file);
+    if (problem) return tell(problem, 'error');
     const url = await upload(userId, file);
     if (!url) return;
     const isVideo = file.type === 'video' || file.mimeType?.startsWith('video/');
@@ -117,6 +118,8 @@ export async function postStory(userId: string, hides: boolean) {
     tell(`Story posted! ${hides ? HIDDEN : 'Visible for 24 hours'}`, 'success');
   } finally {
     uploads.set(userId, null);
+    // Whoever tries again picks anew.
+    void dropPicked(file.uri);
   }
 }
 

@@ -6,6 +6,7 @@ import { tooLong } from '../../core/text/limits';
 import { isDue, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
 import { filmLeftBehind, type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { dropPicked } from '../../device/readFile';
 import { useAuth } from '../../shell/session/useAuth';
 import { chooseFrom } from '../../ui/overlay/ask';
 import { firstTrim, isVideo, MOST, OPENING, type ReelForm } from './form';
@@ -49,7 +50,10 @@ export function useNewReel(onClose: () => void) {
   const take = (picked: PickedMedia | undefined, isFilmed = false) => {
     if (!picked) return;
     const problem = problemOf(picked, isFilmed);
-    if (problem) return tell(problem, 'error');
+    if (problem) {
+      void dropPicked(picked.uri);
+      return tell(problem, 'error');
+    }
     setFile(picked);
     set({ trim: firstTrim(picked.durationMs) });
     setEditing(true);
