@@ -212,7 +212,8 @@ export function linkFault(typed: string) {
   const address = webAddress(typed);
   return !address || (/^https?:/i.test(address) ? PAGE.test(address) : isValidUrl(address))
     ? null
-    : `“${typed.trim()}” is no link to a page. Phone numbers and emails have fields of their own.`;
+    : // A whole invitation would cover the form.
+      `“${typed.trim().replace(/^(.{40}).{9,}/su, '$1…')}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }
 
 /** What keeps the event from being posted. */

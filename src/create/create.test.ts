@@ -177,6 +177,7 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['a long ticket link', { ticketUrl: 'x'.repeat(2001) }, /^The ticket link is 1 letter too long/, 3],
   ['a number for bookings', { ticketUrl: '082 555 0123' }, /^“082 555 0123” is no link to a page/, 3],
   ['an address for bookings', { ticketUrl: 'rsvp@yard.co.za' }, /is no link/, 3],
+  ['an invitation without a link', { ticketUrl: 'Come! '.repeat(200) }, /^“.{9,60}” is no link/, 3],
   ['a shared ticket link', { ticketUrl: 'Join me! https://qkt.io/a1 🎉' }, null, undefined],
   ['too many dates', { customDates: Array(101).fill('2027-01-16') }, /at most 100 dates/, 1],
   ['a poster with one', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
@@ -282,7 +283,9 @@ test('the stored event holds what was filled in and nothing else', () => {
     next_occurrence: '2027-01-09',
   });
   expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
-  expect(row({ ticketUrl: 'Join me! https://qkt.io/a1 🎉' }).ticket_url).toBe('https://qkt.io/a1');
+  expect(row({ ticketUrl: 'Join me! https://qkt.io/a1, or pay more 🎉' }).ticket_url).toBe(
+    'https://qkt.io/a1',
+  );
 });
 
 test('an act of a day that the event no longer has is on its last one', () => {

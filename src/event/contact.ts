@@ -4,7 +4,8 @@ export function phoneAddress(phone: string | null | undefined): string | null {
     .replace(/^(\s*\+.*?)\(0\)/, '$1')
     .replace(/[^\d+*]/g, '')
     .replace(/(?!^)\+/g, '')
-    .replace(/^\+270/, '+27')
+    // +27 082 …, and 27 82 … as WhatsApp's links have it.
+    .replace(/^(\+|00)?270?(?=[1-9]\d{8})/, '+27')
     // Of "082 555 0123 / 083 555 0123" the first one.
     .replace(/^(0[1-9]\d{8}|\+27\d{9}).+/, '$1');
   return /\d{3}/.test(digits) ? `tel:${digits}` : null;

@@ -16,6 +16,8 @@ test.each([
   [phoneAddress('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
   [phoneAddress('082 555 0123 / 083 555 0456'), 'tel:0825550123'],
   [phoneAddress('+27 082 555 0123'), 'tel:+27825550123'],
+  [phoneAddress('27 82 555 0123 / 27 83 555 0456'), 'tel:+27825550123'],
+  [phoneAddress('027 712 1877'), 'tel:0277121877'],
   [phoneAddress('ask at the door'), null],
   [mailAddress(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
   [mailAddress('lebo@yard.co.za?bcc=all@x.com'), null],

@@ -1498,7 +1498,8 @@ begin
   where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
     and (w.tier_id is null or w.tier_id = new.tier_id);
   has_left := found;
-  if old.user_id = auth.uid() and old.status in ('going', 'maybe') and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
+  if old.user_id = auth.uid() and (old.status = 'going' or old.status = 'maybe' and old.tier_id is not null)
+    and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
     and (new.status, new.tier_id) is distinct from ('going', old.tier_id) -- takes it again, and gives nothing back
     and exists (select from public.event_waitlist w where w.event_id = answered and w.left_at is null) then
     perform app.use_up(old.user_id::text, 'changed answer ' || answered, '1 day');

@@ -942,11 +942,14 @@ describe('places', () => {
         a.client
           .rpc('upsert_rsvp', { p_event_id: id, p_user_id: a.id, p_status: 'going' })
           .then(({ error }) => error?.message);
-      const maybe = (who: Person, p_event_id: string) =>
-        done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
+      // One place given back, however long they hesitate.
+      const maybeNot = async (who: Person, p_event_id: string) => {
+        await done(who.client.rpc('upsert_rsvp', { p_event_id, p_user_id: who.id, p_status: 'maybe' }));
+        await leave(who, p_event_id);
+      };
       const left = 'permission denied: you gave your place back, and somebody who waits was told of it';
       for (const [giveBack, answer] of [
-        [maybe, undefined],
+        [maybeNot, undefined],
         [leave, undefined],
         [leave, left],
       ] as const) {

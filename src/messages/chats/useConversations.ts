@@ -22,8 +22,8 @@ const NEWEST = 200;
 export function useConversations(userId: string) {
   const [text, setText] = useState('');
   const [isUnreadOnly, setUnreadOnly] = useState(false);
-  // The list shows "@naledi".
-  const name = text.trim() && text.replace(/^@/, '');
+  // The list shows "@naledi"; phones add a blank to what they suggest.
+  const name = text.trim().replace(/^@/, '');
   const asked = usePause(name);
   const list = usePages<Conversation>(
     `chats ${userId}`,
