@@ -123,7 +123,12 @@ export function useFeedPages({
     if (atEnd && !busy && !failed && goesOn) void more();
   }, [atEnd, busy, failed, goesOn, next]);
 
-  useEffect(() => whenAwake(() => setLoaded((before) => withoutOver(before))), []);
+  useEffect(() => {
+    const look = () => setLoaded((before) => withoutOver(before));
+    // The feed may have lain hidden for a night.
+    look();
+    return whenAwake(look);
+  }, []);
   const reload = useEffectEvent(() => load('change'));
   useBackOnline(() => {
     if (failed && !busy && !(isRead(loaded) && loaded.view === view)) void load('change');
