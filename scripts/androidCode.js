@@ -32,16 +32,31 @@ const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\
 
 /**
  * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
- * ones would be given up before they have left. Pictures and live lines ask here for a client too: with a cache of its
- * own in the same folder, each would leave files there that nobody ever removes.
+ * ones would be given up before they have left. And it sends them on a connection that has died in the phone's sleep, or
+ * with the Wi-Fi, for a quarter of an hour: one that rested a minute is opened anew, and one without a sign of life for
+ * as long as `backendClient` waits is given up. Pictures and live lines ask here for a client too: with a cache of its own
+ * in the same folder, each would leave files there that nobody ever removes.
  */
 const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
   before: `    val answers = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
+        val lines = okhttp3.ConnectionPool(5, 1, java.util.concurrent.TimeUnit.MINUTES)
+        var usedAt = 0L
         com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder()
           .cache(answers)
           .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
+          .connectionPool(lines)
+          .pingInterval(15, java.util.concurrent.TimeUnit.SECONDS)
+          .addInterceptor { chain ->
+            synchronized(lines) {
+              // Unlike the pool's own clock, this one goes on while the phone sleeps.
+              val now = android.os.SystemClock.elapsedRealtime()
+              if (now - usedAt > 60_000) lines.evictAll()
+              usedAt = now
+            }
+            chain.proceed(chain.request())
+          }
           .build()
       }
     )

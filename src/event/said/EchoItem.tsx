@@ -2,7 +2,6 @@ import { memo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
 import { transform } from '../../core/text/writingStyles';
-import { ageOf } from '../../core/time/ago';
 import type { Echo } from '../../data/events/echoes';
 import { openProfile } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -16,6 +15,7 @@ import type { ECHO_RANK_BADGES } from './threads';
 
 interface Props {
   echo: Echo;
+  age: string;
   rank?: (typeof ECHO_RANK_BADGES)[number];
   likes: number;
   isLiked: boolean;
@@ -35,6 +35,7 @@ interface Props {
 export const EchoItem = memo(
   ({
     echo,
+    age,
     rank,
     likes,
     isLiked,
@@ -93,7 +94,7 @@ export const EchoItem = memo(
               </View>
             )}
             <View style={styles.space} />
-            <Text variant="caption">{ageOf(echo.created_at)}</Text>
+            <Text variant="caption">{age}</Text>
           </View>
           <Text variant="cardBody" selectable style={styles.body}>
             {transform(body, profiles?.writing_style)}

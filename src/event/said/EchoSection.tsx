@@ -1,6 +1,8 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
+import { ageOf } from '../../core/time/ago';
 import type { Echo } from '../../data/events/echoes';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
@@ -35,6 +37,8 @@ const NOTHING = 'No echoes yet. Be the first.';
 /** What people say about an event, in threads. */
 export default function EchoSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const roles = useRoles();
+  // An evening long the page may stand open.
+  const now = useMinute().getTime();
   const field = useRef<TextInput>(null);
   const { list, writing, threads, total, isWhole, order, hasFailed, sort, showMore } = useEchoes(
     event.id,
@@ -99,6 +103,7 @@ export default function EchoSection({ event, userId, onAuthRequired = openSignIn
               <EchoItem
                 key={echo.id}
                 echo={echo}
+                age={ageOf(echo.created_at, now)}
                 rank={depth ? undefined : ECHO_RANK_BADGES[at]}
                 likes={list.count(echo.id)}
                 isLiked={list.isOn(echo.id)}

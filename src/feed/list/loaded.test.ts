@@ -7,6 +7,7 @@ import {
   withFirstPage,
   withMoved,
   withNextPage,
+  withoutOver,
   withPlace,
 } from './loaded';
 
@@ -93,4 +94,10 @@ test('a page lacks what was posted after it was asked for, and for two minutes w
   jest.advanceTimersByTime(121_000);
   expect(missing(0)).toEqual(['', '']);
   jest.useRealTimers();
+});
+
+test('after a night without signal the parties of last night are gone, unless nothing else is known', () => {
+  const list = withFirstPage(openingList('me'), page('12'), asked('upcoming'), nobody);
+  const on = (day: string) => ids(withoutOver(list, new Date(`${day}T08:00+02:00`)));
+  expect([on('2999-01-01'), on('2999-01-02'), on('2999-01-04')]).toEqual(['12', '2', '12']);
 });

@@ -2,6 +2,7 @@ import type { Spot } from '../../core/geo';
 import { isSame } from '../../core/isSame';
 import { type FeedPage, pageKey } from '../../data/events/feedPage';
 import type { LastVisit } from '../../data/events/keptEvents';
+import { isOver } from '../../data/events/whyClosed';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
 import { viewerPlace } from '../../device/viewerPlace';
@@ -95,6 +96,13 @@ export function withPlace(before: Loaded, near: Spot): Loaded {
 export function without(before: Loaded, id: string): Loaded {
   const others = (events: Event[]) => events.filter((event) => event.id !== id);
   return { ...before, events: others(before.events), waiting: others(before.waiting ?? NONE) };
+}
+
+/** What ended in the phone's sleep leaves the list also without signal, unless nothing else is known. */
+export function withoutOver(before: Loaded, now = new Date()): Loaded {
+  const events = before.events.filter((event) => !isOver(event, now));
+  const isShorter = before.mode === 'upcoming' && events.length > 0 && events.length < before.events.length;
+  return isShorter ? { ...before, events } : before;
 }
 
 /** To its place in the order of time; behind all that is loaded it comes with its own page. */

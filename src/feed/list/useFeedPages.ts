@@ -4,6 +4,7 @@ import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
 import { FeedManager } from '../../data/events/feedManager';
 import { nearOf, placedEvents } from '../../data/events/feedPage';
+import { whenAwake } from '../../device/awake';
 import { useBackOnline } from '../../device/useBackOnline';
 import { useViewerPlace } from '../../device/viewerPlace';
 import { createMarksReader } from '../../eventkit/reads';
@@ -17,6 +18,7 @@ import {
   viewOf,
   withFirstPage,
   withNextPage,
+  withoutOver,
   withPlace,
 } from './loaded';
 import { type ReadPage, readPage } from './readPage';
@@ -121,6 +123,12 @@ export function useFeedPages({
     if (atEnd && !busy && !failed && goesOn) void more();
   }, [atEnd, busy, failed, goesOn, next]);
 
+  useEffect(() => {
+    const look = () => setLoaded((before) => withoutOver(before));
+    // The feed may have lain hidden for a night.
+    look();
+    return whenAwake(look);
+  }, []);
   const reload = useEffectEvent(() => load('change'));
   useBackOnline(() => {
     if (failed && !busy && !(isRead(loaded) && loaded.view === view)) void load('change');

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
 import { FaceDoor } from '../../eventkit/FaceDoor';
 import { openProfile } from '../../shell/doors';
@@ -50,7 +51,7 @@ function ActivityCard({ deed, onPress }: { deed: FriendDeed; onPress: () => void
   const { username, avatar_url } = deed.actor;
   const { icon, color, verb } = ACTIVITY_ACTIONS[deed.kind];
   const said = [verb, deed.title].filter(Boolean).join(' ');
-  const time = timeAgo(deed.at);
+  const time = timeAgo(deed.at, useMinute().getTime());
   return (
     <View>
       <PressableScale

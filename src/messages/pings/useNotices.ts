@@ -25,11 +25,16 @@ const NEWEST = 100;
  * midnight sees what the night brought.
  */
 export function useNotices(userId: string, isInFront: boolean, now: Date) {
+  const day = now.toDateString();
   const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
+    part: day,
     size: NEWEST,
     kept: keptUnder(`@zuzez_pings_${userId}_v1`),
   });
-  const [chosen, choose] = useState<Segment | null>(null);
+  const [choice, setChoice] = useState<{ segment: Segment; on: string } | null>(null);
+  // After a night in the pocket "Today" would be empty.
+  const chosen = choice?.on === day ? choice.segment : null;
+  const choose = (next: Segment | null) => setChoice(next && { segment: next, on: day });
   const newestOf = (rows: Notice[]) =>
     SEGMENTS.find((one) => rows.some(({ created_at }) => isInSegment(created_at, one, now)));
   const segment = chosen ?? newestOf(list.rows.filter(({ read }) => !read)) ?? newestOf(list.rows) ?? 'Today';
@@ -40,7 +45,7 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
   const further = usePages<Notice>(
     isCut ? `pings ${userId} ${segment}` : null,
     ({ size, from }) => NotificationManager.fetch(userId, size, { ...period, from }),
-    { part: now.toDateString() },
+    { part: day },
   );
   const known = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
   const shown = isCut

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
 import type { Event } from '../../data/records';
 import { SIGNAL, SPACING } from '../../theme';
@@ -14,6 +15,7 @@ const COLORS: Record<string, string> = { going: SIGNAL.success, maybe: SIGNAL.wa
 
 /** Everybody who answered, whatever they said. */
 export function GuestListTab({ event }: { event: Event }) {
+  const now = useMinute().getTime();
   const [text, setText] = useState('');
   const [isExporting, setExporting] = useState(false);
   const guests = useGuestList(event.id, { text });
@@ -26,7 +28,7 @@ export function GuestListTab({ event }: { event: Event }) {
     <GuestPages
       guests={guests}
       empty={text ? 'Nobody on the guest list matches.' : 'Nobody has answered yet.'}
-      caption={({ created_at }) => timeAgo(created_at)}
+      caption={({ created_at }) => timeAgo(created_at, now)}
       end={({ status }) => (
         <Pill
           small

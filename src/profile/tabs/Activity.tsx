@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { keptOwn } from '../../data/kit/keptUnder';
@@ -44,6 +45,7 @@ export function Activity({ userId, turn }: OwnSection) {
 
 function ActivityRow({ entry }: { entry: Entry }) {
   const roles = useRoles();
+  const now = useMinute().getTime();
   const { icon, text } = activityText(entry);
   return (
     <View style={styles.row}>
@@ -54,7 +56,7 @@ function ActivityRow({ entry }: { entry: Entry }) {
         <Text variant="cardBody" color="text" numberOfLines={2}>
           {text}
         </Text>
-        <Text variant="small">{timeAgo(entry.created_at)}</Text>
+        <Text variant="small">{timeAgo(entry.created_at, now)}</Text>
       </View>
       {!entry.read && (
         <View role="img" aria-label="New" style={[styles.dot, { backgroundColor: roles.primary }]} />

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { shortCount } from '../../core/text/shortCount';
 import { ageOf } from '../../core/time/ago';
 import type { ReelComment } from '../../data/reels/reelComments';
@@ -20,6 +21,7 @@ interface CommentRowProps {
 
 export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) => {
   const roles = useRoles();
+  const now = useMinute().getTime();
   const { body, created_at, is_liked, like_count, profiles } = comment;
   const name = profiles?.username || 'Raroz';
   const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
@@ -41,7 +43,7 @@ export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) =>
         style={styles.words}
       >
         <Text variant="label" color={open ? 'primaryInk' : 'muted'} numberOfLines={1}>
-          @{name} <Text variant="caption">{ageOf(created_at)}</Text>
+          @{name} <Text variant="caption">{ageOf(created_at, now)}</Text>
         </Text>
         <Text variant="cardBody" style={styles.body}>
           {body}

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { MAP_TILES_URL } from '../../../core/settings/settings';
+import { useBackOnline } from '../../../device/useBackOnline';
 
 /** Vector tiles in the OpenMapTiles schema, and whom they come from. */
 export interface Streets {
@@ -25,7 +26,7 @@ function read(answer: any): Streets | null {
 }
 
 async function ask() {
-  if (!MAP_TILES_URL) return null;
+  if (known || !MAP_TILES_URL) return known;
   const giveUp = new AbortController();
   const timer = setTimeout(() => giveUp.abort(), PATIENCE_MS);
   try {
@@ -41,13 +42,8 @@ async function ask() {
 /** The tile service, as soon as it answers; null means that the map draws its own ground. */
 export function useStreets() {
   const [streets, setStreets] = useState(known);
-  useEffect(() => {
-    let open = true;
-    if (!known) void ask().then((answer) => open && setStreets(answer));
-    return () => {
-      open = false;
-    };
-  }, []);
+  // On a crowd's slow line they may come only later, while the map stands open.
+  useBackOnline(() => void ask().then(setStreets));
   return {
     streets,
     /** No tile came: the map goes on without, and the next one asks again. */

@@ -1,0 +1,36 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
+import { ownNotices } from '../../data/notifications/ownNotices';
+import { AuthContext, type AuthState } from '../../shell/session/useAuth';
+import { useNotices } from './useNotices';
+
+test('whoever left the app at their Pings of the evening finds in the morning what the night brought, or else the evening', async () => {
+  const notice = (id: string, created_at: Date, read: boolean) =>
+    ({ id, created_at: created_at.toISOString(), read }) as Notice;
+  const evening = new Date(2027, 2, 5, 21);
+  const stored = [notice('evening', new Date(2027, 2, 5, 20), true)];
+  jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...stored]);
+  jest.spyOn(ownNotices, 'watch').mockReturnValue(() => {});
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <AuthContext value={{ user: null, profile: null } as AuthState}>{children}</AuthContext>
+  );
+  const { result, rerender } = renderHook(({ now }: { now: Date }) => useNotices('me', false, now), {
+    initialProps: { now: evening },
+    wrapper,
+  });
+  await act(async () => {});
+  act(() => result.current.choose('Today'));
+  const shown = () => [result.current.segment, ...result.current.rows.map(({ id }) => id)];
+  expect(shown()).toEqual(['Today', 'evening']);
+
+  rerender({ now: new Date(2027, 2, 6, 8) });
+  await act(async () => {});
+  expect(shown()).toEqual(['This Week', 'evening']);
+
+  act(() => result.current.choose('This Week'));
+  stored.unshift(notice('night', new Date(2027, 2, 7, 3), false));
+  rerender({ now: new Date(2027, 2, 7, 8) });
+  await act(async () => {});
+  expect(shown()).toEqual(['Today', 'night']);
+});
