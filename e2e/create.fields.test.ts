@@ -55,8 +55,9 @@ test('an organiser uses everything on the post sheet, and all of it is stored', 
   const weekday = first.toLocaleDateString('en', { weekday: 'long', timeZone: 'UTC' });
   await take(sheet, [['Recurring Event'], ['Weekly'], [weekday], ['2 Wks']]);
   await pick(/^Series end date:/, 28);
+  await take(sheet, [['Next']]);
+  await sheet.getByText(/^It stands on every date\./).waitFor();
   await take(sheet, [
-    ['Next'],
     ['Add a timeline'],
     ['Time (e.g. 22:00)', '22:00'],
     ['Activity / Set title *', 'Main set'],

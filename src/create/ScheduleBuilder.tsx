@@ -36,6 +36,11 @@ export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
         />
       }
     >
+      {form.isRecurring && (
+        <Text variant="caption">
+          It stands on every date. What happens on one alone is added later, under Manage on its page.
+        </Text>
+      )}
       {scheduleItems.map((item) => (
         <SlotRow
           key={item.id}

@@ -57,6 +57,8 @@ test('saving what was deleted on another device', async () => {
 test.each([
   ['guest DJ', 'Title', 'Kwaito Friday with Oskido', 'title', 'Kwaito Friday'],
   ['dearer tier', 'Tier price', '250', "rsvp_tiers #>> '{0,price}'", '90'],
+  ['smaller room', 'Capacity', '40', 'capacity::text', null],
+  ['ticket shop', 'Ticket URL', 'https://tickets.example/oskido', 'ticket_url', null],
 ])('a %s of one night is not announced for the next', async (what, field, text, column, regular) => {
   const [me] = await app.people(what.replace(' ', '_'));
   const night = { author_id: me.id, title: 'Kwaito Friday', event_date: localDay(), event_time: '23:59' };

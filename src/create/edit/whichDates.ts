@@ -20,6 +20,8 @@ const PLANS = [
   'cover_url',
   'price',
   'rsvp_tiers',
+  'capacity',
+  'ticket_url',
 ] as const;
 
 /** Without days of its own, a schedule counts from its first night: when that one moves, all do. */
