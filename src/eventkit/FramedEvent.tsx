@@ -32,12 +32,14 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
   const isPast = isOver(event);
+  const isCancelled = event.status === 'cancelled';
+  const isFaded = isPast || isCancelled;
   // Who posted it sees that others don't.
-  const state = event.auto_hidden ? 'hidden' : isPast ? 'passed' : '';
+  const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
   const day = dayOf(event, isPast);
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
-  const ink = isPast ? roles.muted : roles.primaryInk;
+  const ink = isFaded ? roles.muted : roles.primaryInk;
   const vibes = event.vibe_count || 0;
   const organiser = host && `Organiser: @${host}`;
   return (
@@ -48,7 +50,7 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
           picture={eventImageUrl(event)}
           size={52}
           titleLines={2}
-          isFaded={isPast}
+          isFaded={isFaded}
           label={[title, facts, state, mark?.label ?? counted(vibes, 'vibe'), organiser]
             .filter(Boolean)
             .join(', ')}

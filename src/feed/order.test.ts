@@ -6,6 +6,7 @@ import { belongsInList, OPENING_FILTER } from './filter';
 import {
   appendPage,
   dealInTens,
+  dealPage,
   guestExcitementScore,
   insertPosted,
   orderForGuest,
@@ -61,6 +62,14 @@ test('a ranked list is dealt in tens, the first with what leads it: what fits be
   expect(dealt).not.toEqual(list);
   const tens = [dealt.slice(0, 5), dealt.slice(5, 15), dealt.slice(15, 25), dealt.slice(25)];
   expect(tens.flatMap((ten) => ten.sort((a, b) => a - b))).toEqual(list);
+});
+
+test('whoever follows few hosts sees what is coming before what is over, however it is dealt', () => {
+  const hours = { tonight: 3, running: -1, over: -30, past: -54, gone: -78 };
+  const events = Object.entries(hours).map(([id, at]) => ({ ...startsIn(at), id }));
+  const order = [1, 2, 3, 4, 5, 6].map((seed) => ids(dealPage(events, seed, 0, NOW)));
+  expect(new Set(order).size).toBeGreaterThan(1);
+  for (const shown of order) expect(shown).toMatch(/^(tonight running|running tonight) /);
 });
 
 test('what the reader has seen stays where it is', () => {

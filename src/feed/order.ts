@@ -2,6 +2,7 @@ import { isAround, type Spot } from '../core/geo';
 import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
 import { type ByDay, upcomingEvents } from '../data/events/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
+import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { type FeedFilter, passesFilter } from './filter';
@@ -79,6 +80,13 @@ export function dealInTens<T>(list: readonly T[], seed: number, leading = 0): T[
     dealt.push(...seededShuffle(list.slice(dealt.length, to), seed + dealt.length));
   }
   return dealt;
+}
+
+/** A ranked page as it is shown: what one can still go to, and behind it what is over. */
+export function dealPage(events: readonly Event[], seed: number, leading = 0, now = new Date()): Event[] {
+  const ahead = events.filter((event) => !isOver(event, now));
+  const over = events.filter((event) => isOver(event, now));
+  return [...dealInTens(ahead, seed, leading), ...dealInTens(over, seed)];
 }
 
 /** A further page goes behind what is there; what is there already stays where it is. */

@@ -5,7 +5,7 @@ import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved, TIMES } from '../../eventkit/hasMoved';
 import { type FeedMode, isRanked } from '../filter';
-import { dealInTens, LEADING, orderForGuest } from '../order';
+import { dealPage, LEADING, orderForGuest } from '../order';
 import { eventsForViewer } from '../viewer';
 import type { SeenPage } from './loaded';
 
@@ -45,7 +45,7 @@ export async function readPage(
   const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen, near);
   const leading = mode === 'all' && !page ? LEADING : 0;
   return {
-    events: (isRanked(mode) ? dealInTens(ordered, seed, leading) : ordered).map(atItsTime),
+    events: (isRanked(mode) ? dealPage(ordered, seed, leading) : ordered).map(atItsTime),
     hidden: events.filter((event) => !seen.includes(event)),
     hasMore,
     askedAt,
