@@ -9,7 +9,7 @@ async function canAsk() {
   const { getEnrolledLevelAsync, hasHardwareAsync, isEnrolledAsync, SecurityLevel } = await biometrics();
   if (await hasHardwareAsync()) return isEnrolledAsync();
   // An iPhone says so where the app may not use Face ID. Anybody can switch that off in Settings: the passcode is asked for.
-  return PLATFORM === 'ios' && (await getEnrolledLevelAsync()) !== SecurityLevel.NONE;
+  return PLATFORM === 'ios' && (await getEnrolledLevelAsync()) > SecurityLevel.NONE;
 }
 
 const isAvailable = () => canAsk().catch(() => false);

@@ -59,9 +59,9 @@ test('where an answer is lost, a vote on the programme and a line in the room st
   await see('Which first?');
   loseAnswer('rpc/cast_poll_vote', 2);
   await press('Velvet, 0%');
-  await see('Vote failed');
-  await readToast();
+  await until(stored, ({ votes }) => votes === 1);
   await see('Velvet, 100%');
+  expect(isInSight('Vote failed')).toBe(false);
 
   await press('Event Chat');
   await write('Message', 'Who is up there?');
