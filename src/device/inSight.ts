@@ -1,7 +1,34 @@
-import { AppState } from 'react-native';
+import { AppState, TurboModuleRegistry } from 'react-native';
+import { isWaiting } from '../core/backend/patience';
+import { PLATFORM } from '../core/settings/platform';
 
 /** Tells when another app comes in front, and when this one is back; answers its own end. */
 export function watchInSight(onChange: (isInSight: boolean) => void) {
   const listener = AppState.addEventListener('change', (state) => onChange(state === 'active'));
   return () => listener.remove();
 }
+
+const LOOK_MS = 1000;
+let isFinishing = false;
+
+/**
+ * An iPhone halts an app moments after it was left: a message sent just before, on a slow line, would go out when the app is
+ * opened again. Asked, it waits for up to half a minute.
+ */
+async function finish() {
+  // The module itself would end an app that was built without it, as Expo Go is.
+  if (isFinishing || !isWaiting() || !TurboModuleRegistry.get('NitroModules')) return;
+  isFinishing = true;
+  try {
+    const { Video } = await import('react-native-compressor');
+    await Video.activateBackgroundTask();
+    // What follows an answer, as a message does its picture, has begun by the next look.
+    while (isWaiting()) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+    await Video.deactivateBackgroundTask();
+  } catch {
+    // The half minute was over.
+  } finally {
+    isFinishing = false;
+  }
+}
+if (PLATFORM === 'ios') AppState.addEventListener('change', (state) => state !== 'active' && void finish());

@@ -1,3 +1,4 @@
+import { AppState } from 'react-native';
 import type { FileData } from './readFile';
 import { sendFile } from './sendFile';
 
@@ -26,6 +27,16 @@ test('a file of the phone leaves as it lies there, says how far it is, and why i
   await expect(sendFile('x', film, {}, {})).rejects.toThrow('The network is in trouble');
   stopping.abort();
   await expect(sendFile('x', film, {}, { signal: stopping.signal })).rejects.toThrow('Upload stopped.');
+});
+
+test('the next picture of somebody who has left an iPhone goes out at once', async () => {
+  upload.mockResolvedValue({ status: 200, body: '' });
+  const kindIn = async (state: typeof AppState.currentState) => {
+    AppState.currentState = state;
+    await sendFile('x', film, {}, {});
+    return upload.mock.lastCall[1].sessionType;
+  };
+  expect([await kindIn('background'), await kindIn('active')]).toEqual(['foreground', 'background']);
 });
 
 test('a line on which nothing moves is given up; a phone that slept has not waited', async () => {

@@ -1,5 +1,7 @@
 import type { File } from 'expo-file-system';
+import { AppState } from 'react-native';
 import { NO_LINE } from '../core/backend/noLine';
+import { waitFor } from '../core/backend/patience';
 import { KEPT_SECONDS, PATIENCE_MS, postFile, type Sending, type Sent, STOPPED } from './postFile';
 import type { FileData } from './readFile';
 
@@ -29,14 +31,17 @@ export async function sendFile(
   }, LOOK_MS);
   try {
     if (signal?.aborted) stop();
-    const { status, body } = await file.body.upload(url, {
+    const sending = file.body.upload(url, {
       headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${KEPT_SECONDS}` },
       signal: stopping.signal,
+      // What begins while the app is left, an iPhone would put off until there is Wi-Fi and a charger.
+      sessionType: AppState.currentState === 'background' ? 'foreground' : 'background',
       onProgress({ bytesSent, totalBytes }) {
         waited = 0;
         if (totalBytes > 0) onProgress?.(bytesSent / totalBytes);
       },
     });
+    const { status, body } = await waitFor(sending);
     return { ok: status >= 200 && status < 300, text: body };
   } catch {
     throw new Error(signal?.aborted ? STOPPED : NO_LINE);

@@ -1,3 +1,16 @@
+let waiting = 0;
+/** Whether something that was asked for or sent has no answer yet. */
+export const isWaiting = () => waiting > 0;
+
+export async function waitFor<T>(answer: Promise<T>): Promise<T> {
+  waiting++;
+  try {
+    return await answer;
+  } finally {
+    waiting--;
+  }
+}
+
 /**
  * A request that is given up when no answer has begun by then. On a dead line a phone would wait for ever, and so would
  * whoever looks at the button.
@@ -11,7 +24,7 @@ export async function within<T>(
   const timer = setTimeout(() => stop.abort(), ms);
   signal?.addEventListener('abort', () => stop.abort());
   try {
-    return await ask(stop.signal);
+    return await waitFor(ask(stop.signal));
   } finally {
     clearTimeout(timer);
   }

@@ -1,0 +1,37 @@
+import { AppState, TurboModuleRegistry } from 'react-native';
+import { within } from '../core/backend/patience';
+
+const mockVideo = {
+  activateBackgroundTask: jest.fn(async () => {}),
+  deactivateBackgroundTask: jest.fn(async () => {}),
+};
+jest.mock('react-native-compressor', () => ({ Video: mockVideo }));
+
+test('an iPhone that is locked right after something was sent waits until it has arrived', async () => {
+  jest.useFakeTimers();
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  const listening = jest.spyOn(AppState, 'addEventListener');
+  require('./inSight');
+  const [, change] = listening.mock.calls[0];
+  const calls = () => Object.values(mockVideo).map(({ mock }) => mock.calls.length);
+
+  change('background');
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(calls()).toEqual([0, 0]);
+
+  let arrive = () => {};
+  void within(
+    15_000,
+    () =>
+      new Promise<void>((resolve) => {
+        arrive = resolve;
+      }),
+  );
+  change('inactive');
+  change('background');
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(calls()).toEqual([1, 0]);
+  arrive();
+  await jest.advanceTimersByTimeAsync(2000);
+  expect(calls()).toEqual([1, 1]);
+});
