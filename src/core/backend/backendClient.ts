@@ -5,6 +5,7 @@ import { HOUR } from '../time/time';
 import { awake } from './backAgain';
 import { backendFetch } from './backendFetch';
 import { freshSession, isRunOut, noteRunOut, SignInRefused } from './freshSession';
+import { NO_LINE } from './noLine';
 import { BACKEND } from './ownSession';
 import { within } from './patience';
 import type { Database } from './schema';
@@ -125,6 +126,28 @@ function checkClock(answer: Response, askedAt: number) {
     );
 }
 
+const isCut = (text: string) => !text || (text.startsWith('[') && !text.trimEnd().endsWith(']'));
+
+/**
+ * The line may break after an answer has begun. An Android phone hands over what had come by then as if it were all, of a packed
+ * one nothing: it would read as "there is none".
+ */
+function readWhole(answer: Response) {
+  const read = answer.text.bind(answer);
+  answer.text = async () => {
+    try {
+      const text = await read();
+      const isRows = answer.ok && answer.headers.get('content-type')?.includes('json');
+      if (isRows && isCut(text)) throw new TypeError(NO_LINE);
+      return text;
+    } catch (error) {
+      brokenAt = Date.now();
+      throw error;
+    }
+  };
+  return answer;
+}
+
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
   // Its own retries of reads would multiply with ours.
@@ -150,7 +173,7 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
       if (answer.status < 500) noteAnswer();
       if (isTrouble(answer)) brokenAt = Date.now();
       await refuseEnded(answer);
-      return answer;
+      return readWhole(answer);
     } catch (error) {
       brokenAt = Date.now();
       throw error;

@@ -1,0 +1,22 @@
+import { backendClient, hasBroken } from './backendClient';
+
+const JSON_TYPE = 'application/json; charset=utf-8';
+const answers: [what: string, status: number, text: string, type: string, result: unknown][] = [
+  ['none of it', 200, '', JSON_TYPE, 'no answer'],
+  ['a part', 200, '[{"id":"1"},{"i', JSON_TYPE, 'no answer'],
+  ['all', 200, '[{"id":"1"}, \n {"id":"2"}]', JSON_TYPE, [{ id: '1' }, { id: '2' }]],
+  ['a word that nothing is there', 200, '[]', JSON_TYPE, []],
+  ['a word that it was stored', 201, '', '', null],
+];
+test.each(answers)(
+  'where the line broke, or did not, after %s had come',
+  async (_, status, text, type, result) => {
+    const headers = new Headers(type ? { 'content-type': type } : {});
+    const answer = { ok: true, status, headers, text: async () => text } as Response;
+    jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(answer);
+    const since = Date.now();
+    const { data, status: told } = await backendClient.from('events').select('id');
+    expect(told ? data : 'no answer').toEqual(result);
+    if (!told) expect(hasBroken(since)).toBe(true);
+  },
+);
