@@ -31,12 +31,14 @@ test('a file of the phone leaves as it lies there, says how far it is, and why i
 
 test('the next picture of somebody who has left an iPhone goes out at once', async () => {
   upload.mockResolvedValue({ status: 200, body: '' });
-  const kindIn = async (state: typeof AppState.currentState) => {
+  const kindOf = async (type: string, state: typeof AppState.currentState) => {
     AppState.currentState = state;
-    await sendFile('x', film, {}, {});
+    await sendFile('x', { ...film, type }, {}, {});
     return upload.mock.lastCall[1].sessionType;
   };
-  expect([await kindIn('background'), await kindIn('active')]).toEqual(['foreground', 'background']);
+  expect(await kindOf('image/jpeg', 'background')).toBe('foreground');
+  expect(await kindOf('video/mp4', 'background')).toBe('background');
+  expect(await kindOf('image/jpeg', 'active')).toBe('background');
 });
 
 test('a line on which nothing moves is given up; a phone that slept has not waited', async () => {

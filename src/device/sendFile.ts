@@ -31,11 +31,13 @@ export async function sendFile(
   }, LOOK_MS);
   try {
     if (signal?.aborted) stop();
+    // What begins while the app is left, an iPhone may put off until there is Wi-Fi and a charger. A picture is out before the
+    // app is halted, a video would begin anew.
+    const isPicture = file.type.startsWith('image/');
     const sending = file.body.upload(url, {
       headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${KEPT_SECONDS}` },
       signal: stopping.signal,
-      // What begins while the app is left, an iPhone would put off until there is Wi-Fi and a charger.
-      sessionType: AppState.currentState === 'background' ? 'foreground' : 'background',
+      sessionType: isPicture && AppState.currentState === 'background' ? 'foreground' : 'background',
       onProgress({ bytesSent, totalBytes }) {
         waited = 0;
         if (totalBytes > 0) onProgress?.(bytesSent / totalBytes);
