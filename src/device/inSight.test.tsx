@@ -34,4 +34,17 @@ test('an iPhone that is locked right after something was sent waits until it has
   arrive();
   await jest.advanceTimersByTimeAsync(2000);
   expect(calls()).toEqual([1, 1]);
+
+  // A long video is still on its way when somebody is back, writes and leaves again.
+  void within(15_000, () => new Promise(() => {}));
+  const go = async (state: typeof AppState.currentState) => {
+    AppState.currentState = state;
+    change(state);
+    await jest.advanceTimersByTimeAsync(5000);
+  };
+  await go('background');
+  mockVideo.deactivateBackgroundTask.mockRejectedValueOnce(new Error('There is no active background task'));
+  await go('active');
+  await go('background');
+  expect(calls()).toEqual([3, 2]);
 });

@@ -22,8 +22,10 @@ async function finish() {
   try {
     const { Video } = await import('react-native-compressor');
     await Video.activateBackgroundTask();
-    // What follows an answer, as a message does its picture, has begun by the next look.
-    while (isWaiting()) await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+    // What follows an answer, as a message does its picture, has begun by the second look. Whoever is back leaves anew, with
+    // another half minute.
+    for (let quiet = 0; quiet < 2 && AppState.currentState !== 'active'; quiet = isWaiting() ? 0 : quiet + 1)
+      await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
     await Video.deactivateBackgroundTask();
   } catch {
     // The half minute was over.

@@ -1,3 +1,4 @@
+import { isWaiting } from '../core/backend/patience';
 import { LONGEST_SIDE } from './photoSize';
 import { redrawPhoto } from './redrawPhoto';
 
@@ -32,9 +33,8 @@ test.each([
   [600, 400, '600×400'],
 ])('a photo of %d × %d is drawn as %s, and fills no memory afterwards', async (width, height, drawn) => {
   Object.assign(mockPhoto, { width, height });
-  expect(await redrawPhoto('file:///photo.jpg', 'image/jpeg')).toMatchObject({
-    body: drawn,
-    type: 'image/jpeg',
-  });
+  const redrawing = redrawPhoto('file:///photo.jpg', 'image/jpeg');
+  expect(isWaiting()).toBe(true);
+  expect(await redrawing).toMatchObject({ body: drawn, type: 'image/jpeg' });
   expect(mockHeld.size).toBe(0);
 });

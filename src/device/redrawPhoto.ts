@@ -1,8 +1,8 @@
+import { waitFor } from '../core/backend/patience';
 import { LONGEST_SIDE, QUALITY } from './photoSize';
 import { type FileData, readFile } from './readFile';
 
-/** A photo drawn anew in the size that screens need: where and with what it was taken stays behind. */
-export async function redrawPhoto(uri: string, type: string): Promise<FileData> {
+async function redraw(uri: string, type: string): Promise<FileData> {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
   const photo = ImageManipulator.manipulate(uri);
   const whole = await photo.renderAsync();
@@ -18,3 +18,9 @@ export async function redrawPhoto(uri: string, type: string): Promise<FileData> 
   for (const used of new Set([photo, whole, fitting])) used.release();
   return { ...(await readFile(drawn.uri)), type: `image/${format}` };
 }
+
+/**
+ * A photo drawn anew in the size that screens need: where and with what it was taken stays behind. It is on its way by then,
+ * also for an iPhone that is being locked.
+ */
+export const redrawPhoto = (uri: string, type: string) => waitFor(redraw(uri, type));
