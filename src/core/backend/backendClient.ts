@@ -126,7 +126,8 @@ function checkClock(answer: Response, askedAt: number) {
     );
 }
 
-const isCut = (text: string) => !text || (text.startsWith('[') && !text.trimEnd().endsWith(']'));
+const isCut = (text: string) =>
+  !text || ['[]', '{}'].some(([start, end]) => text.startsWith(start) && !text.trimEnd().endsWith(end));
 
 /**
  * The line may break after an answer has begun. An Android phone hands over what had come by then as if it were all, of a packed
