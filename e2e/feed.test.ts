@@ -32,7 +32,7 @@ async function post(authorId: string, titles: string[], more: Row = {}) {
 afterEach(() => app.backend.sql('delete from events'));
 
 test('who comes back days later goes on at the next card that still stands, not as many further as are over', async () => {
-  const host = await app.backend.person('host3');
+  const host = await app.backend.person('sleeper_host');
   const titles = [...'ABCDEFGHIJKL'].map((letter) => `Night ${letter}`);
   await post(host.id, titles, { end_time: '22:00' });
   const page = await app.open();
