@@ -31,6 +31,32 @@ async function post(authorId: string, titles: string[], more: Row = {}) {
 
 afterEach(() => app.backend.sql('delete from events'));
 
+test('who comes back days later goes on at the next card that still stands, not as many further as are over', async () => {
+  const host = await app.backend.person('sleeper_host');
+  const titles = [...'ABCDEFGHIJKL'].map((letter) => `Night ${letter}`);
+  await post(host.id, titles, { end_time: '22:00' });
+  const page = await app.open();
+  await page.clock.install();
+  const isInView = async (title: string) => {
+    const box = await card(page, title).boundingBox();
+    return !!box && box.y > -100 && box.y < 500;
+  };
+  await page.mouse.move(200, 400);
+  await until(async () => {
+    await page.mouse.wheel(0, 200);
+    await page.clock.runFor(200);
+    return isInView('Night D');
+  });
+  await page.clock.runFor(1000);
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.clock.runFor(1000);
+  await page.clock.setSystemTime(`${daysAhead(5)}T04:00:00Z`);
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+  await page.clock.runFor(2000);
+  await card(page, 'Night D').waitFor({ state: 'detached' });
+  expect(await isInView('Night E')).toBe(true);
+});
+
 test('a guest sees events, is led to sign in by what needs an account, and comes back to the same place', async () => {
   const host = await app.backend.person('host1');
   const titles = ['Piano on the Roof', 'Cellar Jazz', 'Kasi Night Market', 'Gallery Crawl', 'Deep End'];

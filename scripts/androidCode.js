@@ -33,9 +33,10 @@ const openWhatIsTapped = putIn(withMainActivity, '    super.onCreate(null)\n  }\
 /**
  * Left to itself, Android sends five requests at a time. A page asks for up to 18: on the slow line of a crowd the last
  * ones would be given up before they have left. And it sends them on a connection that has died in the phone's sleep, or
- * with the Wi-Fi, for a quarter of an hour: one that rested a minute is opened anew, and one without a sign of life for
- * as long as `backendClient` waits is given up. Pictures and live lines ask here for a client too: with a cache of its own
- * in the same folder, each would leave files there that nobody ever removes.
+ * with the Wi-Fi, for a quarter of an hour: one that rested a minute is opened anew, and one that leaves a ping unanswered
+ * for half a minute is given up. After 15 seconds already, pictures that still arrive on a slow line would be lost: the
+ * answer queues behind them. Pictures and live lines ask here for a client too: with a cache of its own in the same folder,
+ * each would leave files there that nobody ever removes.
  */
 const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
   before: `    val answers = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
@@ -47,7 +48,7 @@ const askAtOnce = putIn(withMainApplication, '    loadReactNative(this)\n', {
           .cache(answers)
           .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
           .connectionPool(lines)
-          .pingInterval(15, java.util.concurrent.TimeUnit.SECONDS)
+          .pingInterval(30, java.util.concurrent.TimeUnit.SECONDS)
           .addInterceptor { chain ->
             synchronized(lines) {
               // Unlike the pool's own clock, this one goes on while the phone sleeps.

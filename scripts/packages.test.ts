@@ -111,7 +111,7 @@ test('Android begins an ended app anew without the link that opened it days ago,
 
 test('Android sends more than five requests at a time, none on a connection that died, and tells the app when earphones come off', async () => {
   expect(await mainFile('Application')).toMatch(
-    /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+pingInterval\(15,.+elapsedRealtime\(\).+evictAll\(\).+\)\n +loadReactNative\(this\)/s,
+    /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+pingInterval\(30,.+elapsedRealtime\(\).+evictAll\(\).+\)\n +loadReactNative\(this\)/s,
   );
 });
 

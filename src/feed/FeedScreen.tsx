@@ -36,6 +36,7 @@ import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
 import { useJourney } from './useJourney';
+import { useKeptPlace } from './useKeptPlace';
 import { useLikesAhead } from './useLikesAhead';
 import { useScrolled } from './useScrolled';
 import { useSectionReveal } from './useSectionReveal';
@@ -86,6 +87,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     isWhole: !list.hasMore,
     late: list.late,
   });
+  useKeptPlace(scroller, rows, scrolled.isInCards);
 
   const startShowing = useLatest();
   const showInList = (eventId: string, below = 0) => {

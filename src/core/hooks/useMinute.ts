@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { AppState } from 'react-native';
 
 const MINUTE = 60_000;
+const minuteOf = (time: number) => Math.floor(time / MINUTE);
 
 /** The time, to the minute; it moves on when clocks do. */
 export function useMinute() {
@@ -10,7 +11,8 @@ export function useMinute() {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const tell = () => {
       clearTimeout(timer);
-      setNow(new Date());
+      // In the same minute a long list of rows is not drawn a second time.
+      setNow((before) => (minuteOf(Number(before)) === minuteOf(Date.now()) ? before : new Date()));
       timer = setTimeout(tell, MINUTE - (Date.now() % MINUTE));
     };
     // It may have lain hidden for hours.

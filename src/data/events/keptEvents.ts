@@ -40,8 +40,15 @@ function forLater(events: Event[]) {
   return events.filter(isWanted).slice(0, KEPT);
 }
 
-export const keepList = (events: Event[], userId: string | null) =>
-  storage.setJson(KEY, { data: forLater(events), ts: Date.now(), userId } satisfies Stored);
+export async function keepList(events: Event[], userId: string | null) {
+  // Without a connection it only got shorter: it is as old as it was.
+  const before = isOffline() ? await readList(userId) : null;
+  return storage.setJson(KEY, {
+    data: forLater(events),
+    ts: before?.ts ?? Date.now(),
+    userId,
+  } satisfies Stored);
+}
 
 async function readList(userId: string | null): Promise<Stored | null> {
   const stored = await storage.getJson<Stored>(KEY);

@@ -33,4 +33,12 @@ test('whoever left the app at their Pings of the evening finds in the morning wh
   rerender({ now: new Date(2027, 2, 7, 8) });
   await act(async () => {});
   expect(shown()).toEqual(['Today', 'night']);
+
+  // Nor does a morning without signal take away any of them.
+  stored.push(...Array.from({ length: 50 }, (_, at) => notice(`${at}`, new Date(2027, 2, 7, 2), true)));
+  await act(async () => result.current.reload());
+  jest.spyOn(NotificationManager, 'fetch').mockResolvedValue(undefined);
+  rerender({ now: new Date(2027, 2, 8, 8) });
+  await act(async () => {});
+  expect(result.current.rows).toHaveLength(52);
 });

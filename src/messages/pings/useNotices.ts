@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tell } from '../../core/tell';
 import { debounce } from '../../data/kit/debounce';
 import { keptUnder } from '../../data/kit/keptUnder';
@@ -27,7 +27,6 @@ const NEWEST = 100;
 export function useNotices(userId: string, isInFront: boolean, now: Date) {
   const day = now.toDateString();
   const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
-    part: day,
     size: NEWEST,
     kept: keptUnder(`@zuzez_pings_${userId}_v1`),
   });
@@ -60,6 +59,11 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
     further.change(next);
   };
   const reload = useEffectEvent(shown.reload);
+  const readOn = useRef(day);
+  useEffect(() => {
+    if (readOn.current !== day) reload();
+    readOn.current = day;
+  }, [day]);
   const hear = useEffectEvent((notice: Partial<Notice>) => change(notice));
   useEffect(() => {
     const soon = debounce(() => reload(), JOIN_MS);
