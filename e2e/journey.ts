@@ -147,7 +147,9 @@ const appStands = (page: Page) =>
 
 /** Loads what stands at an address, as if it had been typed. */
 export async function visit(page: Page, address: string) {
-  await page.goto(new URL(address, page.url() === 'about:blank' ? undefined : page.url()).href);
+  const { href } = new URL(address, page.url() === 'about:blank' ? undefined : page.url());
+  // The app may be moving to an address of its own.
+  await page.goto(href).catch(() => page.goto(href));
   await appStands(page);
 }
 

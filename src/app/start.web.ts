@@ -11,8 +11,11 @@ const { default: registerRootComponent } = require('expo/src/launch/registerRoot
 /** How long the page itself says that the app is opening, before the app comes without events. */
 const PATIENCE_MS = 400;
 
-/** By then something of the app stands, whatever it is. */
-const STANDS_MS = 4000;
+/**
+ * By then something of the app stands, whatever it is. A slow phone may still wait for the page of an event: whoever reads
+ * it meanwhile would be thrown back to its top, and a tap be lost.
+ */
+const STANDS_MS = location.pathname.startsWith('/event/') ? 12_000 : 4000;
 
 /** By then nobody waits for anything of the start. */
 const RESTS_MS = 8000;
