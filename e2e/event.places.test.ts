@@ -27,14 +27,22 @@ test('two people book the last table; the other one waits, hears of a free place
   const pages = await Promise.all(people.map((as) => app.open({ as, at: `/event/${id}` })));
   const table = (page: Page) => page.getByRole('button', { name: /^Table, / });
   for (const page of pages) await table(page).filter({ hasText: '1 left' }).scrollIntoViewIfNeeded();
-  await Promise.all(pages.map((page) => table(page).click()));
   const outcomes = await Promise.all(
-    pages.map((page) =>
-      Promise.race([
+    pages.map(async (page) => {
+      const outcome = Promise.race([
         see(page, /^Table booked! R/).then(() => 'booked'),
         see(page, 'Table is sold out.').then(() => 'refused'),
-      ]),
-    ),
+        // The other's booking may be known here before the tap.
+        table(page)
+          .filter({ hasText: 'Sold Out', hasNotText: 'Yours' })
+          .waitFor()
+          .then(() => 'refused'),
+      ]);
+      void table(page)
+        .click()
+        .catch(() => {});
+      return outcome;
+    }),
   );
   expect([...outcomes].sort()).toEqual(['booked', 'refused']);
   const [winner, loser] = [outcomes.indexOf('booked'), outcomes.indexOf('refused')];

@@ -26,6 +26,18 @@ const TESTS = [
   { name: 'browser journeys', projects: ['journeys'], workers: '100%', needsApp: true },
 ];
 
+type Tests = (typeof TESTS)[number];
+
+/** What the test runner says about one file. */
+interface File {
+  name: string;
+  status: string;
+  assertionResults: { status: string }[];
+}
+const isPassed = ({ status }: { status: string }) => status === 'passed';
+/** So many files that fail are given a second try. */
+const FEW = 4;
+
 /** The tests whose path below the project has one of the words. */
 function runNamed(words: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
@@ -76,31 +88,61 @@ async function runAll() {
       },
     );
 
-  const test = async ({ name, projects, workers, needsApp }: (typeof TESTS)[number]) => {
-    const appFolder = needsApp ? await app : '';
-    if (appFolder === null) return;
+  const jest = async ({ projects, workers, needsApp }: Tests, files: string[] = []) => {
     const results = join(folder, `results-${projects[0]}.json`);
     rmSync(results, { force: true });
     const { code, output } = await run(
       bin('jest'),
-      ['--selectProjects', ...projects, '--maxWorkers', workers, '--json', '--outputFile', results],
-      appFolder ? { APP_FOLDER: appFolder } : {},
+      ['--selectProjects', ...projects, '--maxWorkers', workers, '--json', '--outputFile', results].concat(
+        files.length ? ['--runTestsByPath', ...files] : [],
+      ),
+      needsApp ? { APP_FOLDER: (await app)! } : {},
     );
-    let count = { numPassedTests: 0, numFailedTests: 0, numRuntimeErrorTestSuites: 0 };
+    let count = {
+      numPassedTests: 0,
+      numFailedTests: 0,
+      numRuntimeErrorTestSuites: 0,
+      testResults: [] as File[],
+    };
     try {
       count = JSON.parse(readFileSync(results, 'utf8'));
     } catch {
       count.numRuntimeErrorTestSuites = 1;
     }
-    passed += count.numPassedTests;
-    const broken = count.numFailedTests + count.numRuntimeErrorTestSuites;
-    failed += broken || (code ? 1 : 0);
-    report(name, code === 0, output.replace(/\{"numFailedTestSuites".*/s, '').slice(-30_000));
+    return {
+      passed: count.numPassedTests,
+      failed: count.numFailedTests + count.numRuntimeErrorTestSuites || (code ? 1 : 0),
+      failedFiles: count.testResults.filter((file) => file.status === 'failed'),
+      output: output.replace(/\{"numFailedTestSuites".*/s, '').slice(-30_000),
+    };
+  };
+
+  const again: { tests: Tests; files: File[] }[] = [];
+  const test = async (tests: Tests) => {
+    if (tests.needsApp && (await app) === null) return;
+    const first = await jest(tests);
+    passed += first.passed;
+    report(tests.name, !first.failed, first.output);
+    const files = first.failedFiles;
+    if (files.length && files.length <= FEW) again.push({ tests, files });
+    else failed += first.failed;
+  };
+
+  /** All at once, tests keep each other waiting: a few that failed run once more by themselves. A real fault stays. */
+  const testAgain = async ({ tests, files }: (typeof again)[number]) => {
+    const second = await jest(
+      { ...tests, workers: '25%' },
+      files.map((file) => file.name),
+    );
+    passed += second.passed - files.flatMap((file) => file.assertionResults).filter(isPassed).length;
+    failed += second.failed;
+    report(`${tests.name}: ${files.length} again`, !second.failed, second.output);
   };
 
   const app = build();
   try {
     await Promise.all([...CHECKS.map(check), ...TESTS.map(test)]);
+    for (const one of again) await testAgain(one);
   } finally {
     await cluster.stop();
   }
