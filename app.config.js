@@ -1,7 +1,7 @@
 const { existsSync } = require('node:fs');
 const { join } = require('node:path');
 const { withAndroidManifest, withPodfileProperties } = require('expo/config-plugins');
-const androidCode = require('./scripts/androidCode');
+const nativeCode = require('./scripts/nativeCode');
 const { pages, folders } = require('./src/shell/links/appPaths.json');
 
 // The build service's own command asks for the project's id without having read the settings.
@@ -90,7 +90,7 @@ const plugins = [
   'expo-font',
   'expo-secure-store',
   askOldPhonesOnly,
-  ...androidCode,
+  ...nativeCode,
   buildLibraries,
 ];
 

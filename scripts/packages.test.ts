@@ -88,15 +88,25 @@ test('an iPhone package says what its libraries do with data: built with the app
   expect(pods.EXPO_USE_PRECOMPILED_MODULES).toBe('false');
 });
 
-/** A main file of the Android package, as it is built. */
-async function mainFile(name: 'Activity' | 'Application') {
-  const place = `package/android/app/src/main/java/com/helloworld/Main${name}.kt`;
-  const template = execFileSync('tar', ['-xzOf', join(ROOT, 'node_modules/expo/template.tgz'), place]);
+const MAIN_FILES = {
+  mainActivity: ['android', 'android/app/src/main/java/com/helloworld/MainActivity.kt'],
+  mainApplication: ['android', 'android/app/src/main/java/com/helloworld/MainApplication.kt'],
+  appDelegate: ['ios', 'ios/HelloWorld/AppDelegate.swift'],
+};
+
+/** A main file of a phone package, as it is built. */
+async function mainFile(name: keyof typeof MAIN_FILES) {
+  const [system, place] = MAIN_FILES[name];
+  const template = execFileSync('tar', [
+    '-xzOf',
+    join(ROOT, 'node_modules/expo/template.tgz'),
+    `package/${place}`,
+  ]);
   const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
     (one: unknown) => typeof one === 'function',
   );
   const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods.android[`main${name}`]({
+  const { modResults } = await mods[system][name]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
@@ -104,20 +114,26 @@ async function mainFile(name: 'Activity' | 'Application') {
 }
 
 test('Android begins an ended app anew without the link that opened it days ago, and with the one tapped now', async () => {
-  expect(await mainFile('Activity')).toMatch(
+  expect(await mainFile('mainActivity')).toMatch(
     /if \(isOld\) intent = [\w.]+Intent\(\)\n +super\.onCreate.+onNewIntent\(.+setIntent\(intent\)/s,
   );
 });
 
 test('Android sends more than five requests at a time, none on a connection that died, and tells the app when earphones come off', async () => {
-  expect(await mainFile('Application')).toMatch(
+  expect(await mainFile('mainApplication')).toMatch(
     /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+pingInterval\(30,.+elapsedRealtime\(\).+evictAll\(\).+\)\n +loadReactNative\(this\)/s,
   );
 });
 
 test('whatever Android fetches shares one cache: several in one folder would fill the phone', async () => {
-  expect(await mainFile('Application')).toMatch(
+  expect(await mainFile('mainApplication')).toMatch(
     /val (\w+) = okhttp3\.Cache\(.+setOkHttpClientFactory\(.+createClientBuilder\(\)\n +\.cache\(\1\)\n/s,
+  );
+});
+
+test('an iPhone that starts the app for an answer under a notice lets it send that', async () => {
+  expect(await mainFile('appDelegate')).toMatch(
+    /var (\w+) = UIBackground.+didFinishLaunching.+== \.background \{\n +\1 = application\.beginBackgroundTask \{ application\.endBackgroundTask\(self\.\1\) \}\n +\}\n +let delegate/s,
   );
 });
 

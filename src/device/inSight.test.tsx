@@ -7,11 +7,11 @@ const mockVideo = {
 };
 jest.mock('react-native-compressor', () => ({ Video: mockVideo }));
 
-test('an iPhone that is locked right after something was sent waits until it has arrived', async () => {
+test('an iPhone that is locked right after something was sent, or woken to send an answer, waits until it has arrived', async () => {
   jest.useFakeTimers();
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
   const listening = jest.spyOn(AppState, 'addEventListener');
-  require('./inSight');
+  const { finishUnseen } = require('./inSight');
   const [, change] = listening.mock.calls[0];
   const calls = () => Object.values(mockVideo).map(({ mock }) => mock.calls.length);
 
@@ -35,6 +35,13 @@ test('an iPhone that is locked right after something was sent waits until it has
   await jest.advanceTimersByTimeAsync(2000);
   expect(calls()).toEqual([1, 1]);
 
+  Object.assign(AppState, { currentState: 'background' });
+  finishUnseen(new Promise((resolve) => setTimeout(resolve, 4000)));
+  await jest.advanceTimersByTimeAsync(3000);
+  expect(calls()).toEqual([2, 1]);
+  await jest.advanceTimersByTimeAsync(4000);
+  expect(calls()).toEqual([2, 2]);
+
   // A long video is still on its way when somebody is back, writes and leaves again.
   void within(15_000, () => new Promise(() => {}));
   const go = async (state: typeof AppState.currentState) => {
@@ -46,5 +53,5 @@ test('an iPhone that is locked right after something was sent waits until it has
   mockVideo.deactivateBackgroundTask.mockRejectedValueOnce(new Error('There is no active background task'));
   await go('active');
   await go('background');
-  expect(calls()).toEqual([3, 2]);
+  expect(calls()).toEqual([4, 3]);
 });

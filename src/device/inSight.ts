@@ -1,5 +1,5 @@
 import { AppState, TurboModuleRegistry } from 'react-native';
-import { isWaiting } from '../core/backend/patience';
+import { isWaiting, waitFor } from '../core/backend/patience';
 import { PLATFORM } from '../core/settings/platform';
 
 /** Tells when another app comes in front, and when this one is back; answers its own end. */
@@ -34,3 +34,9 @@ async function finish() {
   }
 }
 if (PLATFORM === 'ios') AppState.addEventListener('change', (state) => state !== 'active' && void finish());
+
+/** The same for what begins while nobody looks: an iPhone wakes the app for an answer under a notice, and halts it at once. */
+export function finishUnseen(work: Promise<unknown>) {
+  void waitFor(work);
+  if (PLATFORM === 'ios' && AppState.currentState !== 'active') void finish();
+}

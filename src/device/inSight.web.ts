@@ -5,3 +5,6 @@ export function watchInSight(onChange: (isInSight: boolean) => void) {
   document.addEventListener('visibilitychange', look);
   return () => document.removeEventListener('visibilitychange', look);
 }
+
+/** Browsers let it end by itself. */
+export const finishUnseen = (_work: Promise<unknown>) => {};

@@ -11,6 +11,7 @@ import { NotificationService } from '../../data/notifications/notificationServic
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { whenBack } from '../../device/connection';
+import { finishUnseen } from '../../device/inSight';
 import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
@@ -139,7 +140,7 @@ export function useAnswers({ onNavigate, keepReply }: Options) {
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
     const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
     if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
-    else if (text) void reply(data.sender_id, text);
+    else if (text) finishUnseen(reply(data.sender_id, text));
     else {
       // Whoever goes by what they have read is rung again when it changes.
       if (userId && !isOthers && typeof data.notice_id === 'string')

@@ -1,6 +1,6 @@
-const { withMainActivity, withMainApplication } = require('expo/config-plugins');
+const { withAppDelegate, withMainActivity, withMainApplication } = require('expo/config-plugins');
 
-/** Code of our own, in a main file of the Android package: before a line that stands in it, or behind that. */
+/** Code of our own, in a main file of a phone package: before a line that stands in it, or behind that. */
 const putIn =
   (withFile, line, { before = '', behind = '' }) =>
   (config) =>
@@ -8,8 +8,7 @@ const putIn =
       const { contents } = changed.modResults;
       const whole = before + line + behind;
       if (contents.includes(whole)) return changed;
-      if (!contents.includes(line))
-        throw new Error(`The Android package has no line any more that says ${line}`);
+      if (!contents.includes(line)) throw new Error(`The package has no line any more that says ${line}`);
       changed.modResults.contents = contents.replace(line, () => whole);
       return changed;
     });
@@ -75,4 +74,20 @@ const tellEarphonesOff = putIn(withMainApplication, '    super.onCreate()\n', {
 `,
 });
 
-module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff];
+/**
+ * An answer under a notice starts an ended app behind the locked screen of an iPhone, which halts it again before it is up:
+ * the answer would go out hours later, or never. Asked, it waits for up to half a minute.
+ */
+const startUnseen = [
+  putIn(withAppDelegate, '  var window: UIWindow?\n', {
+    behind: '  var unseenStart = UIBackgroundTaskIdentifier.invalid\n',
+  }),
+  putIn(withAppDelegate, '    let delegate = ReactNativeDelegate()\n', {
+    before: `    if application.applicationState == .background {
+      unseenStart = application.beginBackgroundTask { application.endBackgroundTask(self.unseenStart) }
+    }
+`,
+  }),
+];
+
+module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, ...startUnseen];
