@@ -7,6 +7,7 @@ import { Biometric, BiometricAuth } from './biometrics';
 import { CurrencyProvider, useCurrency } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
+import { inMessenger } from './messenger';
 import { playClip } from './playClip';
 import { findPlace, isSwitchedOff, readPosition } from './position';
 import { ShakeDetector } from './shakeDetector';
@@ -40,6 +41,10 @@ beforeEach(async () => {
   for (const key of await storage.keys()) await storage.remove(key);
 });
 afterEach(() => jest.useRealTimers());
+
+test('a phone asks the messenger itself for a chat: without it, an SOS becomes a text message', () => {
+  expect(inMessenger('https://chat.example/27821?text=a%3F')).toBe('whatsapp://send?phone=27821&text=a%3F');
+});
 
 test('the app lock opens for the owner, and for everybody when it cannot apply', async () => {
   expect(await Biometric.label()).toBe('Face ID');

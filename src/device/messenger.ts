@@ -6,3 +6,9 @@ export const sendByMessenger = (text: string): Promise<boolean> =>
     () => true,
     () => false,
   );
+
+/**
+ * The same chat by the messenger's own address, which fails on a phone without it: the web one opens a page there that offers
+ * the messenger, in place of a message.
+ */
+export const inMessenger = (chat: string) => chat.replace(/^.*\/(\d+)\?/, 'whatsapp://send?phone=$1&');

@@ -7,3 +7,5 @@ export async function sendByMessenger(text: string): Promise<boolean> {
   if (MESSENGER_URL) await openAddress(`${MESSENGER_URL}/?text=${encodeURIComponent(text)}`);
   return !!MESSENGER_URL;
 }
+
+export const inMessenger = (chat: string) => chat;

@@ -1,6 +1,7 @@
 import { doubtText } from '../../core/geo';
 import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
 import { openAddress } from '../../core/text/openAddress';
+import { inMessenger } from '../../device/messenger';
 import { NetworkMonitor } from '../../device/networkMonitor';
 
 interface Sender {
@@ -55,7 +56,8 @@ export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_UR
 export async function openSos(phone: string, body: string): Promise<boolean> {
   const { isConnected, isInternetReachable } = await NetworkMonitor.getState();
   const hasData = isConnected !== false && isInternetReachable !== false;
-  for (const link of [hasData && whatsappLink(phone, body), smsLink(phone, body)]) {
+  const chat = hasData && whatsappLink(phone, body);
+  for (const link of [chat && inMessenger(chat), smsLink(phone, body)]) {
     if (!link) continue;
     try {
       await openAddress(link);
