@@ -112,8 +112,12 @@ const privacyManifests = {
       ...['PreciseLocation', 'CoarseLocation', 'SensitiveInfo', 'OtherUserContactInfo'],
       ...['PhotosorVideos', 'EmailsOrTextMessages', 'OtherUserContent', 'PurchaseHistory'],
       ...['CrashData', 'OtherDiagnosticData'],
+      // Birthday, gender, languages.
+      'OtherDataTypes',
     ]),
     ...collected('Analytics', ['ProductInteraction']),
+    // Which kinds of events suit somebody.
+    ...collected('ProductPersonalization', ['OtherUsageData']),
   ],
 };
 
