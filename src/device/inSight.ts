@@ -2,6 +2,9 @@ import { AppState, TurboModuleRegistry } from 'react-native';
 import { isWaiting, waitFor } from '../core/backend/patience';
 import { PLATFORM } from '../core/settings/platform';
 
+/** Also from the start on, where the phone has started the app by itself. */
+export const isUnseen = () => AppState.currentState === 'background';
+
 /** Tells when another app comes in front, and when this one is back; answers its own end. */
 export function watchInSight(onChange: (isInSight: boolean) => void) {
   const listener = AppState.addEventListener('change', (state) => onChange(state === 'active'));

@@ -1,3 +1,5 @@
+export const isUnseen = () => typeof document !== 'undefined' && document.hidden;
+
 /** Tells when another tab or app comes in front, and when this one is back; answers its own end. */
 export function watchInSight(onChange: (isInSight: boolean) => void) {
   if (typeof document === 'undefined') return () => {};
