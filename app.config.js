@@ -33,6 +33,15 @@ const askOldPhonesOnly = (config) =>
     return changed;
   });
 
+/** Else Google's store hides an app that may use the camera from every device without one, or with one that can't focus. */
+const needNoCamera = (config) =>
+  withAndroidManifest(config, (changed) => {
+    changed.modResults.manifest['uses-feature'] = ['camera', 'camera.autofocus'].map((name) => ({
+      $: { 'android:name': `android.hardware.${name}`, 'android:required': 'false' },
+    }));
+    return changed;
+  });
+
 /**
  * Apple refuses an app whose picture loader brings no privacy manifest (ITMS-91061), or that looks at the free space without
  * a reason (ITMS-91053). Libraries built with the app bring both; the ready-made frameworks in their packages lack them.
@@ -90,6 +99,7 @@ const plugins = [
   'expo-font',
   'expo-secure-store',
   askOldPhonesOnly,
+  needNoCamera,
   ...nativeCode,
   buildLibraries,
 ];

@@ -90,4 +90,13 @@ const startUnseen = [
   }),
 ];
 
-module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, ...startUnseen];
+/**
+ * The bar of Android's three buttons takes the colour that the app has when it opens. Left to the libraries, it learns a
+ * moment too late that it is a dark one: on a phone that isn't, a white bar stood below every screen.
+ */
+const openDark = putIn(withMainApplication, '    loadReactNative(this)\n', {
+  behind: `    androidx.appcompat.app.AppCompatDelegate.setDefaultNightMode(androidx.appcompat.app.AppCompatDelegate.MODE_NIGHT_YES)
+`,
+});
+
+module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, openDark, ...startUnseen];

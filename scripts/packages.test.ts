@@ -66,6 +66,11 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'WRITE_CALENDAR',
     'WRITE_EXTERNAL_STORAGE',
   ]);
+  // Else the store hides the app from every device without them.
+  expect(manifest['uses-feature'].map(({ $ }: Permission) => Object.values($))).toEqual([
+    ['android.hardware.camera', 'false'],
+    ['android.hardware.camera.autofocus', 'false'],
+  ]);
   const reasons = Object.entries(plist).filter(([name]) => name.endsWith('UsageDescription'));
   expect(reasons.map(([name]) => name).sort()).toEqual([
     'NSCalendarsFullAccessUsageDescription',
@@ -122,6 +127,12 @@ test('Android begins an ended app anew without the link that opened it days ago,
 test('Android sends more than five requests at a time, none on a connection that died, and tells the app when earphones come off', async () => {
   expect(await mainFile('mainApplication')).toMatch(
     /super\.onCreate\(\)\n.+emitDeviceEvent\("earphonesOff"\).+AUDIO_BECOMING_NOISY\)\)\n.+setOkHttpClientFactory\(.+maxRequestsPerHost = 20.+pingInterval\(30,.+elapsedRealtime\(\).+evictAll\(\).+\)\n +loadReactNative\(this\)/s,
+  );
+});
+
+test('an Android phone that is not dark itself draws its bar of three buttons for the dark app', async () => {
+  expect(await mainFile('mainApplication')).toMatch(
+    / {4}[\w.]+\.setDefaultNightMode\([\w.]+MODE_NIGHT_YES\)\n/,
   );
 });
 
