@@ -198,6 +198,15 @@ test('the feed is searched, narrowed and widened again', async () => {
   expect(faults).toEqual([]);
 });
 
+const goDownTo = (page: Page, title: string) =>
+  until(async () => {
+    await page.evaluate(() => {
+      for (const box of document.querySelectorAll('div'))
+        if (box.querySelector('article, [role=article]')) box.scrollTop = 1e7;
+    });
+    return card(page, title).isVisible();
+  });
+
 test('a list of hundreds goes on to its last event, in the order of time, and is searched to its end', async () => {
   const host = await app.backend.person('host of hundreds');
   await app.backend.sql(
@@ -208,19 +217,26 @@ test('a list of hundreds goes on to its last event, in the order of time, and is
   );
   const page = await app.open();
   await card(page, 'Night 1').waitFor();
-  const last = card(page, 'Night 230');
-  await until(async () => {
-    await page.evaluate(() => {
-      for (const box of document.querySelectorAll('div'))
-        if (box.querySelector('article, [role=article]')) box.scrollTop = 1e7;
-    });
-    return last.isVisible();
-  });
+  await goDownTo(page, 'Night 230');
   expect(await card(page, 'Night 229').count()).toBe(1);
 
   await reload(page);
   await page.getByRole('searchbox').fill('night 228');
   await card(page, 'Night 228').waitFor();
+});
+
+test('a list that was opened before midnight leaves out nothing of the new day', async () => {
+  const host = await app.backend.person('host of two days');
+  await app.backend.sql(
+    `insert into events (author_id, title, event_date, event_time)
+     select $1, 'Day ' || n, app.today() + n / 60, to_char(time '08:00' + n * interval '1 minute', 'HH24:MI')
+     from generate_series(1, 230) n`,
+    [host.id],
+  );
+  const page = await app.open();
+  await page.getByRole('article').first().waitFor();
+  await page.clock.install({ time: `${daysAhead(0)}T22:10:00Z` });
+  await goDownTo(page, 'Day 230');
 });
 
 test('the keyboard walks through the feed as it is seen', async () => {

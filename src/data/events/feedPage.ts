@@ -24,6 +24,8 @@ export interface FeedRequest {
   userId?: string | null;
   /** Days, "YYYY-MM-DD". */
   dateRange?: { from?: string | null; to?: string | null } | null;
+  /** The day on which "upcoming" was read from its start: its further pages are counted from there, also after midnight. */
+  since?: string;
   /** A pull to refresh: nothing cached is good enough. */
   refresh?: boolean;
 }
@@ -58,8 +60,9 @@ export function pageKey({
   userLat,
   userLon,
   dateRange,
+  since = 'any',
 }: FeedRequest) {
-  const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : 'any';
+  const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : since;
   const place = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
   return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place);
 }
@@ -90,7 +93,7 @@ export function selectPage(
   author?: string,
   { hosts, kinds }: Narrowing = {},
 ) {
-  const { page = 0, mode, userId, dateRange } = request;
+  const { page = 0, mode, userId, dateRange, since = localDay() } = request;
   const size = pageSize(mode);
   const text = searchText(request.query);
   const near = nearOf(request);
@@ -103,7 +106,7 @@ export function selectPage(
     count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
-  const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
+  const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (near) return query;

@@ -1,5 +1,6 @@
 import type { Spot } from '../../core/geo';
 import { isSame } from '../../core/isSame';
+import { localDay } from '../../core/time/time';
 import { type FeedPage, pageKey } from '../../data/events/feedPage';
 import type { LastVisit } from '../../data/events/keptEvents';
 import { isOver } from '../../data/events/whyClosed';
@@ -27,11 +28,15 @@ export interface SeenPage {
   /** Left out for the viewer's age. */
   hidden: Event[];
   hasMore: boolean;
+  /** When it was asked for; one out of the cache was earlier. */
+  askedAt?: number;
 }
 
 export interface Loaded extends Asked, ByTime {
   /** The page to ask for next; 0 while only the last visit's list is there. */
   next: number;
+  /** The day from which its pages are counted. */
+  since?: string;
   hasMore: boolean;
   /** Grows with every list that was read from its start. */
   turn: number;
@@ -158,7 +163,7 @@ const keepSame = (before: Event[], next: Event[]) =>
 
 /** The list read from its start. */
 export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, start: Start): Loaded {
-  const { events, hidden, hasMore } = page;
+  const { events, hidden, hasMore, askedAt } = page;
   const next = {
     ...before,
     ...asked,
@@ -166,6 +171,7 @@ export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, star
     hidden,
     hasMore,
     next: 1,
+    since: localDay(askedAt || Date.now()),
     turn: before.turn + 1,
     late: [],
     knownAt: undefined,
@@ -177,10 +183,10 @@ export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, star
 function startByTime(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {
   // What was loaded further on stays behind the first page, unless the viewer's place has another order.
   const isLonger = keepsPlace && before.next > 1 && isSame(before.near, read.near);
-  const { next, hasMore } = isLonger ? before : read;
+  const { next, since, hasMore } = isLonger ? before : read;
   const page = appendPage(read.events, others);
   const events = next > 1 ? [...page, ...behindPage(before, page, read)] : page;
-  return { ...read, ...addByTime({ events: own }, { ...read, events, hasMore }), next, hasMore };
+  return { ...read, ...addByTime({ events: own }, { ...read, events, hasMore }), next, since, hasMore };
 }
 
 function startDealt(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {

@@ -96,7 +96,8 @@ export function useFeedPages({
     setBusy(reason);
     setAtEnd(false);
     const wanted = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
-    const request = { ...wanted, userLat: place?.lat, userLon: place?.lon };
+    const since = isByTime && page ? loaded.since : undefined;
+    const request = { ...wanted, since, userLat: place?.lat, userLon: place?.lon };
     const read = await readPage({ ...request, refresh: reason === 'asked' }, dealt).catch((error) => {
       logError('Feed.load', error, { mode, page });
       return null;
