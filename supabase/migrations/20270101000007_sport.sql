@@ -779,7 +779,9 @@ begin
     and (i.expires_at <= now() or i.withheld);
   return new;
 end $$;
-create trigger clear_old before insert on club_invitations for each row execute function app.clear_old_invitation();
+-- To others "already in the club" would say where somebody trains.
+create trigger clear_old before insert on club_invitations for each row when (not app.is_client() or app.owns_club(new.club_id))
+  execute function app.clear_old_invitation();
 
 create function app.enrol_invited() returns trigger
 language plpgsql security definer set search_path = '' as $$
