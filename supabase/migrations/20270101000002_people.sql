@@ -812,12 +812,19 @@ create function app.refuse_fourth() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   asked integer;
+  is_again boolean;
 begin
-  execute format('select count(*) from public.%I i
-    where i.inviter_id = $1 and i.invitee_id = $2 and i.%I::text <> $3 and i.status <> ''accepted''', tg_table_name, tg_argv[0])
-  into asked using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
-  if asked >= 3 and not app.are_linked(new.inviter_id, new.invitee_id)
-    and not exists (select from public.follows f where f.follower_id = new.invitee_id and f.following_id = new.inviter_id)
+  if app.are_linked(new.inviter_id, new.invitee_id)
+    or exists (select from public.follows f where f.follower_id = new.invitee_id and f.following_id = new.inviter_id)
+  then
+    return new;
+  end if;
+  execute format('select count(*) filter (where i.%2$I::text <> $3 and i.status <> ''accepted''), count(*) filter (where i.%2$I::text = $3) > 0
+    from public.%1$I i where i.inviter_id = $1 and i.invitee_id = $2', tg_table_name, tg_argv[0])
+  into asked, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
+  -- One that was withdrawn, or went with its crew, has rung as well.
+  if asked >= 3 or not is_again and not app.has_let_in(new.invitee_id, new.inviter_id)
+    and app.use_up(new.inviter_id::text, 'asks ' || new.invitee_id, '1 day') > 3
   then
     raise exception 'permission denied: wait for them to accept' using errcode = '42501';
   end if;

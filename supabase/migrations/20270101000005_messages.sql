@@ -838,7 +838,7 @@ begin
     when 'gig_off' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), case side.id
+        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case side.id
           when g.user_id then 'Who took it has left the app. If it isn''t done yet, it needs somebody else'
           else 'Who posted it has left the app. If it isn''t done yet, it is off' end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
@@ -857,7 +857,7 @@ begin
     when 'gig_doubt' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), case
+        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case
           when g.withheld then 'A moderator took it down. If it isn''t done yet, it is off'
           when side.id = g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
           else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb

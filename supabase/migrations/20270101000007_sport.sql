@@ -668,14 +668,16 @@ create trigger enrol_owner after insert on clubs for each row execute function a
 -- Members
 
 alter table club_memberships enable row level security;
--- Who hides stands on no roster, and who can't be found on that of their own club alone.
+-- Who hides stands on no roster, and who can't be found on that of their own club alone. Who stands across a block from the owner is
+-- there for the two of them alone, until they leave: the owner says what the club is called, and what each is in it.
 create function app.stands_on_roster(p_club_id uuid, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_user is not distinct from auth.uid() or app.owns_club(p_club_id)
     or app.shows_name(p_user) and (app.is_found_by(p_user, auth.uid()) or exists (
       select from public.club_memberships own
-      where own.club_id = p_club_id and own.user_id = auth.uid() and own.is_active));
+      where own.club_id = p_club_id and own.user_id = auth.uid() and own.is_active))
+      and not exists (select from public.clubs c where c.id = p_club_id and app.is_blocked(c.owner_id, p_user));
 end $$;
 grant execute on function app.stands_on_roster to anon, authenticated;
 create policy "everybody sees rosters" on club_memberships for select using (app.stands_on_roster(club_id, user_id));
@@ -777,7 +779,9 @@ begin
     and (i.expires_at <= now() or i.withheld);
   return new;
 end $$;
-create trigger clear_old before insert on club_invitations for each row execute function app.clear_old_invitation();
+-- To others "already in the club" would say where somebody trains.
+create trigger clear_old before insert on club_invitations for each row when (not app.is_client() or app.owns_club(new.club_id))
+  execute function app.clear_old_invitation();
 
 create function app.enrol_invited() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -61,7 +61,9 @@ begin
     steps := regexp_split_to_array(rule.way, ', ');
     guard := format('execute function app.refuse_across_block(%s)',
       (select string_agg(quote_literal(step), ', ' order by at) from unnest(steps) with ordinality way (step, at)));
-    execute format('create trigger %I before insert on public.%I for each row %s', 'a_block_' || rule.place, rule.name, guard);
+    -- Who doesn't run the event is refused by the row rules alone: a word from here would tell them of others' blocks.
+    execute format('create trigger %I before insert on public.%I for each row %s %s', 'a_block_' || rule.place, rule.name,
+      case when not rule.asks_age and 'events' = any (steps) then 'when (not app.is_client() or app.can_manage_event(new.event_id))' end, guard);
     -- Nor is a row that is there already handed to the other person, or moved to their event.
     execute format('create trigger %I before update of %s on public.%I for each row when (%s) %s',
       'a_block_change_' || rule.place, array_to_string(array_remove(steps[:2], 'caller'), ', '), rule.name,

@@ -434,7 +434,7 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000)
 $$;
 
--- The songs asked for, most votes first.
+-- The songs asked for, most votes first. A song of whom the caller has blocked stays, to be voted for, without the words beside it.
 create function playlist_tracks(p_playlist_id uuid)
 returns table (
   id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
@@ -442,7 +442,9 @@ returns table (
 )
 language sql stable security definer set search_path = '' as $$
   select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
-    (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
+    (asker.card ->> 'id')::uuid, case when app.is_silenced((select app.silenced_ids((
+      select list.event_id from public.event_playlists list where list.id = p_playlist_id))), t.added_by, t.identity_mode, t.created_at)
+      then null else t.dedication end, t.status, t.created_at, asker.card
   from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
     lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
   where t.playlist_id = p_playlist_id and (not t.withheld or t.added_by = auth.uid())

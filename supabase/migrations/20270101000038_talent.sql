@@ -83,12 +83,16 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_block_club before insert or update of club_id on sport_teams for each row when (new.club_id is not null)
+-- Others are refused by the row rules alone, which tell nothing of blocks.
+create trigger a_block_club before insert or update of club_id on sport_teams for each row
+  when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
-create trigger a_block_club before insert or update of club_id on event_guests for each row when (new.club_id is not null)
+create trigger a_block_club before insert or update of club_id on event_guests for each row
+  when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
 create trigger a_block_club before insert or update of recipient_club_id on event_awards for each row
-  when (new.recipient_club_id is not null) execute function app.refuse_club_across_block('recipient_club_id');
+  when (new.recipient_club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
+  execute function app.refuse_club_across_block('recipient_club_id');
 
 -- Tags somebody. A name that is new gets an identity, and who plays competes: all of it or nothing, and once, however often the
 -- phone asks. The row rules of each table hold.
@@ -303,11 +307,14 @@ create policy player_receive on realtime.messages for select
   using (extension = 'broadcast'
     and exists (select from public.players where id = app.topic_id(realtime.topic(), 'player:')));
 
+-- Where somebody young plays is for those who run the event: else whoever tries all matches finds them.
 create function app.refuse_unplayed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.match_id not in (
-    select app.matches_of(array(select a.id from public.sport_athletes a where a.player_id = new.player_id)))
+      select app.matches_of(array(select a.id from public.sport_athletes a where a.player_id = new.player_id)))
+    or not app.shows_career(new.player_id)
+      and not app.can_manage_event((select m.event_id from public.sport_matches m where m.id = new.match_id))
   then
     raise exception 'invalid input: they did not play in this match' using errcode = '22023';
   end if;

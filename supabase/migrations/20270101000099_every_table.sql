@@ -323,13 +323,31 @@ begin
   return null;
 end $$;
 
+-- Row rules are asked last: what guards the tables would say before them who is too young for an event, has blocked its host, holds a
+-- place there or has just disappeared, to whoever tries it in that person's name. Nor is a row handed on to somebody.
+create function app.refuse_other_name() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  sent constant jsonb := to_jsonb(new);
+begin
+  if tg_op = 'UPDATE' then
+    return jsonb_populate_record(new, (
+      select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where sent ->> name is distinct from auth.uid()::text));
+  end if;
+  perform app.require_self((sent ->> name)::uuid) from unnest(tg_argv) name where sent ->> name is not null;
+  return new;
+end $$;
+
 create function app.guard_every_table() returns void
 language plpgsql set search_path = '' as $$
 declare
   each record;
 begin
   for each in
-    select c.oid::regclass as name, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
+    select c.oid::regclass as name, (
+      select string_agg(distinct quote_ident(own[1]), ', ') from pg_policy p, regexp_matches(
+        pg_get_expr(coalesce(p.polwithcheck, p.polqual), p.polrelid), '\((\w+) = \( SELECT auth\.uid\(\) AS uid\)\)', 'g') own
+      where p.polrelid = c.oid and p.polcmd in ('a', '*')) as persons, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
       select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.rows_an_hour r where r.name = c.relname) as most, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
       from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
@@ -342,6 +360,10 @@ begin
     end if;
     execute format('create or replace trigger a_removed before insert or update or delete on %s
       for each statement execute function app.refuse_removed()', each.name);
+    if each.persons is not null then -- sorts before all others
+      execute format('create or replace trigger a__own before insert or update of %2$s on %1$s for each row when (app.is_client())
+        execute function app.refuse_other_name(%2$s)', each.name, each.persons);
+    end if;
     execute format('drop trigger if exists a_amount on %1$s; drop trigger if exists z_amount on %1$s', each.name);
     if each.is_log then
       execute format('create trigger a_amount before insert on %s for each row when (pg_trigger_depth() = 0)
@@ -354,7 +376,7 @@ begin
     end if;
   end loop;
 end $$;
-revoke execute on function app.limit_of, app.count_rows, app.guest_address, app.drop_log_flood, app.refuse_removed, app.guard_every_table
+revoke execute on function app.limit_of, app.refuse_other_name, app.count_rows, app.guest_address, app.drop_log_flood, app.refuse_removed, app.guard_every_table
 from public;
 
 select app.guard_every_table();

@@ -283,6 +283,39 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   expect((await reads(owner)).data).toEqual([]);
 });
 
+test('a stranger who asks them into every club, or rates them in every match, finds out neither where they train nor where they play', async () => {
+  const club_id = await backend.insert('clubs', { name: 'Under 16', owner_id: coach.id });
+  await backend.insert('club_memberships', { club_id, user_id: kid.id });
+  const event_id = await backend.insert('events', { author_id: coach.id, title: 'Cup' });
+  const card = { full_name: 'Sipho', date_of_birth: bornYearsAgo(15), created_by: coach.id };
+  const player_id = await backend.insert('players', card);
+  const athlete = await backend.insert('sport_athletes', { event_id, player_id, name: 'Sipho' });
+  const matches = await Promise.all(
+    [{ home_athlete_id: athlete }, {}].map((side) =>
+      backend.insert('sport_matches', { event_id, status: 'live', ...side }),
+    ),
+  );
+  const tries = ({ id, client }: Person) =>
+    Promise.all([
+      ...[kid, peer].map((who) =>
+        refusalOf(client.from('club_invitations').insert({ club_id, inviter_id: id, invitee_id: who.id })),
+      ),
+      ...matches.map((match_id) =>
+        refusalOf(
+          client.from('player_match_ratings').insert({ player_id, match_id, rater_id: id, rating: 9 }),
+        ),
+      ),
+    ]);
+  const [theirs, others, plays, rests] = await tries(stranger);
+  expect([theirs, plays]).toEqual([others, rests]);
+  expect(await tries(coach)).toEqual([
+    expect.stringContaining('already in the club'),
+    expect.stringContaining('not possible with this person'),
+    undefined,
+    expect.stringContaining('did not play'),
+  ]);
+});
+
 test('an answer to an event of theirs leads no stranger to them', async () => {
   const event_id = await backend.insert('events', { author_id: kid.id, title: 'My birthday' });
   const guest = await backend.person('birthday_guest');

@@ -207,6 +207,48 @@ test('one like that is shared with somebody who hides tells none of their others
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
 });
 
+test('whoever writes in somebody else’s name hears nothing of them: their age, whom they blocked, where they go, or that they have just disappeared', async () => {
+  const [open, secret, mate] = await people('open_book', 'has_secrets', 'spys_second');
+  const [full, trap] = [await addEvent(0, { capacity: 1 }), await addEvent(0, { age_restriction: 18 })];
+  const club_id = await backend.insert('clubs', { name: 'Secrets', owner_id: secret.id });
+  await change(secret, { birth_date: `${new Date().getFullYear() - 15}-01-01` });
+  await done(secret.client.from('event_rsvps').insert({ event_id: full, status: 'going' }));
+  await done(secret.client.from('user_blocks').insert({ blocker_id: secret.id, blocked_id: host.id }));
+  await done(secret.client.rpc('panic_disappear'));
+  const earlier = new Date(Date.now() - 60_000);
+  const rows: [string, string, object?][] = [
+    ['event_rsvps', 'user_id', { status: 'going' }],
+    ['event_waitlist', 'user_id'],
+    ['live_checkins', 'user_id', { checked_in_at: earlier }],
+    ['event_vibes', 'user_id'],
+    ['event_ratings', 'user_id', { rating: 5 }],
+    ['echoes', 'user_id', { body: 'Hi' }],
+    ['event_polls', 'author_id', { question: 'Now?', options: ['Yes', 'No'] }],
+    ['event_roles', 'user_id', { role: 'scanner' }],
+    ['event_teams', 'leader_id', { name: 'Bulls' }],
+    ['sport_teams', 'club_id', { name: 'Bulls' }],
+  ];
+  const refused = /^permission denied: not your account$|^new row violates row-level security policy/;
+  for (const [table, person, row] of rows) {
+    const answers = new Set<string>();
+    for (const event_id of [full, trap])
+      for (const { id } of [open, secret]) {
+        const sent = { event_id, [person]: person === 'club_id' ? club_id : id, ...row };
+        answers.add((await mate.client.from(table).insert(sent)).error?.message ?? 'stored');
+      }
+    expect([table, [...answers]]).toEqual([table, [expect.stringMatching(refused)]]);
+  }
+  const follow = { follower_id: secret.id, following_id: host.id };
+  expect((await mate.client.from('follows').insert(follow)).error?.message).toMatch(refused);
+  // Nor by handing on what is one's own.
+  await done(mate.client.from('event_reactions').insert({ event_id: full, reaction_key: 'fire' }));
+  const hand = (to: Person) =>
+    done(
+      mate.client.from('event_reactions').update({ user_id: to.id }).eq('event_id', full).select('user_id'),
+    );
+  expect([await hand(open), await hand(secret)]).toEqual(Array(2).fill([{ user_id: mate.id }]));
+});
+
 test('no sum of all says what one Touch Down earned, which only one person’s would', async () => {
   const minter = await backend.person('minter');
   await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);

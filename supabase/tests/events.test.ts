@@ -2856,9 +2856,13 @@ describe('a block at events', () => {
       insert('sport_athletes', () => ({ ...here(), player_id: made.players, name: 'x' })),
     ],
     [
-      'take into a club',
+      'ask into a club',
       () => host,
-      insert('club_memberships', () => ({ club_id: made.clubs, user_id: foe.id })),
+      insert('club_invitations', () => ({
+        club_id: made.clubs,
+        inviter_id: host.id,
+        invitee_id: foe.id,
+      })),
     ],
   ];
   test.each([

@@ -931,6 +931,8 @@ test.each([
       .update({ status: 'declined' })
       .eq('invitee_id', guest.id);
     expect(await ask()).toContain('wait for them');
+    await backend.sql(`delete from ${groups} where owner_id = $1`, [pest.id]);
+    expect(await ask()).toContain('wait for them');
     await guest.client.from('follows').insert({ follower_id: guest.id, following_id: pest.id });
     expect(await ask()).toBe('asked');
   },

@@ -189,6 +189,41 @@ test('whoever blocks somebody reads nothing more that they say by name; aliases 
   expect(await readBy(wary)).toEqual(Array(6).fill(2));
 });
 
+test('whom somebody has blocked writes no more to them beside a song or on their phone, nor beside their name', async () => {
+  const [wary, pest] = await Promise.all(['club_member', 'club_owner'].map((name) => backend.person(name)));
+  const { id, playlist } = await party();
+  const song = { playlist_id: playlist, track_id: 'a', title: 'Jealous', dedication: 'I see you' };
+  await done(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
+  const club_id = await backend.insert('clubs', { name: 'Vaal FC', owner_id: pest.id });
+  await backend.insert('club_memberships', { club_id, user_id: wary.id });
+  const gig = await backend.insert('gig_posts', { user_id: pest.id, title: 'Carry' });
+  await done(wary.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: wary.id }));
+  const read = async ({ client }: Pick<Person, 'client'>) => {
+    const [{ title, dedication }] = await done(client.rpc('event_songs', { p_event_id: id }));
+    const clubs = await done(client.from('club_memberships').select('role').eq('user_id', wary.id));
+    return [title, dedication, clubs.length];
+  };
+  expect(await read(wary)).toEqual(['Jealous', 'I see you', 1]);
+  await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: pest.id }));
+  // They leave, or send away.
+  expect(await read(wary)).toEqual(['Jealous', null, 1]);
+  expect(await read(pest)).toEqual(['Jealous', 'I see you', 1]);
+  for (const other of [reader, { client: backend.guest() }])
+    expect(await read(other)).toEqual(['Jealous', 'I see you', 0]);
+
+  await done(pest.client.from('gig_posts').update({ title: 'Liar' }).eq('id', gig));
+  await done(pest.client.from('user_blocks').insert({ blocker_id: pest.id, blocked_id: wary.id }));
+  await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
+  const told = await backend.sql(
+    `select type, split_part(body, ' · ', 1) as gig from notifications where recipient_id = $1 order by created_at, type`,
+    [wary.id],
+  );
+  expect(told).toEqual([
+    { type: 'gig_doubt', gig: 'A gig' },
+    { type: 'gig_off', gig: 'A gig' },
+  ]);
+});
+
 test('a block tells the open pages of an event to read names anew, and nobody which polls, songs and requests are whose', async () => {
   const [asker, ex] = await Promise.all(['asker', 'askers_ex'].map((name) => backend.person(name)));
   const night = await party();
