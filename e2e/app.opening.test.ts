@@ -194,6 +194,18 @@ test('a later screen whose code does not come says so itself: the app is there',
   expect(await page.getByText('The app could not be loaded. Check your connection.').count()).toBe(0);
 });
 
+test('a part whose shared code was lost opens at the next tap, and leaves the others whole', async () => {
+  const page = await app.open();
+  await page.route('**/__common-*.js', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'Voru Roulette' }).click();
+  await page.getByText('This could not be opened. Check your connection and try again.').first().waitFor();
+  await page.getByRole('button', { name: 'Voru Roulette' }).click();
+  await page.getByRole('radio', { name: 'Surprise Me' }).waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'React to this event' }).first().click();
+  await page.getByRole('group', { name: 'Reactions' }).waitFor();
+});
+
 test('a page that outlives its version says so where a file is gone, and one tap brings the new one', async () => {
   const page = await app.open();
   await page.route(/(SignInSheet|CalendarPage)-\w+\.js/, (route) => route.fulfill({ status: 404 }));

@@ -111,3 +111,25 @@ test('two phones and a laptop read the same room, through a lost connection too;
     expect(await seen(page)).toEqual(['Where are you?']);
   }
 });
+
+test('beside a wide page, what opens from its chat covers both, and leads back to them', async () => {
+  const host = await app.backend.person('zola');
+  const party = (title: string) =>
+    app.backend.insert('events', {
+      author_id: host.id,
+      title,
+      event_date: daysAhead(1),
+      event_time: '20:00',
+    });
+  const [first, next] = [await party('Amber Room'), await party('Blue Room')];
+  const page = await enter(first, host, DESKTOP);
+  await say(page, `${app.backend.url}/event/${next}`);
+  await lines(page).getByText(next).click();
+  const close = page
+    .getByRole('dialog', { name: 'Event details: Blue Room' })
+    .getByLabel('Close event details');
+  await close.click();
+  await close.waitFor({ state: 'detached' });
+  await say(page, 'See you there');
+  await lines(page).getByText('See you there').waitFor();
+});

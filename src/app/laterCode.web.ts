@@ -14,7 +14,12 @@ if (shared && load) {
   const { content, dataset } = shared;
   const users = dataset.users?.split(' ');
   world.__loadBundleAsync = async (wanted) => {
-    const isUser = users?.some((name) => wanted.endsWith(name));
-    await Promise.all([load(wanted), isUser && load(content)]);
+    if (users?.some((name) => wanted.endsWith(name))) {
+      // Both are on their way at once. But what is there runs at the next tap, also while the shared code is missing.
+      const ahead = { rel: 'preload', as: 'script', href: wanted };
+      document.head.append(Object.assign(document.createElement('link'), ahead));
+      await load(content);
+    }
+    await load(wanted);
   };
 }

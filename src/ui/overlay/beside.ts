@@ -1,8 +1,11 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 
-/** Room at one side of the window that whole pages leave free. */
-function side() {
-  let taken = 0;
+let opened = 0;
+const inOrder = () => ++opened;
+
+/** Room at one side of the window that whole pages leave free. Those that open over a `panel` cover it. */
+function side(as: 'sidebar' | 'panel') {
+  const taken = new Map<number, number>();
   const readers = new Set<() => void>();
   const watch = (reader: () => void) => {
     readers.add(reader);
@@ -10,26 +13,32 @@ function side() {
       readers.delete(reader);
     };
   };
-  const get = () => taken;
 
-  function set(width: number) {
-    taken = width;
+  function set(place: number, width: number) {
+    if (width) taken.set(place, width);
+    else taken.delete(place);
     for (const reader of readers) reader();
   }
 
   return {
     useLeave(width: number) {
+      const [place] = useState(inOrder);
       useEffect(() => {
-        set(width);
-        return () => set(0);
-      }, [width]);
+        set(place, width);
+        return () => set(place, 0);
+      }, [place, width]);
     },
-    useWidth: () => useSyncExternalStore(watch, get, get),
+    useWidth() {
+      const [place] = useState(inOrder);
+      const counted = () => [...taken].filter(([taker]) => as === 'sidebar' || taker > place);
+      const get = () => Math.max(0, ...counted().map(([, width]) => width));
+      return useSyncExternalStore(watch, get, get);
+    },
   };
 }
 
 /** The navigator tells how wide its sidebar is, so that whole pages open beside it. */
-export const { useLeave: useLeaveSidebar, useWidth: useSidebarWidth } = side();
+export const { useLeave: useLeaveSidebar, useWidth: useSidebarWidth } = side('sidebar');
 
 /** A panel that is used together with the page below it. */
-export const { useLeave: useLeavePanel, useWidth: usePanelWidth } = side();
+export const { useLeave: useLeavePanel, useWidth: usePanelWidth } = side('panel');

@@ -78,6 +78,8 @@ export function shareOut(folder: string, app: string, shared: string) {
   const copied = new Set(
     later.filter((name) => !users.includes(name)).flatMap((name) => [...needs.get(name)!]),
   );
+  // The bundler's code doesn't fetch a file whose module is there: in the shared one it would be without its own needs.
+  for (const id of parts.values()) copied.add(known.get(id)!);
   for (const [name, modules] of needs)
     files.set(name, `${files.get(name)}\n${joined([...modules].filter((one) => copied.has(one)))}`);
   files.set(shared, joined([...known.values()].filter((one) => !copied.has(one))));
