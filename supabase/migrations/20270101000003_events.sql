@@ -1423,12 +1423,14 @@ return p_wait.told_at > now() - interval '1 hour'
   and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
 
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
--- Once it is taken, those who came too late stand in the line where they stood.
+-- Once it is taken, those who came too late stand in the line where they stood. Whoever is going and waits for a better tier needs no
+-- other place, also when the event is full.
 create function app.offer_places(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
   line record;
+  is_full boolean;
   free integer; -- that nobody has heard of yet, in the whole event
   places integer;
   for_strangers integer;
@@ -1442,22 +1444,25 @@ begin
   if not found or app.event_end(event) < now() then
     return;
   end if;
+  is_full := (app.places_left(event) <= 0) is true;
   free := app.places_left(event) - (
-    select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null and app.has_offer(w));
+    select count(*) from public.event_waitlist w
+    where w.event_id = p_event_id and w.left_at is null and app.has_offer(w) and not app.is_going(p_event_id, w.user_id));
   for line in
-    select w.tier_id, count(*) filter (where app.has_offer(w)) as lately
+    select w.tier_id, count(*) filter (where app.has_offer(w) and (not is_full or app.is_going(p_event_id, w.user_id))) as lately
     from public.event_waitlist w
     where w.event_id = p_event_id and w.left_at is null
     group by w.tier_id
     order by min(w.joined_at)
   loop
-    places := least(app.places_left(event), app.places_left(event, line.tier_id));
-    if places <= 0 then
+    places := app.places_left(event, line.tier_id);
+    if is_full or places <= 0 then
       update public.event_waitlist w set told_at = null
-      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id and w.told_at is not null;
-      continue;
+      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id and w.told_at is not null
+        and (places <= 0 or not app.is_going(p_event_id, w.user_id));
+      continue when places <= 0;
     end if;
-    places := least(places - line.lately, free);
+    places := least(places - line.lately, case when not is_full then free end);
     continue when places <= 0;
     for_strangers := least(app.strangers_places(event),
       case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
@@ -1469,6 +1474,7 @@ begin
         and (app.years(p.birth_date, null, null) < app.asked_age(event)) is not true -- nor they, since the limit was raised
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
+        and (not is_full or app.is_going(p_event_id, w.user_id))
     ), ranked as (
       select w.*, row_number() over (partition by w.is_stranger order by w.told_at, w.joined_at, w.id) as place from waiting w
     ), next as (

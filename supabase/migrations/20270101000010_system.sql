@@ -626,7 +626,7 @@ begin
     where e.ends_on >= today - 1 and exists (
       select from public.event_waitlist w
       where w.event_id = e.id and w.left_at is null and w.told_at is null
-        and coalesce(least(app.places_left(e), app.places_left(e, w.tier_id)), 1) > 0)
+        and coalesce(app.places_left(e, w.tier_id), 1) > 0)
     order by e.id for no key update skip locked) waiting;
 
   update public.profiles p set is_beacon_active = false, beacon_expires_at = null

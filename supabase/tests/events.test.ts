@@ -1026,6 +1026,26 @@ describe('places', () => {
       });
     });
 
+    test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const table = { id: 'table', name: 'Table', capacity: 1 };
+      const id = await post({ capacity: 3, rsvp_tiers: [table, { id: 'floor', name: 'Floor' }] });
+      await book(a, id, 'table');
+      await book(b, id, 'floor');
+      await wait(b, id, 'table');
+      await book(c, id, 'floor');
+      await wait(d, id, 'table');
+      await backend.sql('update events set capacity = 2 where id = $1', [id]);
+      await book(a, id, 'floor');
+      expect(await told(id)).toEqual([1]);
+      await backend.sql('update events set capacity = 4 where id = $1', [id]);
+      await wait(crowd[4]!, id);
+      await backend.sql('select run_jobs()');
+      expect(await told(id)).toEqual([1, 4]);
+      await book(b, id, 'table');
+      expect(await told(id)).toEqual([1, 4]);
+    });
+
     test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
       const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
       const ways = [
