@@ -1,7 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { MediaSave, type SaveResult } from '../../device/mediaSave';
+import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import { renderInApp } from '../../ui/testing';
 import { MediaControls } from './MediaControls';
+import { MediaViewer } from './MediaViewer';
 
 test.each<[string, SaveResult]>([
   ['Allow photo access in Settings', { success: false, error: 'Permission denied' }],
@@ -11,4 +13,14 @@ test.each<[string, SaveResult]>([
   await renderInApp(<MediaControls url="https://x/roof.jpg" isVideo={false} isColumn onLike={() => {}} />);
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Download image' })));
   expect(screen.getByText(words)).toBeTruthy();
+});
+
+test('pictures side by side hear the first tap while somebody searches', async () => {
+  const media = ['roof', 'stairs'].map((name) => ({ url: `https://x/${name}.jpg`, type: 'image' as const }));
+  await renderInApp(
+    <AuthContext value={{ user: null } as AuthState}>
+      <MediaViewer media={media} containerWidth={300} bleeds={{ top: 0, bottom: 0 }} />
+    </AuthContext>,
+  );
+  expect(screen.getByLabelText('Pictures').props.keyboardShouldPersistTaps).toBe('handled');
 });

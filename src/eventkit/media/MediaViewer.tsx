@@ -189,6 +189,7 @@ export function MediaViewer({
           ref={strip}
           horizontal
           pagingEnabled
+          keyboardShouldPersistTaps="handled"
           // Arrow keys turn the pages; in a feed each card would be one more stop.
           {...(bleeds && items.length > 1 && { tabIndex: 0, role: 'group', 'aria-label': 'Pictures' })}
           showsHorizontalScrollIndicator={false}

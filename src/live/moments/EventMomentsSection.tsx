@@ -42,6 +42,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
     >
       <ScrollView
         horizontal
+        keyboardShouldPersistTaps="handled"
         role="group"
         aria-label="Moments"
         showsHorizontalScrollIndicator={false}
