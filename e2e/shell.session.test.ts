@@ -51,6 +51,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await type(page, 'Username *', '@lebo');
   await press(page, 'Continue');
   await see(page, 'Step 2 of 2');
+  await see(page, 'You sign in with lebo@gmail.com');
 
   await press(page, 'Back to account details');
   await press(page, 'Continue');

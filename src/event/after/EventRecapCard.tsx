@@ -15,7 +15,7 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
   none: { color: '#9ca3af', icon: 'moon' },
 };
 
-/** Afterwards: how many of those who locked in were really there. */
+/** Afterwards: how many checked in, against how many had locked in. At a small party many come and don't. */
 export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
   const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
@@ -30,7 +30,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
   const { color, icon } = TONES[tone];
   const ink = roles.ink(color);
   const third = noShows
-    ? { value: String(noShows), label: 'No-shows' }
+    ? { value: String(noShows), label: 'Not checked in' }
     : overflow
       ? { value: `+${overflow}`, label: 'Walked in', ink }
       : { value: String(vibes), label: 'Vibes' };
@@ -53,7 +53,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
         </View>
         <View style={styles.figures}>
           {[
-            { value: String(showed), label: 'Came', ink },
+            { value: String(showed), label: 'Checked in', ink },
             { value: String(rsvpd), label: 'Locked in' },
             third,
           ].map((figure) => (
@@ -70,11 +70,11 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
         {showRate !== null && (
           <Text variant="caption">
             {overflow
-              ? 'More people came than had locked in — verified, not claimed.'
+              ? 'More people checked in than had locked in — verified, not claimed.'
               : noShows
                 ? // Some who came may have locked in nowhere.
-                  'Fewer people came than had locked in — verified, not claimed.'
-                : 'As many people came as had locked in — verified, not claimed.'}
+                  'Fewer people checked in than had locked in — verified, not claimed.'
+                : 'As many people checked in as had locked in — verified, not claimed.'}
           </Text>
         )}
       </View>

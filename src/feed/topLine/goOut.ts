@@ -90,17 +90,27 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
   if (lastShown && Math.abs(Date.now() - lastShown) < PAUSE_MS) return null;
   const clock = clockAt();
   const excluded = new Set(recent);
-  // What is on in Durban is not "right here" in Soweto.
-  if (city && !isSamePlace(city, topEvent.city))
-    for (const { id, needs } of GO_OUT_NUDGES)
-      if (needs.includes('event') && needs.includes('city')) excluded.add(id);
+  // What is on in Durban is not "right here" in Soweto, and a town with nothing on has no plans: it lacks hosts.
+  const isQuiet = !events.some((event) => isSamePlace(city, event.city));
+  if (city)
+    for (const { id, cat, needs } of GO_OUT_NUDGES) {
+      const isElsewhere = needs.includes('event')
+        ? !isSamePlace(city, topEvent.city)
+        : isQuiet && cat !== 'host';
+      if (needs.includes('city') && isElsewhere) excluded.add(id);
+    }
   const situation = {
     hostedThisMonth,
     nearbyCount: events.length,
     isWeekend: [5, 6].includes(clock.getUTCDay()),
     dayOfMonth: clock.getUTCDate(),
     recentIds: excluded,
-    data: { city: city || topEvent.city, country, count: events.length, event: inShort(topEvent.title) },
+    data: {
+      city: city || topEvent.city,
+      country,
+      count: events.length > 1 ? events.length : null,
+      event: inShort(topEvent.title),
+    },
   };
   for (let tries = 0; tries < TRIES; tries++) {
     const nudge = pickNudge(situation);

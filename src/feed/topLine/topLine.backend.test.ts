@@ -86,8 +86,9 @@ test('a nudge that was seen keeps the next away for four hours', async () => {
   }
   random.mockRestore();
   clock.mockRestore();
-  // Neither just said, nor a beacon, nor "in Soweto" of what is on in Durban.
-  for (const id of [20, 15, 86, 36, 48, undefined]) expect(said).not.toContain(id);
+  // Neither just said, nor a beacon, nor "in Soweto" of what is on in Durban, nor plans of a town with nothing on,
+  // nor "1 on the list".
+  for (const id of [20, 15, 86, 36, 48, 40, 51, 96, 37, undefined]) expect(said).not.toContain(id);
   expect(said).toContain(44);
 });
 

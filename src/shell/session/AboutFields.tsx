@@ -43,6 +43,8 @@ export function AboutFields({ form }: { form: SignInForm }) {
         onPress={form.back}
         style={styles.back}
       />
+      {/* With a slip in it no mail and no new password ever arrive, and it can't be changed later. */}
+      <Text variant="caption">You sign in with {fields.email.trim()}</Text>
       <TextField
         label="Your Name"
         hint="The name people see on your profile"

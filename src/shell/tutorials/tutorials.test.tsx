@@ -1,6 +1,7 @@
 import Feather from '@expo/vector-icons/Feather';
 import { act, renderHook } from '@testing-library/react-native';
 import { storage } from '../../core/store/storage';
+import { closeDoor, openDoor, setDoors } from '../doors';
 import { TutorialProvider, useTutorial } from './TutorialProvider';
 import { TUTORIAL_CATEGORIES, tutorialsWith } from './tutorials';
 import { useWelcome } from './useWelcome';
@@ -70,6 +71,17 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
   await act(async () => void (await now().openTutorial('echoes')));
   await later(1300);
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'echoes' } });
+});
+
+test('whoever came by a link to an event reads it first', async () => {
+  setDoors({ event: async () => ({ default: () => null }) });
+  const { now, later } = await start();
+  openDoor('event', { event: { id: 'linked' } as never });
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
+  closeDoor('event');
+  await later(1300);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
 
 test('a slow record is waited for, and keeps what it holds', async () => {

@@ -1,7 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
+import { openDoors } from '../doors';
 import { useTutorial } from './TutorialProvider';
 
 const AFTER_MS = 1200;
+
+/** Whoever came by a friend's link reads the event first, or signs up. A reset is asked for in the tutorial centre. */
+const isReading = () => openDoors.get().some(({ name }) => name !== 'tutorials');
 
 /** Opens the welcome tutorial on the first launch, and again after the tutorials were reset. */
 export function useWelcome() {
@@ -13,7 +17,16 @@ export function useWelcome() {
   const isDue = isReady && !hasLaunched && !activeTutorial;
   useEffect(() => {
     if (!isDue) return;
-    const timer = setTimeout(() => welcome(), AFTER_MS);
-    return () => clearTimeout(timer);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const wait = () => {
+      clearTimeout(timer);
+      timer = isReading() ? undefined : setTimeout(() => welcome(), AFTER_MS);
+    };
+    wait();
+    const endWatch = openDoors.watch(wait);
+    return () => {
+      endWatch();
+      clearTimeout(timer);
+    };
   }, [isDue]);
 }
