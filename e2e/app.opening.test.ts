@@ -103,6 +103,22 @@ test('who is of age sees a night for adults from the start, on the next visit', 
   await app.backend.sql(`delete from events where title = 'Two Days Awake'`);
 });
 
+test('who comes back reads what has changed since, not what the last visit left', async () => {
+  const page = await app.open({ device: PHONE });
+  const OLD = 'Told Last Time';
+  await page.waitForFunction(() => localStorage.getItem('@zuzez_feed_cache_v2'));
+  await page.evaluate((title) => {
+    const key = '@zuzez_feed_cache_v2';
+    const kept = JSON.parse(localStorage.getItem(key)!, (name, value) => (name === 'title' ? title : value));
+    localStorage.setItem(key, JSON.stringify(kept));
+  }, OLD);
+  const { takeOver } = await slowly({}, page);
+  await takeOver();
+  // By then the list of this visit is kept.
+  await page.waitForFunction((title) => !localStorage.getItem('@zuzez_feed_cache_v2')!.includes(title), OLD);
+  expect(await page.getByRole('article').first().textContent()).not.toContain(OLD);
+});
+
 test('what is scrolled before the app runs stays where it is', async () => {
   const { page, takeOver } = await slowly();
   await page.mouse.move(200, 600);

@@ -71,6 +71,8 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
         total: rows.length,
         page: 0,
         hasMore,
+        // Not before the page began: what the last visit left is older.
+        askedAt: performance.timeOrigin,
       },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
     },

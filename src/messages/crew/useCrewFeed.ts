@@ -13,6 +13,7 @@ import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
 import { useStanding } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import { askFrom, BY_LATEST } from './deeds';
 
 /** What comes together is asked for once, and drawn once. */
@@ -32,6 +33,7 @@ export function useCrewFeed(userId: string) {
     async () => (await FollowingFeedManager.fetch(userId))?.events,
     { shows: stands, kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
   );
+  useLiveEvents({ onMissed: events.reload });
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
   const trending = useRead('', () => TrendingManager.fetch(TRENDING_ROWS));
 

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useEvent } from '../../eventkit/eventStore';
 import { takeDownAll } from '../../eventkit/writtenMenu';
 import { type DoorProps, openProfile, openReport, openSignIn } from '../../shell/doors';
 import { COLUMN, ROW_GAP } from '../../theme';
@@ -21,7 +22,7 @@ export default function EventChatRoom({ event, canModerate, onClose }: DoorProps
   useLeavePanel(hasRoom ? COLUMN.sheet : 0);
   const { thread, people, ownName, banner, personOf, pin, remove } = useRoom(event.id);
   const { me } = thread;
-  const title = event.title || 'Event Chat';
+  const title = useEvent(event).title || 'Event Chat';
 
   /** There they can be blocked. */
   const profileOf = (writer: string): MessageAct[] => {

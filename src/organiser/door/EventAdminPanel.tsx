@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
 import type { Arrival } from '../../data/events/door';
 import { prepareReader } from '../../device/TicketCamera';
+import { useEvent } from '../../eventkit/eventStore';
 import { useEventRole } from '../../eventkit/useEventRole';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -48,7 +49,7 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
   return (
     <DarkSheet
       title="📊 EVENT DASHBOARD"
-      caption={event.title || 'Your Event'}
+      caption={useEvent(event).title || 'Your Event'}
       scroll={false}
       padded={false}
       onClose={onClose}

@@ -4,12 +4,13 @@ import { keptOwn } from '../../data/kit/keptUnder';
 import { usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { OwnSection } from '../../shell/slots';
 
 /** One of the person's lists of events, in step with every other screen that shows them. */
 export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: OwnSection) {
   const key = keyOf('own_list', userId, list);
-  return usePages<Event>(
+  const events = usePages<Event>(
     key,
     async ({ from, size }) => {
       const askedAt = Date.now();
@@ -19,4 +20,6 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: Own
     },
     { isCached: true, part: `${turn}`, kept: keptOwn(key) },
   );
+  useLiveEvents({ onMissed: events.reload });
+  return events;
 }
