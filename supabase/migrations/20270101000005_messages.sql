@@ -162,11 +162,13 @@ create policy "authors delete, moderators delete and pin" on event_chat_messages
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
 -- Notices come from server functions only; the recipient marks them read and throws them away. What somebody did or wrote whom they
--- have blocked since is out of their sight, except for jobs, which may have to be settled.
+-- have blocked since, or who has left the app, is out of their sight, except for jobs, which may have to be settled. So is a part in an
+-- event that nobody can open any more.
 grant select, delete, update (read) on notifications to authenticated;
 create policy "recipients read" on notifications for select to authenticated
   using (recipient_id = (select auth.uid()) and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
-    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))));
+    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid())) and not app.is_leaving(actor_id))
+    and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
 create policy "recipients delete" on notifications for delete to authenticated
@@ -179,7 +181,7 @@ language sql stable
 return case
   when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
   when p_action in ('vibe_sent', 'new_reel') then app.shows_name(p_actor)
-  else not app.is_blocked(p_actor, auth.uid()) end;
+  else not app.is_blocked(p_actor, auth.uid()) and not app.is_leaving(p_actor) end;
 grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
