@@ -194,23 +194,40 @@ create policy "recipients read" on activity_feed for select to authenticated
 create function app.rename_in_news() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  former constant text := old.username || ' ';
-  rest constant integer := length(former);
+  former constant text := replace(old.username, '.', '\.') || '(?= |$)';
 begin
   if not app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
     return null;
   end if;
-  update public.activity_feed a set actor_username = new.username where a.actor_id = new.id;
-  update public.notifications n set
-    title = case when starts_with(n.title, former) then new.username || substr(n.title, rest) else n.title end,
-    body = case when starts_with(n.body, former) then new.username || substr(n.body, rest) else n.body end
-  where n.actor_id = new.id and n.type in ('event_invite', 'echo', 'profile_view')
-    and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id)
-    and (starts_with(n.title, former) or starts_with(n.body, former));
+  update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
+  if new.username = old.username then -- they hide no more
+    return null;
+  end if;
+  with told as (
+    select n.id from public.notifications n where n.actor_id = new.id
+    union all -- these are the app's own word to the other side
+    select n.id from public.service_bookings b join public.notifications n on n.recipient_id = b.client_id and n.subject_id = b.id
+    where b.provider_id = new.id
+    union all
+    select n.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    join public.notifications n on n.recipient_id in (r.rider_id, c.driver_id) and n.recipient_id <> new.id and n.subject_id = r.id
+    where new.id in (r.rider_id, c.driver_id)
+  ), renamed as (
+    select n.id,
+      regexp_replace(n.title, case when n.type in ('echo', 'gift', 'profile_view') then '^' else '(?<=@)' end || former, new.username) as title,
+      case when n.type in ('event_invite', 'lift_seat', 'lift_doubt')
+        then regexp_replace(n.body, '(?<=^@?)' || former, new.username) else n.body end as body
+    from public.notifications n
+    where n.id in (select t.id from told t)
+      and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id))
+  update public.notifications n set title = r.title, body = r.body
+  from renamed r where n.id = r.id and (n.title, n.body) <> (r.title, r.body);
   return null;
 end $$;
-create trigger rename_in_news after update of username on profiles for each row
-  when (old.username <> new.username) execute function app.rename_in_news();
+create trigger rename_in_news after update on profiles for each row
+when ((old.username, old.identity_mode, old.is_beacon_active, old.beacon_expires_at)
+  is distinct from (new.username, new.identity_mode, new.is_beacon_active, new.beacon_expires_at))
+execute function app.rename_in_news();
 
 -- Have the two let each other in: by accepting, by an answer, or by a star each way?
 create function app.are_linked(p_a uuid, p_b uuid) returns boolean
