@@ -161,13 +161,23 @@ create policy "people chat under their own name" on event_chat_messages for inse
 create policy "authors delete, moderators delete and pin" on event_chat_messages for update to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
+-- Read once for a whole list of notices.
+create index on profiles (id) where deleted_at is not null;
+create function app.gone_ids() returns setof uuid
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select p.id from public.profiles p where p.deleted_at is not null;
+end $$;
+grant execute on function app.gone_ids to authenticated, service_role;
+
 -- Notices come from server functions only; the recipient marks them read and throws them away. What somebody did or wrote whom they
 -- have blocked since, or who has left the app, is out of their sight, except for jobs, which may have to be settled. So is a part in an
 -- event that nobody can open any more.
 grant select, delete, update (read) on notifications to authenticated;
 create policy "recipients read" on notifications for select to authenticated
   using (recipient_id = (select auth.uid()) and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
-    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid())) and not app.is_leaving(actor_id))
+    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
+      and actor_id not in (select app.gone_ids()))
     and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
