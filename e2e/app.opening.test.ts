@@ -22,6 +22,7 @@ async function slowly(
   await page.locator('#opening').getByRole(first).first().waitFor();
   return {
     page,
+    arrive: () => arrive(),
     async takeOver() {
       arrive();
       await page.locator(`#root [role=${first}]`).first().waitFor({ state: 'attached' });
@@ -164,6 +165,18 @@ test('a shared event stands before the app runs, from one request, and nothing m
   expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
   await page.getByRole('button', { name: 'Close event details' }).click();
   await page.getByRole('article').first().waitFor();
+});
+
+test('a shared event whose own page does not come gives way to what is said of it', async () => {
+  const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
+  const page = await app.open({ device: PHONE, at: '/profile' });
+  await page.route('**/eventPage-*.js', (route) => route.abort());
+  const { arrive } = await slowly({ to: `/event/${id}` }, page);
+  // Nor does the feed below come, which would take over.
+  await page.route('**/rest/**', (route) => route.abort());
+  arrive();
+  await page.getByText('This could not be opened.').waitFor({ timeout: 8000 });
+  await page.locator('#opening').waitFor({ state: 'detached', timeout: 1000 });
 });
 
 test('a card tapped before the app runs opens its page at once, and leads back to the feed', async () => {

@@ -39,6 +39,7 @@ beforeAll(async () => {
     create function concerts_from(p_price numeric default 0, p_tags text[] default '{}') returns setof concerts
       language sql stable as $$ select * from concerts where price >= p_price and tags @> p_tags $$;
     create function first_concert() returns concerts language sql stable as $$ select * from concerts order by id limit 1 $$;
+    create function is_dear(concerts) returns boolean language sql stable as $$ select coalesce($1.price > 100, false) $$;
     create function hall_names() returns setof text language sql stable as $$ select name from halls order by id $$;
     create function echo(p_value jsonb) returns jsonb language sql stable as $$ select p_value $$;
     create function seat_sum(p_ids int[], p_city text default null) returns table (city text, seats bigint) language sql stable as
@@ -159,6 +160,7 @@ describe('rows', () => {
         { id: 3, hall: { name: 'Playhouse' } },
       ],
     ],
+    ['order by what a function tells of a row', 'id', (q) => q.order('is_dear').order('id'), ids(1, 3, 2)],
     ['nulls first and a range', 'id', (q) => q.order('price', { nullsFirst: true }).range(0, 1), ids(3, 1)],
   ])('select: %s', async (_, select, shape, expected) => {
     const { data, error } = await shape(concerts().select(select));

@@ -145,8 +145,16 @@ export class Writer {
     return `exists (select 1 from ${tableSql(join.relation.target)} ${join.level.alias} where ${tests.join(' and ')})`;
   }
 
+  /** What a function tells of a table's row is read like a column, without being one of them. */
+  private isComputed(level: Level, name: string) {
+    const forms = this.catalogue.functions.get(name) ?? [];
+    return forms.some(
+      ({ arguments: [row, ...more] }) => row?.type === `public.${level.name}` && !more.length,
+    );
+  }
+
   column(level: Level, name: string) {
-    if (!level.columns.has(name)) {
+    if (!level.columns.has(name) && !this.isComputed(level, name)) {
       throw new UnknownName(400, {
         code: '42703',
         message: `column ${level.name}.${name} does not exist`,
@@ -161,7 +169,7 @@ export class Writer {
   private field(level: Level, { name, path }: Field) {
     const column = this.column(level, name);
     if (path.length === 0) return column;
-    const type = level.columns.get(name)!.type;
+    const type = level.columns.get(name)?.type;
     const steps = path.map(({ key, asText }) => {
       const isPlace = /^\d{1,9}$/.test(key);
       return ` ${asText ? '->>' : '->'} ${this.bind(key)}::${isPlace ? 'integer' : 'text'}`;
@@ -213,7 +221,7 @@ export class Writer {
     if (operator === 'isdistinct') return `${field} is distinct from ${this.bind(value)}`;
     if (Object.hasOwn(SEARCHES, operator)) {
       const language = test.language ? `${this.bind(test.language)}::text::regconfig, ` : '';
-      const type = level.columns.get(test.field.name)!.type;
+      const type = level.columns.get(test.field.name)?.type;
       const text = type === 'tsvector' ? field : `to_tsvector(${language}${field})`;
       return `${text} @@ ${SEARCHES[operator]}(${language}${this.bind(value)})`;
     }

@@ -1,6 +1,6 @@
 import * as Notifications from 'expo-notifications';
 import { forgetPerson } from '../core/store/personal';
-import { type PushAnswer, readPushToken, setUpNotices, watchPushes } from './push';
+import { clearRead, type PushAnswer, readPushToken, setUpNotices, watchPushes } from './push';
 
 let mockPlatform = 'ios';
 jest.mock('../core/settings/platform', () => ({
@@ -12,6 +12,7 @@ jest.mock('expo-notifications', () => ({
   addNotificationResponseReceivedListener: jest.fn(() => ({ remove() {} })),
   getLastNotificationResponse: jest.fn(() => null),
   clearLastNotificationResponse: jest.fn(),
+  getPresentedNotificationsAsync: jest.fn(async () => []),
   dismissNotificationAsync: jest.fn(async () => {}),
   dismissAllNotificationsAsync: jest.fn(async () => {}),
   setBadgeCountAsync: jest.fn(async () => true),
@@ -82,6 +83,14 @@ test('what the user is reading is not kept for later; everything leaves the scre
   const { handleNotification } = (Notifications.setNotificationHandler as jest.Mock).mock.lastCall[0];
   const isListed = async (id: string) => (await handleNotification(response(id).notification)).shouldShowList;
   expect([await isListed('read'), await isListed('new')]).toEqual([false, true]);
+
+  // Nor does it stay where it rang before the app was opened.
+  const rang = ['read', 'new'].map((id) => response(id).notification);
+  (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce(rang);
+  (Notifications.dismissNotificationAsync as jest.Mock).mockClear();
+  await clearRead(({ event_id }) => event_id === 'read');
+  expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['read']]);
+
   expect(Notifications.dismissAllNotificationsAsync).not.toHaveBeenCalled();
   forgetPerson();
   await new Promise(setImmediate);

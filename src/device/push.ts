@@ -85,6 +85,13 @@ async function clearNotices() {
 }
 forgetWithPerson(() => void clearNotices().catch(() => {}));
 
+/** Takes those off it that the user has read in the app. */
+export async function clearRead(isRead: (data: PushAnswer['data']) => boolean) {
+  const { getPresentedNotificationsAsync, dismissNotificationAsync } = await notifications();
+  const read = (await getPresentedNotificationsAsync()).filter((notice) => isRead(dataOf(notice)));
+  await Promise.all(read.map(({ request }) => dismissNotificationAsync(request.identifier)));
+}
+
 /** What the user did with a notice: tapped it, or wrote a reply under it. */
 export interface PushAnswer {
   reply: string | null;

@@ -7,6 +7,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { askConfirm } from '../core/confirm';
+import { takeOver } from '../core/takeOver';
 import { tell } from '../core/tell';
 import { newVersion } from '../device/newVersion';
 
@@ -35,7 +36,10 @@ let asking = false;
 
 /** For what somebody asked to open and whose code did not come. Only they know whether anything typed may go. */
 export async function couldNotOpen() {
-  if (!(await newVersion.look())) {
+  const isOut = await newVersion.look();
+  // The event of a link, as the page itself shows it, would cover the answer.
+  takeOver();
+  if (!isOut) {
     return tell('This could not be opened. Check your connection and try again.', 'error');
   }
   // The question's own code may be gone too.

@@ -64,10 +64,10 @@ begin
 end $$;
 
 -- Waits to be erased: nobody finds or blocks them, so they are nobody's friend until they stay.
-create function app.is_leaving() returns boolean
+create function app.is_leaving(p_user uuid default auth.uid()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.profiles p where p.id = auth.uid() and p.deleted_at is not null);
+  return exists (select from public.profiles p where p.id = p_user and p.deleted_at is not null);
 end $$;
 
 -- What this person has used up within the span that runs.
@@ -762,7 +762,7 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of, app.clean_name,
+  app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.clean_name,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
   app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,

@@ -684,7 +684,7 @@ declare
 begin
   select * into event from public.events e where e.id = p_event_id;
   too_young := app.age_refusal(event, p_guest);
-  if event.deleted_at is not null or event.auto_hidden then
+  if event.id is null or event.deleted_at is not null or event.auto_hidden then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';

@@ -161,12 +161,24 @@ create policy "people chat under their own name" on event_chat_messages for inse
 create policy "authors delete, moderators delete and pin" on event_chat_messages for update to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
+-- Read once for a whole list of notices.
+create index on profiles (id) where deleted_at is not null;
+create function app.gone_ids() returns setof uuid
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query select p.id from public.profiles p where p.deleted_at is not null;
+end $$;
+grant execute on function app.gone_ids to authenticated, service_role;
+
 -- Notices come from server functions only; the recipient marks them read and throws them away. What somebody did or wrote whom they
--- have blocked since is out of their sight, except for jobs, which may have to be settled.
+-- have blocked since, or who has left the app, is out of their sight, except for jobs, which may have to be settled. So is a part in an
+-- event that nobody can open any more.
 grant select, delete, update (read) on notifications to authenticated;
 create policy "recipients read" on notifications for select to authenticated
   using (recipient_id = (select auth.uid()) and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
-    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))));
+    or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
+      and actor_id not in (select app.gone_ids()))
+    and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
 create policy "recipients delete" on notifications for delete to authenticated
@@ -179,7 +191,7 @@ language sql stable
 return case
   when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
   when p_action in ('vibe_sent', 'new_reel') then app.shows_name(p_actor)
-  else not app.is_blocked(p_actor, auth.uid()) end;
+  else not app.is_blocked(p_actor, auth.uid()) and not app.is_leaving(p_actor) end;
 grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
@@ -192,23 +204,40 @@ create policy "recipients read" on activity_feed for select to authenticated
 create function app.rename_in_news() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  former constant text := old.username || ' ';
-  rest constant integer := length(former);
+  former constant text := replace(old.username, '.', '\.') || '(?= |$)';
 begin
   if not app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
     return null;
   end if;
-  update public.activity_feed a set actor_username = new.username where a.actor_id = new.id;
-  update public.notifications n set
-    title = case when starts_with(n.title, former) then new.username || substr(n.title, rest) else n.title end,
-    body = case when starts_with(n.body, former) then new.username || substr(n.body, rest) else n.body end
-  where n.actor_id = new.id and n.type in ('event_invite', 'echo', 'profile_view')
-    and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id)
-    and (starts_with(n.title, former) or starts_with(n.body, former));
+  update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
+  if new.username = old.username then -- they hide no more
+    return null;
+  end if;
+  with told as (
+    select n.id from public.notifications n where n.actor_id = new.id
+    union all -- these are the app's own word to the other side
+    select n.id from public.service_bookings b join public.notifications n on n.recipient_id = b.client_id and n.subject_id = b.id
+    where b.provider_id = new.id
+    union all
+    select n.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    join public.notifications n on n.recipient_id in (r.rider_id, c.driver_id) and n.recipient_id <> new.id and n.subject_id = r.id
+    where new.id in (r.rider_id, c.driver_id)
+  ), renamed as (
+    select n.id,
+      regexp_replace(n.title, case when n.type in ('echo', 'gift', 'profile_view') then '^' else '(?<=@)' end || former, new.username) as title,
+      case when n.type in ('event_invite', 'lift_seat', 'lift_doubt')
+        then regexp_replace(n.body, '(?<=^@?)' || former, new.username) else n.body end as body
+    from public.notifications n
+    where n.id in (select t.id from told t)
+      and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id))
+  update public.notifications n set title = r.title, body = r.body
+  from renamed r where n.id = r.id and (n.title, n.body) <> (r.title, r.body);
   return null;
 end $$;
-create trigger rename_in_news after update of username on profiles for each row
-  when (old.username <> new.username) execute function app.rename_in_news();
+create trigger rename_in_news after update on profiles for each row
+when ((old.username, old.identity_mode, old.is_beacon_active, old.beacon_expires_at)
+  is distinct from (new.username, new.identity_mode, new.is_beacon_active, new.beacon_expires_at))
+execute function app.rename_in_news();
 
 -- Have the two let each other in: by accepting, by an answer, or by a star each way?
 create function app.are_linked(p_a uuid, p_b uuid) returns boolean

@@ -79,6 +79,10 @@ language sql stable as $$
     and e.author_id <> all ((select app.blocked_hosts())::uuid[])
 $$;
 
+-- By its day: a list that is ordered by this brings what is coming before what is over, whatever else orders it.
+create function is_over(events) returns boolean
+language sql stable as $$ select coalesce($1.ends_on < app.today(), false) $$;
+
 -- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
 -- category counts for the first five filters that name it: more would cost as many looks at all events.
 create function event_category_counts(p_filters jsonb) returns table (category text, total integer)

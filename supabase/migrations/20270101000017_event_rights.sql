@@ -14,7 +14,7 @@ declare
     'remove_event_reaction', 'like_photo',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'recent_arrivals', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
-    'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
+    'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events', 'is_over',
     'collaborative_scores', 'events_for_me', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];
   name text;
 begin

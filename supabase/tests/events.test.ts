@@ -624,6 +624,16 @@ describe('an event that does not stand', () => {
     await refused(db.from('event_rsvps').insert({ ...mine, status: 'going' }));
   });
 
+  test('is gone with its host: whoever still has its page open reads that', async () => {
+    const [host, guest] = [await backend.person('gone_host'), await backend.person('late_guest')];
+    const mine = { event_id: await post({ event_date: daysAhead(0) }, host), user_id: guest.id };
+    await backend.sql('select erase_account($1)', [host.id]);
+    for (const [table, more] of Object.entries({ event_rsvps: { status: 'going' }, live_checkins: {} }))
+      expect((await guest.client.from(table).insert({ ...mine, ...more })).error?.message).toBe(
+        'permission denied: this event is no longer here',
+      );
+  });
+
   test.each([
     ['cancelled', `status = 'cancelled'`, false],
     ['deleted', `status = 'deleted', deleted_at = now()`, false],

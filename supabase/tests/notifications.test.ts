@@ -79,6 +79,54 @@ describe('notices', () => {
     expect(await seen()).toEqual(all);
   });
 
+  test('every notice that names somebody goes by their new name; while they are leaving none but a booking does', async () => {
+    const [named, to] = [await newcomer(), await newcomer()];
+    const party = await backend.insert('events', { author_id: to.id, title: 'Party' });
+    const deal = { client_id: to.id, provider_id: named.id };
+    const own = { user_id: named.id };
+    const [gig, wanted] = [
+      await backend.insert('gig_posts', { ...own, title: 'Sofa' }),
+      await backend.insert('gig_posts', { user_id: to.id, title: 'Bed' }),
+    ];
+    await backend.insert('gig_acceptances', { gig_id: gig, worker_id: to.id });
+    await backend.insert('gig_acceptances', { gig_id: wanted, worker_id: named.id });
+    const lift = { event_id: party, driver_id: named.id, seats_available: 2, departure_area: 'Soweto' };
+    const carpool_id = await backend.insert('event_carpools', lift);
+    const seat = { event_id: party, carpool_id, rider_id: to.id, status: 'accepted' };
+    const ride = await backend.insert('event_carpool_requests', seat);
+    const [gift] = await backend.sql(
+      `insert into app.gifts select gen_random_uuid(), $1, $2, $3, id, 1, 1 from gift_registry limit 1 returning id`,
+      [named.id, to.id, party],
+    );
+    const echo = await backend.insert('echoes', { ...own, event_id: party, body: 'Nice' });
+    for (const [kind, about, from, chosen] of [
+      ['booked', await backend.insert('service_bookings', deal), to.id],
+      ['took_gig', gig, to.id],
+      ['gig_taken', wanted, named.id],
+      ['lift_seat', ride],
+      ['lift_doubt', ride, null, [to.id]],
+      ['gift', gift.id, named.id],
+      ['echo', echo, named.id],
+      ['profile_view', to.id, named.id],
+    ])
+      await backend.sql('select app.tell($1, $2, $3, $4)', [kind, about, from ?? null, chosen ?? null]);
+    const naming = async (name: string) => {
+      const { data } = await to.client.from('notifications').select('type, title, body').throwOnError();
+      const words = new RegExp(`\\b${name}\\b`);
+      return data!.filter(({ title, body }) => words.test(`${title} ${body}`)).map(({ type }) => type);
+    };
+    const before = await naming(named.username);
+    expect(before).toHaveLength(8);
+    await named.client.from('profiles').update({ username: 'new.name' }).eq('id', named.id).throwOnError();
+    expect([await naming(named.username), await naming('new.name')]).toEqual([[], before]);
+
+    const account = { p_user_id: named.id };
+    await named.client.rpc('request_deletion', account).throwOnError();
+    expect(await naming('new.name')).toEqual(['booked']);
+    await named.client.rpc('keep_account', account).throwOnError();
+    expect(await naming('new.name')).toEqual(expect.arrayContaining(['echo', 'gift', 'profile_view']));
+  });
+
   // Each kind with the deed it needs: who sends it, about what, and whom it tells in which words.
   type Deed = { from: Person; to: Person; about: string };
   const atEvent =
@@ -447,6 +495,14 @@ describe('notices', () => {
       'You are now Scanner at "Kwela night".',
       'You are now Co-Host at "Kwela night".',
     ]);
+    // Nobody is called to an event that can't be opened.
+    const seen = async () => (await helper.client.from('notifications').select('id')).data?.length;
+    const hide = (hidden: boolean) =>
+      backend.sql('update events set auto_hidden = $1 where id = $2', [hidden, event]);
+    await hide(true);
+    expect(await seen()).toBe(0);
+    await hide(false);
+    expect(await seen()).toBe(2);
   });
 
   test('sparks reach three people whose path was crossed, and no others', async () => {

@@ -8641,6 +8641,12 @@ export type Database = {
         };
         Returns: number;
       };
+      is_over: {
+        Args: {
+          "": string;
+        };
+        Returns: boolean;
+      };
       join_route: {
         Args: {
           p_route_id: string;

@@ -115,7 +115,7 @@ export function selectPage(
   if (mode === 'mine')
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
-  else if (!hosts) query = query.order('stands_last');
+  else query = query.order(hosts ? 'is_over' : 'stands_last');
   return query.order('created_at', { ascending: false }).order('id');
 }
 

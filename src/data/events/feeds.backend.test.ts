@@ -185,6 +185,8 @@ describe('events', () => {
     const hosts = { ids: followedIds, followerId: me.id };
     const fewer = await selectPage({ mode: 'following' }, 'title', undefined, { hosts });
     expect(fewer.data).toContainEqual(expect.objectContaining({ title: 'Braai' }));
+    // However lately it was posted: behind it many pages of what is coming may follow.
+    expect(fewer.data!.at(-1)).toMatchObject({ title: 'Over' });
     expect(fewer.data).not.toContainEqual(expect.objectContaining({ title: 'Party' }));
     await backend.insert('follows', { follower_id: child.id, following_id: me.id });
     expect(await titles()).toContain('Party');

@@ -47,6 +47,14 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   const [{ title }] = await noticesTo(world.backend, me, 'profile_view');
   expect(title).toBe('sipho_m viewed your profile');
   await answer('going');
+  // Taken in hiding, it is told once they show themselves again.
+  const change = (fields: object) =>
+    other.client.from('profiles').update(fields).eq('id', other.id).throwOnError();
+  await change({ identity_mode: 'ghost' });
+  await change({ username: 'sipho_x' });
+  await change({ identity_mode: 'public' });
+  expect((await ActivityFeedManager.fetch(me.id))[0].actor_username).toBe('sipho_x');
+  await change({ username: 'sipho_m' });
 
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
   await other.client.from('live_checkins').insert({ event_id: event, user_id: other.id });

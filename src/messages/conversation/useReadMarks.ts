@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
+import { clearRead } from '../../device/push';
 import { isConversationInFront, watchFront } from '../../shell/inFront';
 import type { Change } from './useStoredMessages';
 
@@ -22,7 +23,9 @@ export function useReadMarks(
     const isMarked = await MessageManager.markRead(partnerId, userId);
     isMarking.current = false;
     const read_at = new Date().toISOString();
-    if (isMarked) onRead(news.map(({ id }) => ({ id, read_at })));
+    if (!isMarked) return;
+    onRead(news.map(({ id }) => ({ id, read_at })));
+    clearRead(({ type, sender_id }) => type === 'message' && sender_id === partnerId).catch(() => {});
   });
   useEffect(() => void look(), [rows, isWhole]);
   useEffect(() => {
