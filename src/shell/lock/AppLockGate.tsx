@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
+import { isUnseen } from '../../device/inSight';
 import { isOuting } from '../../device/outing';
 import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
@@ -16,6 +17,8 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
   const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
   const [label, setLabel] = useState('Biometrics');
   const [isAsking, setAsking] = useState(false);
+  /** The app was left while it opened. An Android phone asks nobody then, never answers, and never asks again. */
+  const isDue = useRef(false);
 
   const unlock = async () => {
     setAsking(true);
@@ -30,7 +33,13 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     if (!(await Biometric.isLockEnabled())) return setShows('app');
     setLabel(await Biometric.label());
     setShows('lock');
-    await unlock();
+    if (isUnseen()) isDue.current = true;
+    else await unlock();
+  });
+  const comeBack = useEffectEvent(() => {
+    if (!isDue.current) return;
+    isDue.current = false;
+    void unlock();
   });
 
   // Locked on the way out: nothing of the app is seen on the way back.
@@ -47,6 +56,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
     void start();
     const { remove } = AppState.addEventListener('change', (state) => {
       if (state === 'background') void leave();
+      if (state === 'active') comeBack();
     });
     return remove;
   }, []);

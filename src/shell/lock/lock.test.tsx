@@ -58,6 +58,20 @@ test('shows nothing of the app before its owner is confirmed, however often that
   expect(screen.queryByText('Answers go out')).toBeNull();
 });
 
+test('whoever left while the app opened is asked once they are back: from behind, a phone would never answer', async () => {
+  await Biometric.setLockEnabled(true);
+  prompt.mockClear();
+  prompt.mockResolvedValue({ success: true });
+  AppState.currentState = 'background';
+  await open();
+  expect(prompt).not.toHaveBeenCalled();
+  expect(screen.getByRole('button', { name: 'Unlock' })).toBeEnabled();
+  AppState.currentState = 'active';
+  await go('active');
+  expect(isOpen()).toBe(true);
+  expect(prompt).toHaveBeenCalledTimes(1);
+});
+
 test('a question that was left open is answered with no, not waiting behind the lock', async () => {
   await Biometric.setLockEnabled(false);
   await open();
