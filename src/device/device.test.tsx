@@ -195,6 +195,8 @@ describe('the currency shown', () => {
     (isSwitchedOff as jest.Mock).mockResolvedValue(false);
     (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
     (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
+    const clock = jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
+    clock.mockReturnValueOnce({ timeZone: 'America/New_York' } as Intl.ResolvedDateTimeFormatOptions);
     const { result, unmount } = await open();
     expect([result.current.currency.code, result.current.format(100), money(100)]).toEqual([
       'USD',
@@ -213,5 +215,14 @@ describe('the currency shown', () => {
       'ZAR',
       '1',
     ]);
+  });
+
+  test('is rand by the clock of a phone at home: an Android one sends nothing while it looks up an address', async () => {
+    await storage.set('zuzez_currency', 'GBP');
+    (isSwitchedOff as jest.Mock).mockResolvedValue(false);
+    (readPosition as jest.Mock).mockResolvedValue({ lat: -26.2, lon: 28 });
+    const { result } = await open();
+    expect([result.current.currency.code, await storage.get('zuzez_currency')]).toEqual(['ZAR', 'ZAR']);
+    expect(findPlace).not.toHaveBeenCalled();
   });
 });

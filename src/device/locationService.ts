@@ -19,6 +19,8 @@ let reading: Promise<FoundSpot | null> | null = null;
 
 const orNull = <T>(answer: Promise<T | null>) => answer.catch(() => null);
 
+const HOME_CLOCK = 'Africa/Johannesburg';
+
 export const LocationService = {
   /** Whether the position may be read without a question to the user. */
   isAllowed: () => positionAllowed().catch(() => false),
@@ -51,7 +53,10 @@ export const LocationService = {
 
   async getCountryCode(): Promise<string | null> {
     const fix = await LocationService.getUnasked();
-    return fix ? ((await orNull(findPlace(fix)))?.isoCountryCode ?? null) : null;
+    if (!fix) return null;
+    // While an Android phone looks up an address, none of the app's requests leaves: at a crowded venue that takes long.
+    if (Intl.DateTimeFormat().resolvedOptions().timeZone === HOME_CLOCK) return 'ZA';
+    return (await orNull(findPlace(fix)))?.isoCountryCode ?? null;
   },
 
   /** Takes a position that the user's privacy mode allows to keep. */

@@ -8,7 +8,9 @@ async function fileOf(address: string) {
   if (!/^https?:/i.test(address)) return address;
   const { File, Paths } = await import('expo-file-system');
   const type = /[?&]output=(\w+)/.exec(address)?.[1] ?? /\.(\w{3,4})(\?|$)/.exec(address)?.[1] ?? 'jpg';
-  return (await File.downloadFileAsync(address, new File(Paths.cache, `picture-${Date.now()}.${type}`))).uri;
+  const file = new File(Paths.cache, `picture-${Date.now()}.${type}`);
+  // An Android phone that isn't asked how far it is sends none of the app's requests until all of it is here.
+  return (await File.downloadFileAsync(address, file, { onProgress() {} })).uri;
 }
 
 /** An album of its own holds what the app has saved. An iPhone opens albums only to those who may see all pictures. */
