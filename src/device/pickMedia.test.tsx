@@ -32,6 +32,14 @@ test('a film too long for its place leaves no copy behind, and is still told of'
   expect(mockDrop.mock.calls).toEqual([['600.mp4']]);
 });
 
+test('a double tap opens one picker, not two in each other’s way', async () => {
+  mockLaunch.mockClear();
+  mockLaunch.mockResolvedValueOnce({ assets: [{ uri: 'roof.jpg' }] });
+  expect(await Promise.all([pickMedia(), pickMedia()])).toMatchObject([[{ uri: 'roof.jpg' }], []]);
+  await pickMedia();
+  expect(mockLaunch).toHaveBeenCalledTimes(2);
+});
+
 test('a photo that only lies online and does not come is no matter of permissions', async () => {
   const say = jest.fn();
   setTeller(say);

@@ -44,15 +44,29 @@ const pickedOf = (asset: ImagePickerAsset): PickedMedia => ({
   durationMs: asset.duration ?? undefined,
 });
 
+const DOUBLE_TAP_MS = 1000;
+let openedAt = 0;
+
 /** What the user picked: nothing when they thought better of it, null when access is refused. */
-export async function pickMedia({
+export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[] | null> {
+  // Asked a second time before the first picker covers the app, an iPhone shows one that hands over nothing.
+  if (Date.now() - openedAt < DOUBLE_TAP_MS) return [];
+  openedAt = Date.now();
+  try {
+    return await pick(options);
+  } finally {
+    openedAt = 0;
+  }
+}
+
+async function pick({
   kinds = ['images'],
   max = 1,
   crop,
   camera = false,
   quality = 0.85,
   maxSeconds,
-}: PickOptions = {}): Promise<PickedMedia[] | null> {
+}: PickOptions): Promise<PickedMedia[] | null> {
   const picker = await import('expo-image-picker');
   const { getCameraPermissionsAsync, requestCameraPermissionsAsync } = picker;
   if (camera && !(await isPermitted(getCameraPermissionsAsync, requestCameraPermissionsAsync))) return null;
