@@ -234,7 +234,9 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../core/store/storage');
   const gone = '00000000-0000-4000-8000-000000000000';
-  expect(await CheckInManager.touchDown(gone, me.id)).toBe(false);
+  await expect(CheckInManager.touchDown(gone, me.id)).rejects.toMatchObject({
+    message: 'permission denied: this event is no longer here',
+  });
   expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
 
   const id = await post('Called off meanwhile');
