@@ -87,9 +87,9 @@ async function pick({
       }),
     );
     const picked = (assets ?? []).slice(0, max).map(pickedOf);
-    // Ten minutes are a gigabyte or more, and the next try brings as much.
+    // Ten minutes are a gigabyte or more, and the next try brings as much. What was filmed just now stands nowhere else.
     for (const { uri, durationMs = 0 } of picked)
-      if (maxSeconds && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri);
+      if (maxSeconds && !camera && durationMs > (maxSeconds + 1) * 1000) await dropPicked(uri);
     return picked;
   } catch {
     if (camera) return null;

@@ -5,6 +5,7 @@ import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
 import { isDue, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
+import { MediaSave } from '../../device/mediaSave';
 import { filmLeftBehind, type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { dropPicked } from '../../device/readFile';
 import { useAuth } from '../../shell/session/useAuth';
@@ -20,6 +21,13 @@ function problemOf(file: PickedMedia, isFilmed: boolean) {
   if (!isFilmed && (file.size ?? 0) > LARGEST) return 'File too large — max 150 MB';
   if (isVideo(file) && !file.width) return 'This video could not be opened here. Please use an MP4.';
   return tooMuch('reel', file);
+}
+
+/** An Android phone's camera doesn't stop after a minute, and hands what it filmed to this app alone. */
+async function refuse({ uri }: PickedMedia, problem: string, isFilmed: boolean) {
+  const isSaved = isFilmed && (await MediaSave.saveImage(uri)).success;
+  void dropPicked(uri);
+  tell(isSaved ? `${problem} What you filmed is saved on this device.` : problem, 'error');
 }
 
 const fileOf = ({ file, localUri }: UnsentReel) => ({ ...file, uri: localUri }) as PickedMedia;
@@ -50,10 +58,7 @@ export function useNewReel(onClose: () => void) {
   const take = (picked: PickedMedia | undefined, isFilmed = false) => {
     if (!picked) return;
     const problem = problemOf(picked, isFilmed);
-    if (problem) {
-      void dropPicked(picked.uri);
-      return tell(problem, 'error');
-    }
+    if (problem) return void refuse(picked, problem, isFilmed);
     setFile(picked);
     set({ trim: firstTrim(picked.durationMs) });
     setEditing(true);
