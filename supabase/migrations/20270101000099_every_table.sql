@@ -307,14 +307,15 @@ begin
   end if;
 end $$;
 
--- Live updates don't ask that, so rows that tell of people do: whoever knew the old password would go on hearing what is written to
--- somebody, and where they are.
+-- Live updates and files don't ask that, so rows that tell of people do: whoever knew the old password would go on hearing what is
+-- written to somebody and where they are, and could list all pictures that they ever sent.
 do $$
 declare
   name text;
 begin
   foreach name in array array['public.messages', 'public.notifications', 'public.activity_feed', 'public.profile_signals',
-    'public.crew_members', 'public.crew_invites', 'public.event_rsvps', 'public.live_checkins', 'public.event_checkins', 'realtime.messages']
+    'public.crew_members', 'public.crew_invites', 'public.event_rsvps', 'public.live_checkins', 'public.event_checkins', 'realtime.messages',
+    'storage.objects']
   loop
     execute format('create policy signed_in on %s as restrictive to authenticated using (not (select app.is_signed_out()))', name);
   end loop;
