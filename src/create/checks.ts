@@ -257,7 +257,7 @@ const ABOUT: Record<Step, string> = {
   2: 'categories or media',
   3: 'ticket link or age setting',
 };
-const SIGNED_OUT = /author_id|jwt|row-level security|permission denied for|not your account/i;
+const SIGNED_OUT = /author_id|jwt|row-level security|permission denied for/i;
 export const OFFLINE = /failed to fetch|network|load failed|fetch failed/i;
 
 /** Why the backend did not store the event, and where to mend it. */

@@ -203,11 +203,6 @@ test.each<[string, string, number | undefined]>([
     undefined,
   ],
   [
-    'permission denied: not your account',
-    'You must be signed in to post. Tap your Rera Vode to sign in, then try again.',
-    undefined,
-  ],
-  [
     'TypeError: Failed to fetch',
     'No connection. Nothing is lost — try again when you are back online.',
     undefined,

@@ -354,7 +354,10 @@ begin
     return jsonb_populate_record(new, (
       select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where sent ->> name is distinct from auth.uid()::text));
   end if;
-  perform app.require_self((sent ->> name)::uuid) from unnest(tg_argv) name where sent ->> name is not null;
+  if exists (select from unnest(tg_argv) name where sent ->> name <> coalesce(auth.uid()::text, '')) then
+    -- As the row rule says it, which the app takes for no reason to tell.
+    raise exception 'new row violates row-level security policy for table "%"', tg_table_name using errcode = '42501';
+  end if;
   return new;
 end $$;
 

@@ -140,7 +140,7 @@ describe('direct messages', () => {
     const forged = await sipho.client
       .from('messages')
       .insert({ sender_id: from.id, recipient_id: to.id, body: 'x' });
-    expect(forged.error?.message).toBe('permission denied: not your account');
+    expect(forged.error?.message).toMatch('row-level security');
     const foreign = 'https://elsewhere.example/pixel.png';
     expect((await write(thandi, from, { message_type: 'image', media_url: foreign })).error?.message).toBe(
       'invalid input: pictures come from your own uploads',
