@@ -3,6 +3,9 @@ import { ApiError } from '../errors';
 import type { Change } from './changes';
 import { type Member, push, stillSignedIn, type Topics } from './topics';
 
+/** Whose rights are asked once for a change: one sign-in of a person may have ended, and another not. */
+const nameOf = ({ claims, userId, role }: Member['caller']) => String(claims.session_id ?? userId ?? role);
+
 /**
  * Brings row changes to the listeners that may read the row. Deletes tell the key alone and reach every
  * listener of the table, as on the hosted platform.
@@ -119,7 +122,7 @@ export class Delivery {
 
     await this.untilSeen(change.xid);
     const callers = new Map<string, Member['caller']>();
-    for (const { caller } of interested) callers.set(caller.userId ?? caller.role, caller);
+    for (const { caller } of interested) callers.set(nameOf(caller), caller);
     const names = [...callers.keys()];
     const { rows } = await this.pool.query(
       `select * from realtime.readers(format('public.%I', $1::text)::regclass, $2, $3)`,
@@ -135,7 +138,7 @@ export class Delivery {
     if (!row) return;
     const allowed = new Set(readers.map((index) => names[index]));
     for (const member of interested) {
-      if (!allowed.has(member.caller.userId ?? member.caller.role)) continue;
+      if (!allowed.has(nameOf(member.caller))) continue;
       const readable = await this.columns(change.table, member.caller.role);
       const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
       // Only what the listener may read is compared: a filter on anything else would find out its value. The row may have

@@ -78,12 +78,14 @@ test('no two files of a person share a folder, and guests get none', async () =>
   }
 });
 
-test('a sign-in that has ended takes no picture away and adds none', async () => {
+test('a sign-in that has ended takes no picture away, adds none and finds none', async () => {
   const { client, id, folder, file } = await backend.person('signed_out');
   const [files, body] = [client.storage.from('event-media'), await picture()];
   const send = (name: string) => files.upload(`${folder}/${name}`, body, { contentType: 'image/png' });
   expect((await send('a.png')).error).toBeNull();
+  expect((await files.list()).data).toHaveLength(1);
   await backend.sql('delete from auth.sessions where user_id = $1', [id]);
+  expect((await files.list()).data).toEqual([]);
   expect((await files.remove([`${folder}/a.png`])).error?.message).toMatch('you were signed out');
   expect((await send('b.png')).error).not.toBeNull();
   expect((await fetch(file('a.png'))).status).toBe(200);

@@ -289,16 +289,36 @@ end $$;
 
 -- Who was removed by a moderator, was signed out, or has left
 
--- The platform asks this before each request for rows and functions: the token of an ended sign-in would read for up to an hour.
-create function app.refuse_signed_out() returns void
+create function app.is_signed_out() returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   session constant uuid := auth.jwt() ->> 'session_id';
 begin
-  if session is not null and not exists (select from auth.sessions s where s.id = session) then
+  return session is not null and not exists (select from auth.sessions s where s.id = session);
+end $$;
+
+-- The platform asks this before each request for rows and functions: the token of an ended sign-in would read for up to an hour.
+create function app.refuse_signed_out() returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.is_signed_out() then
     raise exception 'permission denied: %', case when app.is_removed() then 'this account was removed by a moderator'
       else 'you were signed out, sign in again' end using errcode = '42501';
   end if;
+end $$;
+
+-- Live updates and files don't ask that, so rows that tell of people do: whoever knew the old password would go on hearing what is
+-- written to somebody and where they are, and could list all pictures that they ever sent.
+do $$
+declare
+  name text;
+begin
+  foreach name in array array['public.messages', 'public.notifications', 'public.activity_feed', 'public.profile_signals',
+    'public.crew_members', 'public.crew_invites', 'public.event_rsvps', 'public.live_checkins', 'public.event_checkins', 'realtime.messages',
+    'storage.objects']
+  loop
+    execute format('create policy signed_in on %s as restrictive to authenticated using (not (select app.is_signed_out()))', name);
+  end loop;
 end $$;
 
 -- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old
@@ -334,7 +354,10 @@ begin
     return jsonb_populate_record(new, (
       select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where sent ->> name is distinct from auth.uid()::text));
   end if;
-  perform app.require_self((sent ->> name)::uuid) from unnest(tg_argv) name where sent ->> name is not null;
+  if exists (select from unnest(tg_argv) name where sent ->> name <> coalesce(auth.uid()::text, '')) then
+    -- As the row rule says it, which the app takes for no reason to tell.
+    raise exception 'new row violates row-level security policy for table "%"', tg_table_name using errcode = '42501';
+  end if;
   return new;
 end $$;
 

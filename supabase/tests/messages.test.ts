@@ -36,6 +36,34 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 describe('direct messages', () => {
+  test('whoever still holds the token of an ended sign-in hears nothing live of what is written or typed', async () => {
+    const [her, friend] = [await newcomer(), await newcomer()];
+    await write(friend, her);
+    await write(her, friend);
+    const ex = await backend.signIn(her.id);
+    const joined = (channel: ReturnType<Person['client']['channel']>) =>
+      new Promise((resolve) => channel.subscribe((status) => resolve(status)));
+    const listen = async ({ client }: Pick<Person, 'client'>) => {
+      const heard: string[] = [];
+      const added = { event: 'INSERT', schema: 'public', table: 'messages' } as const;
+      await joined(client.channel('inbox').on('postgres_changes', added, (row) => heard.push(row.new.body)));
+      return heard;
+    };
+    const [hers, theirs] = [await listen(her), await listen(ex)];
+    await write(friend, her, { body: 'Where?' });
+    while (!hers.length || !theirs.length) await new Promise((next) => setTimeout(next, 20));
+    const { session_id } = JSON.parse(Buffer.from(ex.token.split('.')[1], 'base64url').toString());
+    await backend.sql('delete from auth.sessions where id = $1', [session_id]); // as a new password does
+    await write(her, friend, { body: 'At Neo’s' });
+    while (hers.length < 2) await new Promise((next) => setTimeout(next, 20));
+    expect(theirs).toEqual(['Where?']);
+    const typing = `dm_fast_${[her.id, friend.id].sort().join('_')}`;
+    const roads = [her, ex].map(({ client }) =>
+      joined(client.channel(typing, { config: { private: true } })),
+    );
+    expect(await Promise.all(roads)).toEqual(['SUBSCRIBED', 'CHANNEL_ERROR']);
+  });
+
   test('three may wait for an answer, also when sent together; repeating one is no fourth', async () => {
     const [from, to] = [await newcomer(), await newcomer()];
     const ids = Array.from({ length: 6 }, () => randomUUID());
@@ -112,7 +140,7 @@ describe('direct messages', () => {
     const forged = await sipho.client
       .from('messages')
       .insert({ sender_id: from.id, recipient_id: to.id, body: 'x' });
-    expect(forged.error?.message).toBe('permission denied: not your account');
+    expect(forged.error?.message).toMatch('row-level security');
     const foreign = 'https://elsewhere.example/pixel.png';
     expect((await write(thandi, from, { message_type: 'image', media_url: foreign })).error?.message).toBe(
       'invalid input: pictures come from your own uploads',
