@@ -105,9 +105,7 @@ test('everybody cheers once for a guest, in the own name alone', async () => {
   await app.signIn(zola);
   expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
   expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
-  await expect(setHype(eventId, keys, sam.id, true)).rejects.toMatchObject({
-    message: 'permission denied: not your account',
-  });
+  expect(await setHype(eventId, keys, sam.id, true)).toBe(false);
   const both = { [dj]: { count: 2, mine: true }, [keys]: { count: 0, mine: false } };
   expect(await readHype(eventId, zola.id)).toEqual(both);
   expect(await setHype(eventId, dj, zola.id, false)).toBe(true);

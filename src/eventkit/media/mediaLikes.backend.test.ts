@@ -24,9 +24,7 @@ test('a picture is liked once a person, whatever its address holds, and counted 
   expect(await toggleMediaLike(picture, thandi.id, { like: true })).toBe(true);
   expect(await toggleMediaLike(picture, thandi.id, { like: true })).toBe(true);
   expect(await toggleMediaLike(other, thandi.id, { like: false })).toBe(true);
-  await expect(toggleMediaLike(picture, sipho.id, { like: true })).rejects.toMatchObject({
-    message: 'permission denied: not your account',
-  });
+  expect(await toggleMediaLike(picture, sipho.id, { like: true })).toBe(false);
   expect(await toggleMediaLike(picture, null, { like: true })).toBe(false);
 
   await app.signIn(sipho);
