@@ -1,7 +1,7 @@
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio';
 import { aloud, playClip } from './playClip';
 
-const mockPlayer = { play: jest.fn(), remove: jest.fn() };
+const mockPlayer = { play: jest.fn(), remove: jest.fn(), release: jest.fn() };
 jest.mock('expo-audio', () => ({
   createAudioPlayer: jest.fn(() => mockPlayer),
   setAudioModeAsync: jest.fn(async () => {}),
@@ -34,6 +34,7 @@ test('a clip sounds beside music and reels, not at all on a silent phone, and le
   expect(mockPlayer.play).toHaveBeenCalledTimes(2);
   jest.runAllTimers();
   expect(mockPlayer.remove).toHaveBeenCalledTimes(2);
+  expect(mockPlayer.release).toHaveBeenCalledTimes(2);
   jest.useRealTimers();
 });
 

@@ -39,5 +39,9 @@ export async function playClip(name: string, clip: string, volume: number) {
   player.volume = volume;
   player.play();
   // A silent phone never says that it has played one.
-  setTimeout(() => player.remove(), OVER_MS);
+  setTimeout(() => {
+    player.remove();
+    // Left at that, an Android phone keeps the whole of it, its sound output too, until memory is tidied.
+    player.release();
+  }, OVER_MS);
 }

@@ -91,6 +91,14 @@ test('what the user is reading is not kept for later; everything leaves the scre
   await clearRead(({ event_id }) => event_id === 'read');
   expect((Notifications.dismissNotificationAsync as jest.Mock).mock.calls).toEqual([['read']]);
 
+  // Android hands over nothing but the name of what it has shown behind the app.
+  const sender = '00000000-0000-4000-8000-000000000001';
+  const shown = `expo-notifications://foreign_notifications?tag=message-${sender}-${sender}&id=0`;
+  const unknown = { request: { identifier: shown, content: { data: { 'android.title': 'New message' } } } };
+  (Notifications.getPresentedNotificationsAsync as jest.Mock).mockResolvedValueOnce([unknown]);
+  await clearRead(({ type, sender_id }) => type === 'message' && sender_id === sender);
+  expect(Notifications.dismissNotificationAsync).toHaveBeenLastCalledWith(shown);
+
   expect(Notifications.dismissAllNotificationsAsync).not.toHaveBeenCalled();
   forgetPerson();
   await new Promise(setImmediate);

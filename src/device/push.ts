@@ -98,7 +98,11 @@ export interface PushAnswer {
   data: Record<string, unknown>;
 }
 
-const dataOf = ({ request }: Notification) => request.content.data ?? {};
+const dataOf = ({ request }: Notification): PushAnswer['data'] => {
+  // What came behind the app an Android phone has shown by itself: there it is known by its tag alone (`send-push`).
+  const [, sender_id] = /\?tag=message-(.{36})-/.exec(request.identifier) ?? [];
+  return sender_id ? { type: 'message', sender_id } : (request.content.data ?? {});
+};
 
 const read = ({ actionIdentifier, userText, notification }: NotificationResponse): PushAnswer => ({
   reply: (actionIdentifier === 'reply' && userText?.trim()) || null,

@@ -1,4 +1,5 @@
 import NativeSlider from '@react-native-community/slider';
+import { useRef } from 'react';
 import { StyleSheet } from 'react-native';
 import { useRoles } from '../theme';
 
@@ -18,6 +19,7 @@ export interface SliderProps {
 
 export function Slider({ label, min, max, value, step = 1, unit = '', onMove, onRest }: SliderProps) {
   const roles = useRoles();
+  const isHeld = useRef(false);
   return (
     <NativeSlider
       accessibilityLabel={label}
@@ -26,8 +28,15 @@ export function Slider({ label, min, max, value, step = 1, unit = '', onMove, on
       maximumValue={max}
       step={step}
       value={value}
-      onValueChange={onMove}
-      onSlidingComplete={onRest}
+      onSlidingStart={() => {
+        isHeld.current = true;
+      }}
+      // A screen reader moves it step by step, and never lets go.
+      onValueChange={(now) => (isHeld.current ? onMove(now) : onRest(now))}
+      onSlidingComplete={(now) => {
+        isHeld.current = false;
+        onRest(now);
+      }}
       minimumTrackTintColor={roles.primary}
       maximumTrackTintColor={roles.fillStrong}
       thumbTintColor={roles.primary}

@@ -607,13 +607,15 @@ test('what sounds wakes a phone that lies, and what is on now is not told hours 
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
   await backend.sql(
-    `insert into notifications (recipient_id, type, title, created_at)
-     select $1, type, type, now() - place * interval '1 second'
+    `insert into notifications (recipient_id, actor_id, type, title, created_at)
+     select $1, $2, type, type, now() - place * interval '1 second'
      from unnest(array['session_starting', 'message', 'profile_view']) with ordinality named (type, place)`,
-    [anna.id],
+    [anna.id, ben.id],
   );
   await sendPushes();
-  expect(pushed.map(({ title, priority, ttl }) => [title, priority, ttl])).toEqual([
+  // An Android phone finds by it what to take away once the conversation was read.
+  expect(pushed[1].tag).toContain(`message-${ben.id}-`);
+  expect(pushed.map(({ title, priority, ttl }) => [title.split(' ')[0], priority, ttl])).toEqual([
     ['profile_view', undefined, undefined],
     ['message', 'high', undefined],
     ['session_starting', 'high', 1800],

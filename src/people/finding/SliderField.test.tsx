@@ -20,9 +20,16 @@ function UpTo44() {
 test('a slider shows where it is drawn, and rests where it was let', async () => {
   const { getByLabelText, getByText } = await renderInApp(<UpTo44 />);
   const slider = getByLabelText('Min');
+  fireEvent(slider, 'slidingStart', 18);
   fireEvent(slider, 'valueChange', 57);
   getByText('57 yrs');
   fireEvent(slider, 'slidingComplete', 57);
   getByText('44 yrs');
   expect(getByLabelText('Min').props.value).toBe(44);
+
+  // A screen reader's steps, which no finger begins or ends.
+  fireEvent(slider, 'valueChange', 30);
+  expect(getByLabelText('Min').props.value).toBe(30);
+  fireEvent(slider, 'valueChange', 50);
+  getByText('44 yrs');
 });

@@ -21,7 +21,7 @@ const PATIENCE_MS = 30_000;
 const OF_THE_MOMENT = ['now_playing', 'session_starting', 'sport_goal'];
 const MOMENT_S = 1800;
 
-const messageOf = ({ push_token, title, body, data, category, place, is_quiet }: Push) => ({
+const messageOf = ({ id, push_token, title, body, data, category, place, is_quiet }: Push) => ({
   to: push_token,
   title,
   body,
@@ -33,6 +33,8 @@ const messageOf = ({ push_token, title, body, data, category, place, is_quiet }:
   ...(OF_THE_MOMENT.includes(String(data.type)) && { ttl: MOMENT_S }),
   ...(category && { categoryId: category }),
   ...(place && { tag: place, collapseId: place }),
+  // All that an app on Android can read of a notice that came behind it: it takes away those of a conversation that was read.
+  ...(data.type === 'message' && { tag: `message-${data.sender_id}-${id}` }),
 });
 
 interface Ticket {
