@@ -99,9 +99,10 @@ export interface PushAnswer {
 }
 
 const dataOf = ({ request }: Notification): PushAnswer['data'] => {
+  const data = request.content.data ?? {};
   // What came behind the app an Android phone has shown by itself: there it is known by its tag alone (`send-push`).
   const [, sender_id] = /\?tag=message-(.{36})-/.exec(request.identifier) ?? [];
-  return sender_id ? { type: 'message', sender_id } : (request.content.data ?? {});
+  return sender_id && !data.type ? { type: 'message', sender_id } : data;
 };
 
 const read = ({ actionIdentifier, userText, notification }: NotificationResponse): PushAnswer => ({
