@@ -1464,7 +1464,7 @@ begin
     end if;
     places := least(places - line.lately, case when not is_full then free end);
     continue when places <= 0;
-    for_strangers := least(app.strangers_places(event),
+    for_strangers := least(case when not is_full then app.strangers_places(event) end,
       case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
