@@ -1260,7 +1260,8 @@ begin
   return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
     and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
       select case when bool_or(w.user_id = p_guest) then 0 else count(*) end from public.event_waitlist w -- they were told as well
-      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w) and (p_tier_id is null or w.tier_id = p_tier_id));
+      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w)
+        and case when p_tier_id is null then not app.is_going(p_event.id, w.user_id) else w.tier_id = p_tier_id end);
 end $$;
 
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.

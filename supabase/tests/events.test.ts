@@ -1060,6 +1060,19 @@ describe('places', () => {
       expect(await told(id)).toHaveLength(2);
     });
 
+    test('a place that only somebody who has one heard of is free for all', async () => {
+      const [a, b] = crowd as [Person, Person];
+      const id = await post({ capacity: 2, rsvp_tiers: [{ id: 'table', capacity: 1 }, { id: 'floor' }] });
+      await book(a, id, 'table');
+      await book(b, id, 'floor');
+      await wait(b, id, 'table');
+      for (let change = 0; change < 4; change++) {
+        await leave(a, id);
+        await book(a, id, 'floor');
+      }
+      expect(await told(id)).toEqual([1]);
+    });
+
     test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
       const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
       const ways = [
