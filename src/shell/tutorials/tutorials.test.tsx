@@ -87,6 +87,22 @@ test('whoever came by a link to an event reads it first, also where it takes its
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
 });
 
+test('on a slow line, whoever opens an event before the welcome is there reads on', async () => {
+  let arrive = () => {};
+  const steps = new Promise<void>((resolve) => (arrive = resolve));
+  const Screen = { default: () => null };
+  setDoors({ event: async () => Screen, tutorialSteps: () => steps.then(() => Screen) });
+  const { now, later } = await start();
+  await later(1300);
+  openDoor('event', { event: { id: 'tapped' } as never });
+  arrive();
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
+  closeDoor('event');
+  await later(1300);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
+});
+
 test('a slow record is waited for, and keeps what it holds', async () => {
   let arrive = (_: unknown) => {};
   jest.spyOn(storage, 'getJson').mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));

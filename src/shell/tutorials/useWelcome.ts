@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
-import { openDoors } from '../doors';
+import { useLatest } from '../../core/hooks/useLatest';
+import { fetchDoor, openDoors } from '../doors';
 import { useTutorial } from './TutorialProvider';
 
 const AFTER_MS = 1200;
@@ -13,6 +14,7 @@ const isReading = () => openDoors.get().some(({ name }) => name !== 'tutorials')
  */
 export function useWelcome(isAwaited: boolean) {
   const { isReady, hasLaunched, activeTutorial, openTutorial, markLaunched } = useTutorial();
+  const start = useLatest();
   const welcome = useEffectEvent(async () => {
     if (await openTutorial('welcome')) markLaunched();
   });
@@ -21,15 +23,23 @@ export function useWelcome(isAwaited: boolean) {
   useEffect(() => {
     if (!isDue) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
+    const come = async () => {
+      const isFree = start();
+      // On a slow line its code comes seconds later: somebody may have opened an event by then.
+      await Promise.all([import('./tutorials'), fetchDoor('tutorialSteps')]).catch(() => {});
+      if (isFree()) void welcome();
+    };
     const wait = () => {
       clearTimeout(timer);
-      timer = isReading() ? undefined : setTimeout(() => welcome(), AFTER_MS);
+      start();
+      timer = isReading() ? undefined : setTimeout(come, AFTER_MS);
     };
     wait();
     const endWatch = openDoors.watch(wait);
     return () => {
       endWatch();
       clearTimeout(timer);
+      start();
     };
   }, [isDue]);
 }
