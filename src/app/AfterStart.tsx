@@ -13,6 +13,7 @@ import { useAuth } from '../shell/session/useAuth';
 import { useStartUp } from '../shell/start/useStartUp';
 import { useStreak } from '../shell/start/useStreak';
 import type { Unread } from '../shell/TabIcon';
+import { useWelcome } from '../shell/tutorials/useWelcome';
 import type { Navigation } from '../shell/useNavigation';
 import { useOutboxes } from './useOutboxes';
 import { useOwnDevices } from './useOwnDevices';
@@ -42,6 +43,7 @@ export function LockedAnswers() {
 export default function AfterStart({ navigation, isAlone, onUnread }: AfterStartProps) {
   const { user } = useAuth();
   useStartUp(isAlone);
+  useWelcome(isAlone || !!navigation.targetEvent);
   useStreak(navigation.tab);
   useOutboxes();
   useOwnDevices();

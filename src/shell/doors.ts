@@ -226,8 +226,11 @@ export function turnDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
   return true;
 }
 
-/** Fetches the code behind a door before it is asked for. */
-export const prepareDoor = (name: DoorName) => void (table[name] && fetchPart(table[name]).catch(() => {}));
+/** Fetches the code behind a door before it is asked for; over once it is there, or didn't come. */
+export async function fetchDoor(name: DoorName) {
+  if (table[name]) await fetchPart(table[name]).catch(() => {});
+}
+export const prepareDoor = (name: DoorName) => void fetchDoor(name);
 
 function shut(id: number) {
   if (open.some((door) => door.id === id)) put(open.filter((door) => door.id !== id));

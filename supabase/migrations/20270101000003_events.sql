@@ -1260,7 +1260,8 @@ begin
   return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
     and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
       select case when bool_or(w.user_id = p_guest) then 0 else count(*) end from public.event_waitlist w -- they were told as well
-      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w) and (p_tier_id is null or w.tier_id = p_tier_id));
+      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w)
+        and case when p_tier_id is null then not app.is_going(p_event.id, w.user_id) else w.tier_id = p_tier_id end);
 end $$;
 
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
@@ -1424,7 +1425,7 @@ return p_wait.told_at > now() - interval '1 hour'
 
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
 -- Once it is taken, those who came too late stand in the line where they stood. Whoever is going and waits for a better tier needs no
--- other place, also when the event is full.
+-- other place, also when the event is full or its free places are promised.
 create function app.offer_places(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1462,9 +1463,9 @@ begin
         and (places <= 0 or not app.is_going(p_event_id, w.user_id));
       continue when places <= 0;
     end if;
-    places := least(places - line.lately, case when not is_full then free end);
+    places := least(places - line.lately, case when free > 0 then free end);
     continue when places <= 0;
-    for_strangers := least(app.strangers_places(event),
+    for_strangers := least(case when free > 0 then app.strangers_places(event) end,
       case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
@@ -1474,7 +1475,7 @@ begin
         and (app.years(p.birth_date, null, null) < app.asked_age(event)) is not true -- nor they, since the limit was raised
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
-        and (not is_full or app.is_going(p_event_id, w.user_id))
+        and ((free > 0) is not false or app.is_going(p_event_id, w.user_id))
     ), ranked as (
       select w.*, row_number() over (partition by w.is_stranger order by w.told_at, w.joined_at, w.id) as place from waiting w
     ), next as (

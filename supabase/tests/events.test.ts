@@ -1056,6 +1056,33 @@ describe('places', () => {
       expect(await told(id)).toEqual([1, 4]);
     });
 
+    test('who is going hears of a better tier while the place in the house is promised to somebody else', async () => {
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const id = await post({ capacity: 2, rsvp_tiers: [{ id: 'table', capacity: 1 }, { id: 'floor' }] });
+      await book(a, id, 'table');
+      await book(b, id, 'floor');
+      for (const who of [c, d]) await wait(who, id);
+      await wait(b, id, 'table');
+      await leave(a, id);
+      expect((await told(id)).sort()).toEqual([1, 2]);
+      await backend.sql('select run_jobs()');
+      await book(b, id, 'table');
+      expect(await told(id)).toHaveLength(2);
+    });
+
+    test('a place that only somebody who has one heard of is free for all', async () => {
+      const [a, b] = crowd as [Person, Person];
+      const id = await post({ capacity: 2, rsvp_tiers: [{ id: 'table', capacity: 1 }, { id: 'floor' }] });
+      await book(a, id, 'table');
+      await book(b, id, 'floor');
+      await wait(b, id, 'table');
+      for (let change = 0; change < 4; change++) {
+        await leave(a, id);
+        await book(a, id, 'floor');
+      }
+      expect(await told(id)).toEqual([1]);
+    });
+
     test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
       const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
       const ways = [

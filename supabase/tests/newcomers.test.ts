@@ -184,6 +184,25 @@ describe('where nobody knows them', () => {
     expect(await come(outside[0], event_id)).toBeUndefined();
   });
 
+  test('who has a place hears of a better tier at a full event, like everybody there', async () => {
+    const tiers = [{ id: 'table', capacity: 3 }, { id: 'floor' }];
+    const event_id = await eventOf({ capacity: 4, rsvp_tiers: JSON.stringify(tiers) });
+    const [guest, ...others] = await people('moves_up', 4);
+    await settle(others);
+    await come(guest, event_id, { tier_id: 'floor' });
+    for (const who of others) await come(who, event_id, { tier_id: 'table' });
+    await done(guest.client.from('event_waitlist').insert({ event_id, tier_id: 'table' }));
+    const take = ({ client }: Person, tier_id: string) =>
+      done(client.from('event_rsvps').update({ tier_id }).eq('event_id', event_id));
+    for (const who of others.slice(1)) await take(who, 'floor');
+    expect(
+      await backend.sql(`select recipient_id from notifications where type = 'waitlist' and event_id = $1`, [
+        event_id,
+      ]),
+    ).toEqual([{ recipient_id: guest.id }]);
+    await take(guest, 'table');
+  });
+
   test('nor do they take all of a tier, also with a Maybe', async () => {
     const event_id = await eventOf({ rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 4 }]) });
     const answers: unknown[] = [];

@@ -26,6 +26,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     isSoldOut,
     isGoing,
     ownTier,
+    ownLine,
     isKept,
     isFull: (tier) => left(tier) === 0 || ownLine === tier.id,
   });

@@ -6,6 +6,8 @@ interface Standing {
   isSoldOut: boolean;
   isGoing: boolean;
   ownTier: string | null;
+  /** In which they wait. */
+  ownLine: string | null;
   /** Somebody waits for any place although there are some: new members, who leave half of them to others. */
   isKept?: boolean;
   isFull: (tier: RsvpTier) => boolean;
@@ -15,12 +17,14 @@ interface Standing {
  * What one can wait for: any place once the event is full, else a place in each tier that is. Who is going already may
  * still wait for a better one.
  */
-export function openLines({ tiers, isSoldOut, isGoing, ownTier, isKept, isFull }: Standing) {
+export function openLines({ tiers, isSoldOut, isGoing, ownTier, ownLine, isKept, isFull }: Standing) {
   const any = { key: ANY_PLACE, title: 'Waitlist' };
-  if (isSoldOut) return isGoing ? [] : [any];
+  if (isSoldOut && !isGoing) return [any];
   const ofTiers = tiers
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
+  // In a full house it is there to be left.
+  if (isSoldOut) return ofTiers.filter(({ key }) => key === ownLine);
   return isKept ? [any, ...ofTiers] : ofTiers;
 }
 

@@ -68,8 +68,17 @@ test.each([
   ['new members who wait for a free place', { isKept: true }, ['', 'table', 'vip']],
   ['all full', { isSoldOut: true }, ['']],
   ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
+  ['all full, and a place held by who waits', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
 ])('lines with %s', (_, standing, lines) => {
-  const given = { tiers, isSoldOut: false, isGoing: false, ownTier: null, isFull, ...standing };
+  const given = {
+    tiers,
+    isSoldOut: false,
+    isGoing: false,
+    ownTier: null,
+    ownLine: null,
+    isFull,
+    ...standing,
+  };
   expect(openLines(given).map(({ key }) => key)).toEqual(lines);
 });
 

@@ -4,7 +4,6 @@ import { viewerPlace } from '../../device/viewerPlace';
 import { useTheme } from '../../theme';
 import { useIdentity } from '../identity/useIdentity';
 import { useAuth } from '../session/useAuth';
-import { useWelcome } from '../tutorials/useWelcome';
 import { prewarmSections } from './prewarmSections';
 
 const DIGEST_MS = 4000;
@@ -23,7 +22,6 @@ export function useStartUp(isAlone: boolean) {
   const identity = useIdentity();
   const userId = user?.id ?? null;
   const greeted = useRef<string | null>(null);
-  useWelcome();
 
   const raiseGlow = useEffectEvent(async (id: string) => {
     const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/economy/vibeEconomyEngine');

@@ -19,17 +19,17 @@ afterEach(() => {
   delete flags.__E2E__;
 });
 
-async function start() {
-  const { result } = renderHook(
-    () => {
-      useWelcome();
+async function start(isLinked = false) {
+  const { result, rerender } = renderHook(
+    ({ isAwaited }: { isAwaited: boolean }) => {
+      useWelcome(isAwaited);
       return useTutorial();
     },
-    { wrapper: TutorialProvider },
+    { wrapper: TutorialProvider, initialProps: { isAwaited: isLinked } },
   );
   await act(async () => {});
   const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
-  return { now: () => result.current, later };
+  return { now: () => result.current, later, arrive: () => rerender({ isAwaited: false }) };
 }
 
 test('the table is whole: every tutorial is found by its own id, and every icon is drawn', () => {
@@ -73,10 +73,29 @@ test('the first launch is welcomed once; a reset welcomes again', async () => {
   expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'echoes' } });
 });
 
-test('whoever came by a link to an event reads it first', async () => {
+test('whoever came by a link to an event reads it first, also where it takes its time', async () => {
   setDoors({ event: async () => ({ default: () => null }) });
-  const { now, later } = await start();
+  const { now, later, arrive } = await start(true);
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
   openDoor('event', { event: { id: 'linked' } as never });
+  arrive();
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
+  closeDoor('event');
+  await later(1300);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
+});
+
+test('on a slow line, whoever opens an event before the welcome is there reads on', async () => {
+  let arrive = () => {};
+  const steps = new Promise<void>((resolve) => (arrive = resolve));
+  const Screen = { default: () => null };
+  setDoors({ event: async () => Screen, tutorialSteps: () => steps.then(() => Screen) });
+  const { now, later } = await start();
+  await later(1300);
+  openDoor('event', { event: { id: 'tapped' } as never });
+  arrive();
   await later(5000);
   expect(now().activeTutorial).toBeNull();
   closeDoor('event');
