@@ -235,6 +235,15 @@ test('a part whose shared code was lost opens at the next tap, and leaves the ot
   await page.getByRole('group', { name: 'Reactions' }).waitFor();
 });
 
+test('reactions whose code was lost say so, and come when asked again', async () => {
+  const page = await app.open();
+  await page.route('**/__common-*.js', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'React to this event' }).first().click();
+  await page.getByText('Reactions unavailable').waitFor();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByRole('group', { name: 'Reactions' }).waitFor();
+});
+
 test('a page that outlives its version says so where a file is gone, and one tap brings the new one', async () => {
   const page = await app.open();
   await page.route(/(SignInSheet|CalendarPage)-\w+\.js/, (route) => route.fulfill({ status: 404 }));

@@ -133,3 +133,17 @@ test('beside a wide page, what opens from its chat covers both, and leads back t
   await say(page, 'See you there');
   await lines(page).getByText('See you there').waitFor();
 });
+
+test('beside what is written to its host, the page of an event can still be answered', async () => {
+  const [host, guest] = [await app.backend.person('themba'), await app.backend.person('palesa')];
+  const party = { author_id: host.id, title: 'Green Room', event_date: daysAhead(1), event_time: '20:00' };
+  const event_id = await app.backend.insert('events', party);
+  const page = await app.open({ at: `/event/${event_id}`, as: guest, device: DESKTOP });
+  await button(page, 'Message themba').click();
+  await input(page).waitFor();
+  await page.getByRole('radio', { name: 'Maybe' }).click();
+  await until(
+    () => app.backend.sql('select from event_rsvps where event_id = $1', [event_id]),
+    (answers) => answers.length === 1,
+  );
+});

@@ -7,7 +7,7 @@ import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
 import { LateSection } from '../../ui/LateSection';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
-import { useSidebarWidth } from '../../ui/overlay/beside';
+import { usePanelWidth, useSidebarWidth } from '../../ui/overlay/beside';
 import { LateSheet } from '../../ui/overlay/LateSheet';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
@@ -27,7 +27,7 @@ const OPTIONS = HUB_TABS.map(({ key, label, icon }) => ({ key, label, icon }));
 export default function BusinessDashboardScreen({ onClose }: DoorProps<'businessHub'>) {
   const userId = useAuth().user?.id ?? '';
   const window = useWindow();
-  const isBeside = window.width - useSidebarWidth() >= SIDE_COLUMN_FROM;
+  const isBeside = window.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_FROM;
   const { hub, state, isNew, isOld, reload, tab, sheet, closeSheet } = useHub(userId, isBeside);
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
   const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];

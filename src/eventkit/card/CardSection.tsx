@@ -2,8 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
 import { slotsOf } from '../../shell/slots';
-import { Late } from '../../ui/lateCode';
-import { SafeSection } from '../../ui/SafeSection';
+import { LateSection } from '../../ui/LateSection';
 import type { EventCardProps } from './props';
 
 const loadPicker = () =>
@@ -33,17 +32,16 @@ export function CardSection(card: CardSectionProps) {
   if (openSection === 'react')
     return (
       <Opened onShown={onShown} style={styles.bar}>
-        <SafeSection label="Reactions">
-          <Late
-            load={loadPicker}
-            given={{
-              visible: true,
-              idle: false,
-              userReaction,
-              onReact: (key: string) => onReact(event.id, key),
-            }}
-          />
-        </SafeSection>
+        <LateSection
+          load={loadPicker}
+          label="Reactions"
+          given={{
+            visible: true,
+            idle: false,
+            userReaction,
+            onReact: (key: string) => onReact(event.id, key),
+          }}
+        />
       </Opened>
     );
   const row = rowsFor(card).find(({ key }) => key === openSection);

@@ -5,6 +5,7 @@ import { type DoorProps, openReport } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
+import { useBesidePage } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ThreadBar } from '../thread/ThreadBar';
 import { ThreadView } from '../thread/ThreadView';
@@ -19,6 +20,7 @@ import { useDirectThread } from './useDirectThread';
 export default function DirectMessageModal(props: DoorProps<'conversation'>) {
   const { user } = useAuth();
   const { partner, onClose } = props;
+  useBesidePage();
   return (
     <Sheet
       kind="panel"

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { useEvent } from '../../eventkit/eventStore';
 import { takeDownAll } from '../../eventkit/writtenMenu';
 import { type DoorProps, openProfile, openReport, openSignIn } from '../../shell/doors';
-import { COLUMN, ROW_GAP } from '../../theme';
+import { ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
-import { useLeavePanel, useSidebarWidth } from '../../ui/overlay/beside';
+import { useBesidePage } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
 import { ThreadView } from '../thread/ThreadView';
@@ -17,9 +17,8 @@ const JOIN = 'Sign in to join the chat';
 
 /** Where everybody at an event writes: a sheet over its page, and a panel beside it where there is room. */
 export default function EventChatRoom({ event, canModerate, onClose }: DoorProps<'eventChat'>) {
-  const { cards, width } = useWindow();
-  const hasRoom = width - useSidebarWidth() >= 2 * COLUMN.sheet;
-  useLeavePanel(hasRoom ? COLUMN.sheet : 0);
+  const { cards } = useWindow();
+  useBesidePage();
   const { thread, people, ownName, banner, personOf, pin, remove } = useRoom(event.id);
   const { me } = thread;
   const title = useEvent(event).title || 'Event Chat';

@@ -2,7 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import type { ReactElement, ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
-import { useSidebarWidth } from '../../ui/overlay/beside';
+import { usePanelWidth, useSidebarWidth } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { rowNames } from '../../ui/rowNames';
@@ -49,7 +49,7 @@ export function FinderPage<P extends { id: string }>({
   ...found
 }: Props<P>) {
   const roles = useRoles();
-  const isBeside = useWindow().width - useSidebarWidth() >= SIDE_COLUMN_FROM;
+  const isBeside = useWindow().width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_FROM;
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
   return (
     <Sheet

@@ -140,6 +140,7 @@ export function SheetFrame({
       style={[
         styles.fill,
         card ? styles.centre : styles.bottom,
+        card && { paddingRight: panel },
         aside && { left: 'auto', width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
         // As far as under the panel's border, which lets through what lies below.
         kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },

@@ -1,4 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { COLUMN } from '../../theme';
+import { useWindow } from '../useWindow';
 
 let opened = 0;
 const inOrder = () => ++opened;
@@ -42,3 +44,9 @@ export const { useLeave: useLeaveSidebar, useWidth: useSidebarWidth } = side('si
 
 /** A panel that is used together with the page below it. */
 export const { useLeave: useLeavePanel, useWidth: usePanelWidth } = side('panel');
+
+/** A panel and the page below it stand beside each other where there is room for both. */
+export function useBesidePage() {
+  const hasRoom = useWindow().width - useSidebarWidth() >= 2 * COLUMN.sheet;
+  useLeavePanel(hasRoom ? COLUMN.sheet : 0);
+}
