@@ -113,6 +113,9 @@ const patterns = (tier: Terms) =>
 const ADULT = patterns(ADULT_TERMS);
 const TEEN = patterns(TEEN_TERMS);
 
+/** Set phrases that hold a term, or make one with the next word: "Dress to kill. All ages welcome". */
+const HARMLESS_PHRASES = /\b(?:tik tok|dress(?:ed)? to kill|crack of dawn|cum laude|police escort)/g;
+
 const STARTS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)].flat().map((term) => ` ${term}`);
 
 /** Nearly every text holds none of all the terms, and a plain look says so much sooner than the patterns. */
@@ -141,7 +144,8 @@ export function rateContent(
   text: unknown,
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
-  const plain = normalizeForMatch(text);
+  // A dash stays, so that what stood around a phrase makes no new term.
+  const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
   const isPlain = isHarmless(plain);
   const adult = isPlain ? [] : scanTier(ADULT, plain);
   const teen = isPlain ? [] : scanTier(TEEN, plain);
