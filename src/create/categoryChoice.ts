@@ -1,4 +1,9 @@
-import { ALL_CATEGORIES_MAP, type Category, searchCategories } from '../data/events/categoryVocabulary';
+import {
+  ALL_CATEGORIES_MAP,
+  type Category,
+  categoryCalled,
+  searchCategories,
+} from '../data/events/categoryVocabulary';
 import { getCategoryLabel } from '../eventkit/categories';
 
 export const ALL = 'All';
@@ -16,8 +21,9 @@ export const addKey = (keys: string[], key: string, maxSelect = Number.POSITIVE_
 export const toggleKey = (keys: string[], key: string, maxSelect?: number) =>
   keys.includes(key) ? keys.filter((one) => one !== key) : addKey(keys, key, maxSelect);
 
-/** The key of a category that somebody made up. */
-export const customKey = (text: string) => `custom_${text.trim().toLowerCase().replace(/\s+/g, '_')}`;
+/** The key of a category that somebody typed: a match under a made-up one would have no teams, fixtures or table. */
+export const customKey = (text: string) =>
+  categoryCalled(text)?.key ?? `custom_${text.trim().toLowerCase().replace(/\s+/g, '_')}`;
 
 /** As the event's card will call it; one that somebody made up is called as it was typed. */
 export const categoryLabel = (key: string) =>

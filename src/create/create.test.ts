@@ -407,6 +407,16 @@ test('categories: found by name within the group, chosen up to the limit, made u
   expect(addKey(['a'], customKey(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
 });
 
+test('whoever looks for soccer or types it posts a match, with teams and a table', () => {
+  expect(filteredCategories('Soccer', 'All').map(({ key }) => key)).toEqual(['football']);
+  expect([' Soccer ', 'Football', 'ice hockey'].map(customKey)).toEqual([
+    'football',
+    'football',
+    'icehockey',
+  ]);
+  expect(row({ selectedCategories: [customKey('Soccer')] }).category).toBe('sport');
+});
+
 const CAPTION = `VINYL & WINE
 Sat 9 Jan 2027, 18:00 till 23:00
 Free entry

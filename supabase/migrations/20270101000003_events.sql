@@ -110,13 +110,21 @@ begin
   return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
 end $$;
 
+-- A match is filed under "sport" and "football", and most people look for soccer.
+create function app.kind_words(p_category text, p_categories text[]) returns text
+language plpgsql immutable as $$
+begin
+  return concat_ws(' ', p_category, replace(array_to_string(p_categories, ' '), '_', ' '),
+    case when 'football' = any (p_categories) then 'soccer' end);
+end $$;
+
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.
 create function app.event_words(
-  p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_description text
+  p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_categories text[], p_description text
 ) returns text
 language sql immutable
 return app.plain_letters(coalesce(p_title, '') || ' ' || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' '
-  || coalesce(app.city_words(p_city), '') || ' ' || coalesce(p_category, '') || ' ' || coalesce(p_description, ''));
+  || coalesce(app.city_words(p_city), '') || ' ' || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
 create index on events (created_at desc) where deleted_at is null;
 create index on events (stands_last, created_at desc) where deleted_at is null;
@@ -132,7 +140,7 @@ create index on events (event_date) include (id, lat, lon, category, categories,
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
-create index on events using gin (app.event_words(title, venue_name, address, city, category, description) gin_trgm_ops);
+create index on events using gin (app.event_words(title, venue_name, address, city, category, categories, description) gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;

@@ -176,7 +176,7 @@ begin
       where (host.username ilike name or host.display_name ilike name) and host.deleted_at is null and app.is_named_host(host)
       limit many) end;
     conditions := conditions || format(
-      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.description) ilike app.plain_letters(%1$L) or '
+      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.categories, e.description) ilike app.plain_letters(%1$L) or '
       || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
           and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host) offset 0)' end || ')', part, hosts, name);

@@ -258,9 +258,13 @@ begin
     then
       perform app.tell('sport_goal', incident);
     end if;
-    if new.status = 'completed' and old.ended_at is null then
+    -- Whoever began to follow after a wrong whistle hears of the true one; who heard the wrong one today isn't rung again.
+    if new.status = 'completed' and (old.ended_at is null
+      or old.status <> 'completed' and old.ended_at >= date_trunc('day', now(), 'Africa/Johannesburg'))
+    then
       perform app.tell('sport_result', new.id);
-    elsif new.status = 'completed' then
+    end if;
+    if new.status = 'completed' and old.ended_at is not null then
       -- Corrected: what was told says how it ended, without a second ring. Where three teams play nothing else does.
       update public.notifications n set title = told.title, body = told.body, read = false
       from app.notices('sport_result', new.id, null, null) told

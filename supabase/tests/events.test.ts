@@ -2168,6 +2168,18 @@ describe('finding events', () => {
     for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
   });
 
+  test('what an event is filed under finds it, and a match whoever looks for soccer', async () => {
+    const id = await post({
+      title: 'Comets vs Kites',
+      category: 'sport',
+      categories: ['football', 'fun_run'],
+    });
+    for (const search_query of ['soccer', 'Football', 'fun run', 'kites soccer'])
+      expect(
+        (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id),
+      ).toEqual([id]);
+  });
+
   test('nearby events come nearest first with their distance', async () => {
     const at = (title: string, lon: number) => post({ title, lat: -33.9, lon, event_date: daysAhead(1) });
     await at('far', 18.9);

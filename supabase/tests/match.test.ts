@@ -47,11 +47,11 @@ const save = async (match: string, fields: object, who = coach) =>
   (await who.client.from('sport_matches').update(fields).eq('id', match).select()).data?.[0];
 const cardOf = async (event: string) =>
   (await backend.sql('select match_card from events where id = $1', [event]))[0].match_card;
-const toldOf = async (event: string) =>
+const toldOf = async (event: string, who = fan) =>
   (
     await backend.sql(
       'select title from notifications where recipient_id = $1 and event_id = $2 order by created_at',
-      [fan.id, event],
+      [who.id, event],
     )
   ).map(({ title }) => title);
 
@@ -80,6 +80,7 @@ test('a saved score moves result, table and card together, and a wrong whistle i
 
   await save(match, { status: 'live' });
   expect((await toldOf(event)).at(-1)).toBe('⏱️ Not over yet');
+  await backend.insert('sport_event_followers', { event_id: event, user_id: stranger.id });
   const corrected = await save(match, { home_score: 1, status: 'completed' });
   expect(corrected).toMatchObject({ result: 'draw', winner_team_id: null });
   expect(await figures()).toEqual({ won: 0, drawn: 1, points: 1 });
@@ -95,6 +96,8 @@ test('a saved score moves result, table and card together, and a wrong whistle i
     '⚽ GOAL!', // the third came with the whistle
     '🏁 Full Time: Draw', // rang once, for the wrong whistle, and says how it ended
   ]);
+  // Who began to follow in between hears how it ended.
+  expect(await toldOf(event, stranger)).toEqual(['🏁 Full Time: Draw']);
   // The next morning one is missing: nobody hears of a goal then.
   await save(match, { home_score: 2 });
   expect((await toldOf(event)).slice(2)).toEqual(['⚽ GOAL!', '🏁 Full Time: Lions win']);

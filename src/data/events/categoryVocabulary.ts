@@ -410,14 +410,22 @@ export const ALL_CATEGORIES_MAP: Readonly<Partial<Record<string, Category>>> = O
 
 export const CATEGORY_GROUPS: readonly string[] = CATEGORY_GROUP_KEYS.map(([group]) => group);
 
+/** What people call a category besides its name. */
+const ALSO_CALLED: Readonly<Partial<Record<string, string>>> = { football: 'soccer' };
+const namesOf = ({ label, key }: Category) => [label.toLowerCase(), key, ALSO_CALLED[key] ?? key];
+
 /** Categories whose name, group or key holds the text as typed; all of them for a blank one. */
 export function searchCategories(query: string): readonly Category[] {
   if (!query.trim()) return ALL_CATEGORIES;
   const text = query.toLowerCase();
-  return ALL_CATEGORIES.filter(({ label, group, key }) =>
-    [label, group, key].some((word) => word.toLowerCase().includes(text)),
+  return ALL_CATEGORIES.filter((category) =>
+    [...namesOf(category), category.group.toLowerCase()].some((word) => word.includes(text)),
   );
 }
+
+/** The category that somebody means who types its name. */
+export const categoryCalled = (name: string) =>
+  ALL_CATEGORIES.find((category) => namesOf(category).includes(name.trim().toLowerCase()));
 
 /** What somebody likes, as people read it; their own words stay as they typed them. */
 export const interestLabel = (key: string) =>
