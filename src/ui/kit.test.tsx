@@ -6,6 +6,7 @@ import { timeLeft } from './Countdown';
 import { ErrorBoundary } from './ErrorBoundary';
 import { ListStates, type LoadState } from './ListStates';
 import { avatarColor, initial } from './letterAvatar';
+import { PressableScale } from './PressableScale';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 import { TextField } from './TextField';
@@ -201,4 +202,12 @@ test('on a tablet Enter breaks the line, as its keyboard does; with a keyboard i
   expect(send).not.toHaveBeenCalled();
   press({ key: 'Enter', shiftKey: false });
   expect(send).toHaveBeenCalledTimes(1);
+});
+
+test('a phone says which hearts and picks are on, as a browser does', () => {
+  const heart = (isLiked: boolean) => <PressableScale accessibilityLabel="Like, 3" aria-pressed={isLiked} />;
+  const { rerender } = render(heart(true));
+  expect(screen.getByLabelText('Like, 3')).toBeSelected();
+  rerender(heart(false));
+  expect(screen.getByLabelText('Like, 3')).not.toBeSelected();
 });
