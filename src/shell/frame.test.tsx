@@ -1,6 +1,6 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
-import { BackHandler, View } from 'react-native';
+import { AccessibilityInfo, BackHandler, View } from 'react-native';
 import { backendClient, hasAnswered } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
@@ -14,6 +14,7 @@ import { DoorHost } from './DoorHost';
 import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
 import { OfflineBanner } from './OfflineBanner';
 import { pingBackend } from './pingBackend';
+import { MessageBox } from './session/MessageBox';
 import { TabBar } from './TabBar';
 import { useBackButton } from './useBackButton';
 import { useNavigation } from './useNavigation';
@@ -33,6 +34,14 @@ test('the tab bar says which tab is current and how much is unread', async () =>
   rerender(bar({ currentTab: 'reels' }));
   expect(screen.queryByRole('tab', { selected: true })).toBeNull();
   expect(screen.queryByText('0')).toBeNull();
+});
+
+test('an iPhone reads out what was wrong with a form, each time', async () => {
+  const announce = jest.spyOn(AccessibilityInfo, 'announceForAccessibility').mockImplementation(() => {});
+  const { rerender } = await renderInApp(<MessageBox error="" />);
+  expect(announce).not.toHaveBeenCalled();
+  for (const error of ['Wrong password.', '', 'Wrong password.']) rerender(<MessageBox error={error} />);
+  expect(announce.mock.calls).toEqual([['Wrong password.'], ['Wrong password.']]);
 });
 
 test.each([

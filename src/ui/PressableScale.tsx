@@ -37,6 +37,7 @@ export function PressableScale({
   onPressOut,
   ...rest
 }: PressableScaleProps) {
+  const isOn = rest['aria-pressed' as keyof typeof rest] as boolean | undefined;
   const still = useReducedMotion();
   const scale = useSharedValue(1);
   const scaled = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
@@ -44,6 +45,8 @@ export function PressableScale({
     <AnimatedPressable
       accessibilityRole="button"
       {...rest}
+      // Phones know no pressed buttons, but chosen ones.
+      accessibilityState={isOn === undefined ? rest.accessibilityState : { selected: isOn }}
       disabled={disabled}
       onPressIn={(event) => {
         if (!still) scale.set(withSpring(scaleTo, DOWN));

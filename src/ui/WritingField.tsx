@@ -41,9 +41,10 @@ export function WritingField({ ref, label, value, placeholder, onSend, sends = f
         {...(sends && { enterKeyHint: 'send', submitBehavior: 'submit', onSubmitEditing: onSend })}
         onKeyPress={(event) => {
           const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-          if (!onSend || key !== 'Enter' || shiftKey || isComposing) return;
-          // A phone's own key comes as a submission, and tells of no shift key.
-          if (sends ? shiftKey === undefined : !wide) return;
+          // The key of a phone or tablet tells of no shift key. Where it sends, it comes as a submission; elsewhere the line
+          // breaks all the same, and what was sent would stand there again.
+          if (!onSend || key !== 'Enter' || shiftKey !== false || isComposing) return;
+          if (!sends && !wide) return;
           event.preventDefault();
           onSend();
         }}

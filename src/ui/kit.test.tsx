@@ -1,14 +1,17 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
+import { Dimensions } from 'react-native';
 import { ChipRow } from './ChipRow';
 import { timeLeft } from './Countdown';
 import { ErrorBoundary } from './ErrorBoundary';
 import { ListStates, type LoadState } from './ListStates';
 import { avatarColor, initial } from './letterAvatar';
+import { PressableScale } from './PressableScale';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 import { TextField } from './TextField';
 import { useAim } from './useAim';
+import { WritingField } from './WritingField';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
 jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
@@ -186,4 +189,25 @@ test('a second tap takes away no row that moved up under the finger', () => {
   expect(screen.queryByText('two')).toBeNull();
   screen.getByText('three');
   jest.useRealTimers();
+});
+
+test('on a tablet Enter breaks the line, as its keyboard does; with a keyboard in a wide window it sends', () => {
+  jest.spyOn(Dimensions, 'get').mockReturnValue({ width: 1280, height: 800, scale: 2, fontScale: 1 });
+  const send = jest.fn();
+  render(<WritingField label="Message" value="On my way" onChangeText={() => {}} onSend={send} />);
+  const press = (nativeEvent: object) =>
+    fireEvent(screen.getByLabelText('Message'), 'keyPress', { nativeEvent, preventDefault() {} });
+  press({ key: 'Enter' });
+  press({ key: 'Enter', shiftKey: true });
+  expect(send).not.toHaveBeenCalled();
+  press({ key: 'Enter', shiftKey: false });
+  expect(send).toHaveBeenCalledTimes(1);
+});
+
+test('a phone says which hearts and picks are on, as a browser does', () => {
+  const heart = (isLiked: boolean) => <PressableScale accessibilityLabel="Like, 3" aria-pressed={isLiked} />;
+  const { rerender } = render(heart(true));
+  expect(screen.getByLabelText('Like, 3')).toBeSelected();
+  rerender(heart(false));
+  expect(screen.getByLabelText('Like, 3')).not.toBeSelected();
 });

@@ -19,7 +19,7 @@ interface Props {
 export function MonthBar({ month, onSwitch, fold }: Props) {
   const name = `${MONTHS[month.month]} ${month.year}`;
   const title = (
-    <Text variant="cardTitle" aria-live="polite" center numberOfLines={2}>
+    <Text variant="cardTitle" accessibilityLiveRegion="polite" center numberOfLines={2}>
       {name}
     </Text>
   );

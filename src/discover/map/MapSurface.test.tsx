@@ -1,21 +1,50 @@
 import { render } from '@testing-library/react-native';
+import { createElement, createRef, type Ref, useImperativeHandle } from 'react';
 import { Text } from 'react-native';
 import type { Event } from '../../data/records';
 import { EventsMap, type MapState } from './EventsMap';
 import { mapStyle } from './ground/mapStyle';
 import { markOf } from './groupMarks';
 import MapSurface from './MapSurface';
-import type { SurfaceProps } from './surface';
+import type { MapHandle, SurfaceProps } from './surface';
 
-jest.mock('@maplibre/maplibre-react-native', () => ({ Map: 'Map', Marker: 'Marker', Camera: 'Camera' }));
+const mockEngine = { getZoom: jest.fn(async () => 9), project: jest.fn(async () => [1, 1]) };
+function MockMap({ ref, ...props }: { ref: Ref<object> }) {
+  useImperativeHandle(ref, () => mockEngine);
+  return createElement('Map', props);
+}
+jest.mock('@maplibre/maplibre-react-native', () => ({ Map: MockMap, Marker: 'Marker', Camera: 'Camera' }));
+
+const surface = {
+  first: { south: -26, west: 28, north: -25, east: 29 },
+  look: { version: 8, sources: {}, layers: [] },
+  pins: [],
+  padding: { top: 0, right: 0, bottom: 0, left: 0 },
+  onMoved: () => {},
+  onStreetsMissing: () => {},
+  onFail: () => {},
+} satisfies SurfaceProps;
+
+test('a map is asked for nothing before it stands: it would end the app on an Android phone', async () => {
+  const handle = createRef<MapHandle>();
+  const view = render(<MapSurface {...surface} ref={handle} />);
+  const press = async () => {
+    await handle.current?.zoom(1);
+    await handle.current?.reveal({ lat: -25.5, lon: 28.5 });
+    return mockEngine.getZoom.mock.calls.length + mockEngine.project.mock.calls.length;
+  };
+  expect(await press()).toBe(0);
+  const [map] = view.UNSAFE_root.findAll(({ type }) => String(type) === 'Map');
+  map.props.onRegionDidChange({ nativeEvent: { bounds: [28, -26, 29, -25] } });
+  expect(await press()).toBe(2);
+});
 
 test('a pin is pressed once, and the ground below it is not', () => {
   jest.useFakeTimers();
   const pressed: string[] = [];
   const view = render(
     <MapSurface
-      first={{ south: -26, west: 28, north: -25, east: 29 }}
-      look={{ version: 8, sources: {}, layers: [] }}
+      {...surface}
       pins={[
         {
           key: 'event',
@@ -24,11 +53,7 @@ test('a pin is pressed once, and the ground below it is not', () => {
           onPress: () => pressed.push('pin'),
         },
       ]}
-      padding={{ top: 0, right: 0, bottom: 0, left: 0 }}
-      onMoved={() => {}}
       onPressGround={() => pressed.push('ground')}
-      onStreetsMissing={() => {}}
-      onFail={() => {}}
     />,
   );
   const tell = (kind: string) =>

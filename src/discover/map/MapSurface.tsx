@@ -42,6 +42,8 @@ export default function MapSurface({
   const camera = useRef<CameraRef>(null);
   const size = useRef({ width: 1, height: 1 });
   const pinPressedAt = useRef(0);
+  /** An Android phone ends the app whose map is asked for something before it stands. */
+  const stands = useRef(false);
   const [start] = useState(last ? { bounds: boundsOf(last) } : { bounds: boundsOf(first), padding });
 
   // Each engine brings its own copy of the same types.
@@ -52,6 +54,7 @@ export default function MapSurface({
     () => ({
       fit: (window, duration) => camera.current?.fitBounds(boundsOf(window), { padding, duration }),
       async reveal({ lat, lon }) {
+        if (!stands.current) return;
         const [x, y] = (await map.current?.project([lon, lat])) ?? [0, 0];
         const { width, height } = size.current;
         const isFree =
@@ -59,7 +62,7 @@ export default function MapSurface({
         if (!isFree) camera.current?.easeTo({ center: [lon, lat], padding, duration: 380 });
       },
       async zoom(steps) {
-        const zoom = await map.current?.getZoom();
+        const zoom = stands.current ? await map.current?.getZoom() : undefined;
         if (zoom !== undefined) camera.current?.zoomTo(zoom + steps, { duration: 220 });
       },
     }),
@@ -86,6 +89,7 @@ export default function MapSurface({
       }}
       onDidFailLoadingMap={onStreetsMissing}
       onRegionDidChange={({ nativeEvent: { bounds } }) => {
+        stands.current = true;
         const [west, south, east, north] = bounds;
         onMoved({ window: { south, west, north, east }, scale: (east - west) / size.current.width });
       }}

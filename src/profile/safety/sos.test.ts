@@ -1,4 +1,7 @@
-import { buildSosMessage, normalizePhone, smsLink, storedPhone, whatsappLink } from './sos';
+import * as addresses from '../../core/text/openAddress';
+import { buildSosMessage, callPhone, normalizePhone, smsLink, storedPhone, whatsappLink } from './sos';
+
+jest.mock('../../core/text/openAddress');
 
 test.each([
   [{}, '🆘 I need help.\nSent from Dav Orozo.'],
@@ -34,4 +37,13 @@ test('a link holds the whole text, and there is none without a number', () => {
     whatsappLink('+', '', 'https://chat.example'),
     whatsappLink('+27821', 'a', ''),
   ]).toEqual([null, null, null]);
+});
+
+test.each([
+  ['whose owner thought better of it', async () => true, true],
+  ['that can call nobody', () => Promise.reject(new Error('Unable to open URL')), false],
+])('an iPhone %s', async (_, canOpen, answer) => {
+  jest.mocked(addresses.openAddress).mockRejectedValue(new Error('Unable to open URL'));
+  jest.mocked(addresses.canOpenAddress).mockImplementation(canOpen);
+  expect(await callPhone('+27821234567')).toBe(answer);
 });

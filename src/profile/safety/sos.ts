@@ -1,6 +1,6 @@
 import { doubtText } from '../../core/geo';
 import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
-import { openAddress } from '../../core/text/openAddress';
+import { canOpenAddress, openAddress } from '../../core/text/openAddress';
 import { inMessenger } from '../../device/messenger';
 import { NetworkMonitor } from '../../device/networkMonitor';
 
@@ -67,9 +67,9 @@ export async function openSos(phone: string, body: string): Promise<boolean> {
   return false;
 }
 
-/** False where nothing can call. */
+/** False where nothing can call. An iPhone asks first, and raises as well for whoever thinks better of it. */
 export const callPhone = (phone: string) =>
   openAddress(`tel:${phone}`).then(
     () => true,
-    () => false,
+    () => canOpenAddress(`tel:${phone}`).catch(() => false),
   );

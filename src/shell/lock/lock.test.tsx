@@ -6,6 +6,7 @@ import { outing } from '../../device/outing';
 import { confirm } from '../../ui/overlay/ask';
 import { Text } from '../../ui/Text';
 import { renderInApp } from '../../ui/testing';
+import { openWallet } from '../openWallet';
 import { AppLockGate } from './AppLockGate';
 
 jest.mock('expo-local-authentication', () => ({
@@ -70,6 +71,15 @@ test('whoever left while the app opened is asked once they are back: from behind
   await go('active');
   expect(isOpen()).toBe(true);
   expect(prompt).toHaveBeenCalledTimes(1);
+});
+
+test('a double tap on the wallet asks once who it is', async () => {
+  prompt.mockClear();
+  prompt.mockResolvedValue({ success: false });
+  await Promise.all([openWallet(), openWallet()]);
+  expect(prompt).toHaveBeenCalledTimes(1);
+  await openWallet();
+  expect(prompt).toHaveBeenCalledTimes(2);
 });
 
 test('a question that was left open is answered with no, not waiting behind the lock', async () => {

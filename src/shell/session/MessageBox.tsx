@@ -1,10 +1,16 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { alpha, RADIUS, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
 
 /** What went wrong, or well, above a form's main button. */
 export function MessageBox({ error, success }: { error?: string; success?: string }) {
   const roles = useRoles();
+  const told = error || success;
+  useEffect(() => {
+    if (told) announce(told);
+  }, [told]);
   if (!error && !success) return null;
   const color = error ? roles.danger : roles.success;
   return (

@@ -65,7 +65,7 @@ export function CalendarPicker({
           label="Previous month"
           onPress={() => setMonth(addMonths(month, -1))}
         />
-        <Text variant="heading" style={styles.month} aria-live="polite">
+        <Text variant="heading" style={styles.month} accessibilityLiveRegion="polite">
           {`${MONTHS[month.month]} ${month.year}`}
         </Text>
         <IconButton

@@ -53,7 +53,7 @@ function Wheels({
         </Text>
         <WheelColumn label="Minute" items={60} selected={minute} onSelect={setMinute} />
       </View>
-      <Text color="primaryInk" center style={styles.preview} aria-live="polite">
+      <Text color="primaryInk" center style={styles.preview} accessibilityLiveRegion="polite">
         {`${twoDigits(hour)}:${twoDigits(minute)}`}
       </Text>
       <Button label="Confirm Time" wide onPress={() => onConfirm(hour, minute)} />

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { ScrollView } from 'react-native';
-import { PAD, ROW, rowAt } from './wheel';
+import { ScrollView, View } from 'react-native';
+import { PAD, ROW, rowAt, twoDigits, WHEEL } from './wheel';
 
 export type WheelScrollerProps = {
   label: string;
@@ -28,26 +28,32 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
     onSettle(settled.current);
   };
   return (
-    <ScrollView
-      ref={scroller}
+    // An Android phone takes no such actions from a scroller: it would roll on, and choose nothing.
+    <View
       accessible
       accessibilityRole="adjustable"
       accessibilityLabel={label}
-      accessibilityValue={{ min: 0, max: rows - 1, now: row }}
+      accessibilityValue={{ text: twoDigits(row) }}
       accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
       onAccessibilityAction={({ nativeEvent }) =>
         onSettle(rowAt((row + (nativeEvent.actionName === 'increment' ? 1 : -1)) * ROW, rows))
       }
-      nestedScrollEnabled
-      showsVerticalScrollIndicator={false}
-      snapToInterval={ROW}
-      decelerationRate="fast"
-      contentOffset={begin}
-      onScrollEndDrag={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
-      onMomentumScrollEnd={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
-      contentContainerStyle={{ paddingVertical: PAD }}
+      style={{ height: WHEEL }}
     >
-      {children}
-    </ScrollView>
+      <ScrollView
+        ref={scroller}
+        importantForAccessibility="no-hide-descendants"
+        nestedScrollEnabled
+        showsVerticalScrollIndicator={false}
+        snapToInterval={ROW}
+        decelerationRate="fast"
+        contentOffset={begin}
+        onScrollEndDrag={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
+        onMomentumScrollEnd={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
+        contentContainerStyle={{ paddingVertical: PAD }}
+      >
+        {children}
+      </ScrollView>
+    </View>
   );
 }

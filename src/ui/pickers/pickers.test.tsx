@@ -93,10 +93,21 @@ test('TimePicker begins at eight in the evening and gives what its wheels show',
   const onConfirm = jest.fn();
   const screen = await renderInApp(<TimePicker visible onClose={() => {}} onConfirm={onConfirm} />);
   screen.getByText('20:00');
-  fireEvent(screen.getByLabelText('Minute'), 'momentumScrollEnd', {
+  fireEvent(screen.getByText('59', { includeHiddenElements: true }), 'momentumScrollEnd', {
     nativeEvent: { contentOffset: { y: 44 * 52 + 20 } },
   });
   screen.getByText('20:44');
   fireEvent.press(screen.getByRole('button', { name: 'Confirm Time' }));
   expect(onConfirm).toHaveBeenCalledWith(20, 44);
+});
+
+test('a screen reader turns the wheels of the TimePicker step by step, and says where they stand', async () => {
+  const screen = await renderInApp(<TimePicker visible onClose={() => {}} onConfirm={() => {}} />);
+  const hour = screen.getByLabelText('Hour');
+  // On Android a scroller hears of no action.
+  expect(hour.type).toBe('View');
+  fireEvent(hour, 'accessibilityAction', { nativeEvent: { actionName: 'increment' } });
+  // It reads out the change where the text itself says that it is live.
+  expect(screen.getByText('21:00')).toHaveProp('accessibilityLiveRegion', 'polite');
+  expect(screen.getByLabelText('Hour')).toHaveAccessibilityValue({ text: '21' });
 });
