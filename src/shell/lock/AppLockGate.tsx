@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
@@ -63,10 +63,11 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
 
   if (shows === 'nothing') return null;
   if (shows === 'app') return children;
+  // Without a key, parts of one kind would live on in each other's place, as what they were before.
   return (
-    <>
+    <Fragment key="locked">
       <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
       {whileLocked}
-    </>
+    </Fragment>
   );
 }

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
+import { useState } from 'react';
 import { AppState, type AppStateStatus } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { outing } from '../../device/outing';
@@ -80,6 +81,27 @@ test('a double tap on the wallet asks once who it is', async () => {
   expect(prompt).toHaveBeenCalledTimes(1);
   await openWallet();
   expect(prompt).toHaveBeenCalledTimes(2);
+});
+
+/** Like parts whose code comes later, it stays what it was first. */
+const Part = ({ name }: { name: string }) => <Text>{useState(name)[0]}</Text>;
+
+test('what runs behind the lock ends with it, and what the app does by itself begins', async () => {
+  await Biometric.setLockEnabled(true);
+  prompt.mockResolvedValue({ success: false });
+  await renderInApp(
+    <AppLockGate whileLocked={<Part name="Answers go out" />}>
+      <Text>Tonight</Text>
+      <Part name="Safety alerts" />
+    </AppLockGate>,
+  );
+  const running = () => ['Answers go out', 'Safety alerts'].filter((name) => screen.queryByText(name));
+  expect(running()).toEqual(['Answers go out']);
+  prompt.mockResolvedValue({ success: true });
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
+  expect(running()).toEqual(['Safety alerts']);
+  await go('background');
+  expect(running()).toEqual(['Answers go out']);
 });
 
 test('a question that was left open is answered with no, not waiting behind the lock', async () => {

@@ -16,6 +16,9 @@ test.each([
   [{ sender_id: me, dm_conversation_id: '../../x' }, undefined],
 ])('%j comes from %s', (data, partner) => expect(partnerIn(data, me)).toBe(partner));
 
+test('a message tapped after the sign-in has ended opens no conversation: its page would be empty', () =>
+  expect(partnerIn({ sender_id: other }, undefined)).toBeUndefined());
+
 test.each([
   ['follow', 'follow'],
   ['VIBE_sent', 'reaction'],

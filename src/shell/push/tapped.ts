@@ -12,8 +12,9 @@ export function whereTo(data: NoticeData): [target: NoticeTarget, data: NoticeDa
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
 }
 
-/** With whom the conversation is that the notice tells of. */
+/** With whom the conversation is that the notice tells of. Whoever was signed out meanwhile has none to open. */
 export function partnerIn({ sender_id, dm_conversation_id }: NoticeData, userId: string | undefined) {
+  if (!userId) return undefined;
   const people = [sender_id, ...String(dm_conversation_id ?? '').split('_')];
   return people.find((id): id is string => isLinkId(id) && id !== userId);
 }
