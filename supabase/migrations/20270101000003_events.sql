@@ -110,12 +110,13 @@ begin
   return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
 end $$;
 
--- A match is filed under "sport" and "football", and most people look for soccer.
+-- A match is filed under "sport" and "football", and most people look for soccer. A kind that its host made up is "custom_rooftop_yoga",
+-- and nothing for whoever looks for custom bikes.
 create function app.kind_words(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
 begin
-  return concat_ws(' ', p_category, replace(array_to_string(p_categories, ' '), '_', ' '),
-    case when 'football' = any (p_categories) then 'soccer' end);
+  return replace(replace(concat_ws(' ', p_category, array_to_string(p_categories, ' '),
+    case when 'football' = any (p_categories) then 'soccer' end), 'custom_', ''), '_', ' ');
 end $$;
 
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.

@@ -2172,12 +2172,13 @@ describe('finding events', () => {
     const id = await post({
       title: 'Comets vs Kites',
       category: 'sport',
-      categories: ['football', 'fun_run'],
+      categories: ['football', 'fun_run', 'custom_tug_of_war'],
     });
-    for (const search_query of ['soccer', 'Football', 'fun run', 'kites soccer'])
-      expect(
-        (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id),
-      ).toEqual([id]);
+    const found = async (search_query: string) =>
+      (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id);
+    for (const text of ['soccer', 'Football', 'fun run', 'kites soccer', 'tug of war'])
+      expect(await found(text)).toEqual([id]);
+    expect(await found('custom kites')).toEqual([]);
   });
 
   test('nearby events come nearest first with their distance', async () => {
