@@ -1,7 +1,8 @@
 import { ApiError } from '../errors';
 import { exactTotal, type Plan, pack, type Wishes } from './answers';
 import type { Argument, Catalogue, Source, StoredFunction } from './catalogue';
-import { buildLevels } from './levels';
+import type { Condition } from './conditions';
+import { buildLevels, joinNamed, type Level } from './levels';
 import { UnknownName } from './problems';
 import { parseQuery } from './query';
 import { quote, Writer } from './sql';
@@ -101,6 +102,25 @@ function sourceOf(catalogue: Catalogue, called: StoredFunction): Source & { isVa
   };
 }
 
+const namesIn = (condition: Condition): string[] =>
+  condition.kind === 'test' ? [condition.field.name] : condition.parts.flatMap(namesIn);
+
+/** The hosted platform may take the selected columns alone out of a call: then it can't filter or order by others. */
+function checkSelected(level: Level) {
+  const selected = level.selected.map((item) => (item.kind === 'column' ? item.field.name : item.kind));
+  if (!selected.length || selected.includes('all')) return;
+  const ordered = level.order.flatMap(({ join, field }) => (join ? [] : field.name));
+  for (const name of [...level.conditions.flatMap(namesIn), ...ordered]) {
+    if (selected.includes(name) || joinNamed(level, name)) continue;
+    throw new ApiError(400, {
+      code: '42703',
+      message: `column ${level.name}.${name} does not exist`,
+      details: null,
+      hint: 'A call is filtered and ordered by what is selected of it.',
+    });
+  }
+}
+
 export function planCall(
   catalogue: Catalogue,
   name: string,
@@ -125,6 +145,7 @@ export function planCall(
     };
   }
   const level = buildLevels(catalogue, source, parseQuery(others));
+  checkSelected(level);
   const columns = source.table ? '' : `(${source.columns.map((column) => quote(column.name)).join(', ')})`;
   const prefix = `with called as (select * from ${call} as f${columns}) `;
   const rows = writer.rows(level, 'called');

@@ -205,7 +205,7 @@ describe('rows', () => {
 test('functions answer values, rows and sets', async () => {
   const calls: [PromiseLike<{ data: unknown; error: unknown }>, unknown][] = [
     [
-      guest.rpc('concerts_from', { p_price: 80 }).select('title, posters(url)').gt('price', 100),
+      guest.rpc('concerts_from', { p_price: 80 }).select('title, price, posters(url)').gt('price', 100),
       [{ title: 'Isicathamiya', posters: { url: 'two.png' } }],
     ],
     [guest.rpc('concerts_from', { p_tags: ['jazz'] }, { get: true }).select('id'), [{ id: 1 }]],
@@ -326,6 +326,12 @@ test('errors carry status, code and text', async () => {
       /Could not find the table 'public.nowhere' in the schema cache/,
     ],
     [concerts().select('wrong'), 400, '42703', /column concerts.wrong does not exist/],
+    [
+      guest.rpc('concerts_from').select('id').gt('price', 0),
+      400,
+      '42703',
+      /column concerts.price does not exist/,
+    ],
     [
       service.from('halls').insert({ wrong: 1 }),
       400,

@@ -659,7 +659,7 @@ begin
   -- Live feeds ask who may hear of it a moment later: what was said since the last time stands until the next.
   update public.profile_signals s set is_farewell = false
   where s.is_farewell and s.user_id in (select f.user_id from app.said_farewells f);
-  delete from app.said_farewells;
+  delete from app.said_farewells where true; -- the platform takes none without it from who calls this over the interface
   insert into app.said_farewells select s.user_id from public.profile_signals s where s.is_farewell;
 
   perform app.settle_newcomers();

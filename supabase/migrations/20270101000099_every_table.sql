@@ -307,6 +307,8 @@ begin
   end if;
 end $$;
 
+grant execute on function app.is_signed_out, app.refuse_signed_out to anon, authenticated, service_role;
+
 -- Live updates and files don't ask that, so rows that tell of people do: whoever knew the old password would go on hearing what is
 -- written to somebody and where they are, and could list all pictures that they ever sent.
 do $$

@@ -452,8 +452,9 @@ describe('the marketplace', () => {
     const post = () => client.client.rpc('create_gig_post', { p_payload });
     expect((await post()).data).toMatchObject({ user_id: client.id, tab: 'Event Logistics' });
     expect((await post()).error).toBeNull();
-    expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toContain(
-      'permission denied',
+    // Newer databases ask the row rule first.
+    expect(refusal(await stranger.client.rpc('create_gig_post', { p_payload }))).toMatch(
+      /permission denied|row-level security/,
     );
     const take = (who: Person) =>
       who.client.rpc('accept_gig', { p_gig_id: p_payload.id, p_worker_id: who.id });

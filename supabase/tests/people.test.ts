@@ -1712,6 +1712,13 @@ test('nobody waits for the erasing of a host whom thousands visited, and nothing
   expect(nights.data).toHaveLength(1);
 });
 
+test('no function changes or deletes all rows: the hosted platform refuses that to whoever calls it', async () => {
+  const careless = await backend.sql(String.raw`
+    select proname from pg_proc where pronamespace in ('app'::regnamespace, 'public'::regnamespace)
+      and prosrc ~* '(delete\s+from|update)\s+\w+\.\w+((?!\mwhere\M)[^;])*;'`);
+  expect(careless).toEqual([]);
+});
+
 test('no table is without row rules, and guests may call only what is meant for them', async () => {
   expect(
     await backend.sql(

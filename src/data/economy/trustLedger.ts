@@ -56,7 +56,7 @@ export const TrustLedger = {
   /** Of the signed-in person; undefined when it could not be read. */
   async getSISScore(userId: string): Promise<number | undefined> {
     const own = await callRead('TrustLedger.getSISScore', () =>
-      backendClient.rpc('my_profile').select('social_integrity_score').eq('id', userId).maybeSingle(),
+      backendClient.rpc('my_profile').select('id, social_integrity_score').eq('id', userId).maybeSingle(),
     );
     return own === undefined ? undefined : integrityScore(own?.social_integrity_score ?? UNKNOWN);
   },

@@ -11,6 +11,13 @@ export interface Hosts {
   followerId: string;
 }
 
+/** What all of them are filtered by; the rows of a function can be only by what is selected of them. */
+const FILTERED = ['deleted_at', 'status'];
+const withFiltered = (columns: string) => {
+  const names = columns.split(', ');
+  return names.includes('*') ? columns : [...new Set([...names, ...FILTERED])].join(', ');
+};
+
 interface Options {
   /** Columns of the author to join; without them the events come alone. */
   author?: string;
@@ -31,7 +38,8 @@ export function selectEvents(columns: string, { author, hosts, text, near, isNam
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
   // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
-  const selection = joined || hosts ? `${columns}, profiles${hosts ? '!inner' : ''}(${joined})` : columns;
+  const own = withFiltered(columns);
+  const selection = joined || hosts ? `${own}, profiles${hosts ? '!inner' : ''}(${joined})` : own;
   const named = () => backendClient.from('events').select(selection, { count });
   const listed = () =>
     near

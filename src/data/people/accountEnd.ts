@@ -39,7 +39,7 @@ export const AccountEnd = {
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // It arrived, and only the answers were lost.
     const own = await callRead('AccountEnd.begin', () =>
-      backendClient.rpc('my_profile').select('deletion_requested_at').eq('id', userId).maybeSingle(),
+      backendClient.rpc('my_profile').select('id, deletion_requested_at').eq('id', userId).maybeSingle(),
     );
     if (own?.deletion_requested_at) return 'waiting';
     return token && (await isErased(token)) ? 'erased' : null;

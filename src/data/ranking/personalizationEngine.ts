@@ -60,7 +60,7 @@ async function readActivity(userId: string, now: Date): Promise<Activity | undef
         .limit(300),
     ),
     callRead('deepProfile.profile', () =>
-      backendClient.rpc('my_profile').select('lat, lon, interests').eq('id', userId).maybeSingle(),
+      backendClient.rpc('my_profile').select('id, lat, lon, interests').eq('id', userId).maybeSingle(),
     ),
   ]);
   if (read.includes(undefined)) return undefined;
