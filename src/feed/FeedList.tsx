@@ -10,7 +10,7 @@ import {
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import { fieldsInSight } from '../device/keyboard';
-import { GUTTER, useRoles } from '../theme';
+import { GUTTER, ROW_GAP, useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
 import { PullToRefresh } from '../ui/PullToRefresh';
 import { rowNames } from '../ui/rowNames';
@@ -24,6 +24,7 @@ import type { FeedLayout } from './useFeedLayout';
 
 const hiddenByAge = () => import('./HiddenByAge');
 const knownThen = () => import('./KnownThen');
+const safetyLine = () => import('./SafetyLine');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -95,6 +96,8 @@ export function FeedList({
         <View ref={anchor} style={column}>
           {header}
           {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
+          {/* The grid, and a list without events, have no first card to hold it. */}
+          {rows[0]?.kind !== 'first' && <Late load={safetyLine} given={{ style: styles.alert }} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
@@ -127,6 +130,7 @@ export function FeedList({
 }
 
 const styles = StyleSheet.create({
+  alert: { marginBottom: ROW_GAP },
   // The floating buttons never hide the last card.
   foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });
