@@ -83,6 +83,8 @@ export function FeedList({
   const anchor = useHeaderAnchor();
   useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
+  /** The grid, and a list that turned out empty, have no first card to hold a safety alert. */
+  const isBare = rows.length ? rows[0].kind === 'tiles' : !list.busy;
   const column = { width: space.width, marginLeft: space.left };
   return (
     <FlashList
@@ -96,8 +98,7 @@ export function FeedList({
         <View ref={anchor} style={column}>
           {header}
           {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
-          {/* The grid, and a list without events, have no first card to hold it. */}
-          {rows[0]?.kind !== 'first' && <Late load={safetyLine} given={{ style: styles.alert }} />}
+          {isBare && <Late load={safetyLine} given={{ style: styles.alert }} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
