@@ -1,7 +1,8 @@
-import { act } from '@testing-library/react-native';
+import { act, screen } from '@testing-library/react-native';
 import { View } from 'react-native';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
+import { tellSafety } from '../shell/safety/safetyAlert';
 import { renderInApp } from '../ui/testing';
 import { cardState } from './cardState';
 import { FeedList } from './FeedList';
@@ -9,6 +10,7 @@ import { FeedContext, type FeedShared, StripsContext, type StripsShared } from '
 import { feedSpace } from './feedSpace';
 import { feedRows } from './rows';
 import type { Feed } from './useFeed';
+import type { FeedLayout } from './useFeedLayout';
 
 const drawn: string[] = [];
 jest.mock('../eventkit/card/EventCard', () => ({
@@ -26,14 +28,14 @@ const feed = { filter: { mode: 'all' } };
 const strips = { given: { section: { userId: 'me' } }, feed, isAtTop: true } as unknown as StripsShared;
 const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
-const list = (shown: CardEvent[]) => (
+const list = (shown: CardEvent[], layout: FeedLayout = 'list') => (
   <StripsContext value={strips}>
     <FeedContext value={shared as unknown as FeedShared}>
       <FeedList
         ref={null}
-        rows={feedRows(shown, [])}
+        rows={feedRows(shown, [], { isGrid: layout === 'grid' })}
         feed={{ shown, userId: 'me', list: { busy: null, ...handlers } } as unknown as Feed}
-        layout="list"
+        layout={layout}
         space={space}
         holdsPlace={false}
         header={<View />}
@@ -57,4 +59,14 @@ test('a vibe redraws its own card alone, whoever gives it', async () => {
   expect(next(() => eventStore.mark('b', { isVibed: true }))).toEqual(['b']);
   expect(next(() => eventStore.learn([{ ...events[2], vibe_count: 2 }]))).toEqual(['c']);
   expect(next(() => cardState.change('a', { openSection: 'react' }))).toEqual(['a']);
+});
+
+test.each<[string, CardEvent[], FeedLayout]>([
+  ['the grid', [{ id: 'a' } as CardEvent], 'grid'],
+  ['a list without events', [], 'list'],
+])('%s shows the safety alert that was there when the app opened', async (_, events, layout) => {
+  eventStore.learn(events);
+  tellSafety({ alert: { id: 'fire', title: 'Fire at the yard' } as never, isNew: false });
+  await renderInApp(list(events, layout));
+  expect(await screen.findByText(/Fire at the yard/)).toBeTruthy();
 });

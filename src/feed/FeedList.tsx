@@ -10,7 +10,7 @@ import {
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import { fieldsInSight } from '../device/keyboard';
-import { GUTTER, useRoles } from '../theme';
+import { GUTTER, ROW_GAP, useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
 import { PullToRefresh } from '../ui/PullToRefresh';
 import { rowNames } from '../ui/rowNames';
@@ -24,6 +24,7 @@ import type { FeedLayout } from './useFeedLayout';
 
 const hiddenByAge = () => import('./HiddenByAge');
 const knownThen = () => import('./KnownThen');
+const safetyLine = () => import('./SafetyLine');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -82,6 +83,8 @@ export function FeedList({
   const anchor = useHeaderAnchor();
   useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
+  /** The grid, and a list that turned out empty, have no first card to hold a safety alert. */
+  const isBare = rows.length ? rows[0].kind === 'tiles' : !list.busy;
   const column = { width: space.width, marginLeft: space.left };
   return (
     <FlashList
@@ -95,6 +98,7 @@ export function FeedList({
         <View ref={anchor} style={column}>
           {header}
           {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
+          {isBare && <Late load={safetyLine} given={{ style: styles.alert }} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
@@ -127,6 +131,7 @@ export function FeedList({
 }
 
 const styles = StyleSheet.create({
+  alert: { marginBottom: ROW_GAP },
   // The floating buttons never hide the last card.
   foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });

@@ -1,8 +1,14 @@
+import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { SafetyAlertBanner } from '../shell/safety/SafetyAlertBanner';
 import { useSafetyAlert } from '../shell/safety/safetyAlert';
 
 /** The alert that was there when the app opened; a new one floats. */
-export default function SafetyLine() {
+export default function SafetyLine({ style }: { style?: StyleProp<ViewStyle> }) {
   const { alert, isNew } = useSafetyAlert();
-  return alert && !isNew && <SafetyAlertBanner alert={alert} />;
+  if (!alert || isNew) return null;
+  return (
+    <View style={style}>
+      <SafetyAlertBanner alert={alert} />
+    </View>
+  );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
 import { isSchemaMiss } from '../../core/backend/resilient';
@@ -9,6 +9,9 @@ import { tellSafety } from './safetyAlert';
 /** The alerts belong to a sister service: where its table is missing nobody asks again. */
 let isOffered = true;
 
+/** The one that was there when the app first looked around an area. What comes behind the app lock, which ends the watch, is new. */
+let known: { area: string | null | undefined; id: string | null } | null = null;
+
 /** People live in "Soweto, Johannesburg", and an alert is about Soweto. "SA" behind a comma stands in other names too. */
 const placesIn = (area: string | null | undefined) =>
   (area ?? '')
@@ -18,8 +21,6 @@ const placesIn = (area: string | null | undefined) =>
 
 /** Reads, and goes on hearing, the newest grave alert of the neighbourhood watch around here; anywhere, without a place. */
 export function useSafetyWatch(area: string | null | undefined, isReady: boolean) {
-  /** The one that was there when somebody first looked around here. */
-  const known = useRef<string | null>(undefined);
   const [isWatched, setWatched] = useState(false);
   const start = useLatest();
 
@@ -41,12 +42,11 @@ export function useSafetyWatch(area: string | null | undefined, isReady: boolean
     setWatched(isOffered);
     if (error) return;
     const id = data?.id ?? null;
-    if (known.current === undefined) known.current = id;
-    tellSafety({ alert: data, isNew: id !== known.current });
+    if (!known || known.area !== area) known = { area, id };
+    tellSafety({ alert: data, isNew: id !== known.id });
   };
   const onArea = useEffectEvent(load);
   useEffect(() => {
-    known.current = undefined;
     if (isReady) void onArea();
   }, [isReady, area]);
   useRowFeed(isWatched ? 'tam_alerts_feed' : null, [{ table: 'tam_alerts' }], { reload: load });
