@@ -115,8 +115,8 @@ end $$;
 create function app.kind_words(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
 begin
-  return replace(replace(concat_ws(' ', p_category, array_to_string(p_categories, ' '),
-    case when 'football' = any (p_categories) then 'soccer' end), 'custom_', ''), '_', ' ');
+  return replace(replace(concat_ws(' ', '', p_category, array_to_string(p_categories, ' '),
+    case when 'football' = any (p_categories) then 'soccer' end), ' custom_', ' '), '_', ' ');
 end $$;
 
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.

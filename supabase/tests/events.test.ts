@@ -2179,6 +2179,8 @@ describe('finding events', () => {
     for (const text of ['soccer', 'Football', 'fun run', 'kites soccer', 'tug of war'])
       expect(await found(text)).toEqual([id]);
     expect(await found('custom kites')).toEqual([]);
+    const ride = await post({ title: 'Sunday ride', categories: ['custom_custom_bikes'] });
+    expect(await found('custom bikes')).toEqual([ride]);
   });
 
   test('nearby events come nearest first with their distance', async () => {
