@@ -84,7 +84,7 @@ export function FeedList({
   useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
   /** The grid, and a list that turned out empty, have no first card to hold a safety alert. */
-  const isBare = rows.length ? rows[0].kind === 'tiles' : !list.busy;
+  const isBare = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
   const column = { width: space.width, marginLeft: space.left };
   return (
     <FlashList
