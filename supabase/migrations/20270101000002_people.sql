@@ -1204,7 +1204,7 @@ return p_looks is null or (
 
 -- The highest Voru Scores first. Who can't be found is there for members who know the whole username. Ghosts stand in no list:
 -- the answer to a message would name them. A search looks into names, and into what people say of themselves unless only names
--- count. "Suné Coetzee" is sune.coetzee to who types no accents: any sign stands for a blank in a username.
+-- count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -1233,7 +1233,7 @@ begin
       and p.id <> all (blocked)
       and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
       and (p_city is null or p.city = p_city)
-      and (pattern is null or p.username ilike replace(pattern, ' ', '_') or p.display_name ilike pattern
+      and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
         or (not p_only_names and p.bio ilike pattern))
       and app.looks_like(p, p_looks))
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
@@ -1844,7 +1844,7 @@ begin
   from public.follows f
   join public.profiles p on p.id = f.following_id and p.deleted_at is null
   where f.follower_id = auth.uid() and p.id <> all (blocked)
-    and (pattern is null or p.username ilike replace(pattern, ' ', '_') or p.display_name ilike pattern)
+    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern)
     and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
     and app.may_reach(auth.uid(), p.id)

@@ -490,16 +490,6 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
-test('a name is found as it is said, without the accents that its owner writes', async () => {
-  const { id, client } = await person('sune.coetzee');
-  await client.from('profiles').update({ display_name: 'Suné Coetzee' }).eq('id', id);
-  for (const p_query of ['Suné Coetzee', 'sune coetzee ', '@sune.coetzee'])
-    expect([
-      p_query,
-      (await ada.client.rpc('search_people', { p_query })).data?.map((one) => one.id),
-    ]).toEqual([p_query, [id]]);
-});
-
 test('people are read a page at a time, and nobody leafs through everybody', async () => {
   await backend.sql(
     `with many as (
