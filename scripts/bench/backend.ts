@@ -75,7 +75,7 @@ async function reads(served: Served, person: string) {
     [
       'search, two letters',
       `rpc/find_events?select=*,${author}&order=vibe_count.desc&limit=30`,
-      { p_text: 'pe' },
+      { p_text: 'rs' },
     ],
     ['search by words', 'rpc/search_events_fts', { search_query: 'jazz night', limit_count: 30 }],
     ['nearby', 'rpc/find_nearby_events', { lat: -26.2, lon: 28.04, radius_km: 10, limit_count: 40 }],

@@ -407,12 +407,24 @@ test('categories: found by name within the group, chosen up to the limit, made u
   expect(addKey(['a'], customKey(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
 });
 
+test('categories are found as people type them', () => {
+  for (const [typed, key] of [
+    ['amapiano ', 'amapiano'],
+    ['hip hop', 'hiphop'],
+    ['stand up', 'standup'],
+    ['shisa nyama', 'braai'],
+    ['Church', 'christianity'],
+  ])
+    expect([typed, filteredCategories(typed, 'All')[0]?.key]).toEqual([typed, key]);
+});
+
 test('whoever looks for soccer or types it posts a match, with teams and a table', () => {
   expect(filteredCategories('Soccer', 'All').map(({ key }) => key)).toEqual(['football']);
-  expect([' Soccer ', 'Football', 'ice hockey'].map(customKey)).toEqual([
+  expect([' Soccer ', 'Football', 'ice hockey', 'Hip Hop'].map(customKey)).toEqual([
     'football',
     'football',
     'icehockey',
+    'hiphop',
   ]);
   expect(row({ selectedCategories: [customKey('Soccer')] }).category).toBe('sport');
 });

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { usePause } from '../core/hooks/usePause';
+import { isNamed } from '../core/text/isNamed';
 import type { EventCounts } from '../data/events/eventCounts';
 import { GuestList, type ListedGuest } from '../data/events/guestList';
 import { ticketReference } from '../data/events/ticketCode';
@@ -21,7 +22,7 @@ interface Asked {
 const isFound = (text: string) => {
   const typed = text.toLowerCase().replace(/^[@#]/, '');
   return ({ id, username }: ListedGuest) =>
-    username.toLowerCase().includes(typed) || ticketReference(id) === ticketReference(typed);
+    isNamed([username], typed) || ticketReference(id) === ticketReference(typed);
 };
 
 /**

@@ -473,6 +473,12 @@ language sql immutable
 return case when length(btrim(p_text)) > 2 then '%' else '' end
   || translate(regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g'), '''‘’`´', '_____') || '%';
 
+-- Whether a username holds what was typed, as people say a name: "Bongani Mthembu" is bongani.mthembu.
+create function app.is_called(p_username text, p_typed text) returns boolean
+language sql immutable
+return strpos(lower(p_username), lower(p_typed)) > 0
+  or strpos(translate(lower(p_username), '._', ''), nullif(translate(lower(p_typed), '._ ', ''), '')) > 0;
+
 -- As many entries of a caller's list as an answer may cost, whatever form the list has.
 create function app.first_of(p_list anyarray, p_most integer) returns anyarray
 language sql immutable set search_path = '' as $$

@@ -93,14 +93,59 @@ create table events (
   updated_at timestamptz not null default now()
 );
 
--- A city by all names that people look for.
+-- A city by the one name of its many: Port Elizabeth is Gqeberha, Soweto lies in Johannesburg. The app's own list is
+-- `cityKey`, and a test holds both together.
+create function app.city_key(p_city text) returns text
+language plpgsql immutable as $$
+declare
+  name text := lower(btrim(p_city));
+begin
+  return case
+    when name in ('joburg', 'jozi', 'jhb', 'egoli', 'soweto', 'sandton', 'rosebank', 'braamfontein', 'maboneng', 'melville',
+      'parktown', 'newtown', 'randburg', 'fourways', 'alexandra', 'kempton park', 'germiston', 'roodepoort', 'orlando',
+      'hillbrow', 'yeoville', 'kensington', 'houghton', 'parkhurst') then 'johannesburg'
+    when name in ('kaapstad', 'capetown', 'cpt', 'woodstock', 'observatory', 'sea point', 'camps bay', 'green point',
+      'claremont', 'khayelitsha', 'gugulethu', 'langa', 'mitchells plain', 'bellville', 'muizenberg', 'hout bay',
+      'durbanville', 'somerset west', 'milnerton', 'gardens') then 'cape town'
+    when name in ('ethekwini', 'dbn', 'durbs', 'umlazi', 'kwamashu', 'morningside', 'glenwood', 'pinetown', 'westville',
+      'umhlanga') then 'durban'
+    when name in ('tshwane', 'pta', 'hatfield', 'centurion', 'mamelodi', 'menlyn', 'soshanguve', 'arcadia') then 'pretoria'
+    when name in ('port elizabeth', 'pe', 'nelson mandela bay') then 'gqeberha'
+    when name = 'nelspruit' then 'mbombela'
+    when name = 'mangaung' then 'bloemfontein'
+    when name = 'buffalo city' then 'east london'
+    when name = 'pietersburg' then 'polokwane'
+    when name = 'grahamstown' then 'makhanda'
+    when name = 'witbank' then 'emalahleni'
+    when name = 'queenstown' then 'komani'
+    when name = 'umtata' then 'mthatha'
+    when name = 'mafikeng' then 'mahikeng'
+    else name end;
+end $$;
+
+-- A city by all names that people look for; "Pretoria East" lies in Pretoria.
 create function app.city_words(p_city text) returns text
-language sql immutable
-return p_city || case
-  when p_city ~* 'johannesburg|joburg|jozi' then ' Johannesburg Joburg Jozi'
-  when p_city ~* 'gqeberha|port elizabeth' then ' Gqeberha Port Elizabeth'
-  when p_city ~* 'mbombela|nelspruit' then ' Mbombela Nelspruit'
-  else '' end;
+language plpgsql immutable as $$
+declare
+  key text := app.city_key(split_part(p_city, ',', 1));
+begin
+  return p_city || case
+    when key like 'johannesburg%' then ' Johannesburg Joburg Jozi JHB eGoli'
+    when key like 'cape town%' then ' Cape Town Capetown Kaapstad CPT'
+    when key like 'durban%' then ' Durban eThekwini DBN Durbs'
+    when key like 'pretoria%' then ' Pretoria Tshwane PTA'
+    when key like 'gqeberha%' then ' Gqeberha Port Elizabeth Nelson Mandela Bay'
+    when key like 'mbombela%' then ' Mbombela Nelspruit'
+    when key like 'bloemfontein%' then ' Bloemfontein Mangaung'
+    when key like 'east london%' then ' East London Buffalo City'
+    when key = 'polokwane' then ' Polokwane Pietersburg'
+    when key = 'makhanda' then ' Makhanda Grahamstown'
+    when key = 'emalahleni' then ' Emalahleni Witbank'
+    when key = 'komani' then ' Komani Queenstown'
+    when key = 'mthatha' then ' Mthatha Umtata'
+    when key = 'mahikeng' then ' Mahikeng Mafikeng'
+    else '' end;
+end $$;
 
 -- Without accents and apostrophes, which people leave out and phones write in several ways: "new years" is "New Year’s".
 -- Asked of every event where two letters have no index, and faster so than as one expression in SQL.
@@ -110,13 +155,31 @@ begin
   return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
 end $$;
 
--- A match is filed under "sport" and "football", and most people look for soccer. A kind that its host made up is "custom_rooftop_yoga",
--- and nothing for whoever looks for custom bikes.
+-- What an event is filed under, also as the app shows it and as people say: a match is "football", and most look for soccer.
+-- The app's own list is `ALSO_CALLED`, and a test holds both together. A kind that its host made
+-- up is "custom_rooftop_yoga", and nothing for whoever looks for custom bikes.
 create function app.kind_words(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
+declare
+  words text := replace(replace(concat_ws(' ', '', p_category, array_to_string(p_categories, ' ')), ' custom_', ' '), '_', ' ');
+  key text;
+  called text;
 begin
-  return replace(replace(concat_ws(' ', '', p_category, array_to_string(p_categories, ' '),
-    case when 'football' = any (p_categories) then 'soccer' end), ' custom_', ' '), '_', ' ');
+  foreach key in array p_categories || p_category loop
+    called := '{
+      "football": "soccer footie diski sokker", "rugby": "rugga", "braai": "shisa nyama shisanyama bbq barbecue",
+      "amapiano": "yanos", "christianity": "church kerk", "gospel_praise": "worship church kerk", "religion": "faith",
+      "kids": "family children kinders", "party": "jol parties", "club_night": "jol nightclub", "nightlife": "jol",
+      "film": "movie bioscope", "cinema": "movie bioscope", "theatre": "theater", "lgbtq": "gay queer", "christmas": "xmas",
+      "standup": "comedy", "dnb": "drum bass", "rnb": "r&b", "edu": "education", "biz": "business", "tech": "technology",
+      "womeninbiz": "business", "youthbiz": "business", "safaari": "safari", "mountainbike": "biking", "scuba": "diving",
+      "snorkeling": "snorkelling", "spa": "relaxation", "beer": "brewing", "gaming_tourney": "tournament",
+      "streetphotog": "photography", "portraitphotog": "photography", "film_photog": "photography",
+      "naturalhai": "hair", "ai": "machine learning", "thriftstore": "swap", "dancesocial": "dancing"
+    }'::jsonb ->> key;
+    if called is not null then words := words || ' ' || called; end if;
+  end loop;
+  return words;
 end $$;
 
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind.

@@ -528,7 +528,7 @@ begin
   cross join lateral (select p.id <> all (across)
     and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))) there (tells)
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
-    and (p_name is null or position(lower(p_name) in lower(shown.name)) > 0)
+    and (p_name is null or app.is_called(shown.name, p_name))
     and (not p_unread or p.id = any (waiting))
   order by m.created_at desc, m.id desc
   limit least(p_limit, 1000) offset greatest(p_offset, 0);

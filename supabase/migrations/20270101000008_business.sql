@@ -248,22 +248,6 @@ create trigger a_guard_update before update on business_page_blocks for each row
 
 -- Campaigns
 
--- A city by the one name of its many: Port Elizabeth is Gqeberha, Soweto lies in Johannesburg. The app's own list is
--- `cityKey`, and a test holds both together.
-create function app.city_key(p_city text) returns text
-language sql immutable
-return (
-  select coalesce(max(city), lower(btrim(p_city))) from (values
-    ('gqeberha', '{port elizabeth,nelson mandela bay}'::text[]),
-    ('mbombela', '{nelspruit}'),
-    ('johannesburg', '{soweto,joburg,jozi,sandton,rosebank,braamfontein,maboneng,melville,parktown,newtown,randburg,fourways,alexandra,kempton park,germiston,roodepoort,orlando,hillbrow,yeoville,kensington,houghton,parkhurst}'),
-    ('pretoria', '{tshwane,hatfield,centurion,mamelodi,menlyn,soshanguve,arcadia}'),
-    ('cape town', '{kaapstad,woodstock,observatory,sea point,camps bay,green point,claremont,khayelitsha,gugulethu,langa,mitchells plain,bellville,muizenberg,hout bay,durbanville,somerset west,milnerton,gardens}'),
-    ('bloemfontein', '{mangaung}'),
-    ('east london', '{buffalo city}'),
-    ('durban', '{ethekwini,umlazi,kwamashu,morningside,glenwood,pinetown,westville,umhlanga}')) known (city, names)
-  where lower(btrim(p_city)) = any (known.names));
-
 alter table ad_campaigns enable row level security;
 create policy "owners see their campaigns" on ad_campaigns for select to authenticated
   using (app.owns_business(business_id));

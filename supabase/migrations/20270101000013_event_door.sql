@@ -124,7 +124,7 @@ begin
       -- One by one (offset 0): for thousands of guests, everybody's names would be read.
       cross join lateral (select one.username from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
-        and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
+        and (app.is_called(p.username, typed) or app.ticket_reference(a.id) = typed))
     select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
   end if;
   if cardinality(found) = 1 then
@@ -159,7 +159,7 @@ begin
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status)
-    and (typed = '' or strpos(lower(shown.name), typed) > 0 or app.ticket_reference(a.id) = typed)
+    and (typed = '' or app.is_called(shown.name, typed) or app.ticket_reference(a.id) = typed)
     and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
   limit least(greatest(p_limit, 0), 1000);

@@ -120,6 +120,11 @@ create function app.is_ahead(p_event public.events) returns boolean
 language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
+-- Two letters are part of every "people": whoever types PE means the city.
+create function app.typed_words(p_text text) returns text
+language sql immutable
+return regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi');
+
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
 create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
@@ -127,7 +132,7 @@ returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   wanted tsquery := to_tsquery('simple',
-    regexp_replace(plainto_tsquery('simple', left(p_text, 200))::text, '''( |$)', ''':*\1', 'g'));
+    regexp_replace(plainto_tsquery('simple', app.typed_words(p_text))::text, '''( |$)', ''':*\1', 'g'));
 begin
   return query
     select hit.id, row_number() over (
@@ -152,8 +157,8 @@ language sql stable
 return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_host.age, p_host.birth_year), p_host.id);
 
 -- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Signs between words are
--- none: cards say "Vilakazi Yard, Soweto". Every word is a condition of its own that the letter indexes answer, so that one
--- which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
+-- none: cards say "Vilakazi Yard, Soweto", and "stand-up" is filed as "standup". "Markets" finds each market. Every word is a
+-- condition of its own that the letter indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
 -- letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
@@ -166,8 +171,8 @@ declare
   conditions text := '';
 begin
   for part in
-    select distinct '%' || regexp_replace(word, '([\\%_])', '\\\1', 'g') || '%'
-    from regexp_split_to_table(left(p_text, 200), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&|-') word
+    select distinct '%' || regexp_replace(regexp_replace(word, '(...[^s])s$', '\1', 'i'), '([\\%_])', '\\\1', 'g') || '%'
+    from regexp_split_to_table(app.typed_words(p_text), '[\s,;/-]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&+|') word
     where word <> ''
   loop
     name := translate(part, '''‘’`´', '_____'); -- as app.containing does

@@ -311,6 +311,13 @@ describe('business tools', () => {
         names,
       ]);
       expect(keys.map(({ key }) => key)).toEqual(names.map(cityKey));
+      // Whoever looks for events types them too; Soweto is a part, and PE a part of every "people".
+      const others = Object.keys(OTHER_NAMES).filter((name) => !['soweto', 'pe'].includes(name));
+      const unknown = await backend.sql(
+        `select name from unnest($1::text[]) name where app.city_words(initcap(app.city_key(name))) not ilike '%' || name || '%'`,
+        [others],
+      );
+      expect(unknown).toEqual([]);
     });
   });
 

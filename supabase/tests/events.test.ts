@@ -1765,6 +1765,7 @@ describe('the door', () => {
     expect(await found('d_m')).toBeNull();
     expect(await rows('event_checkins', party)).toBe(0);
     expect(await found('@THANDI')).toBe(thandi.username);
+    expect(await found('Si Pho')).toBe(sipho.username);
     expect(await found(`Ref: ${reference}`)).toBe(thandiM.username);
     expect(await found('_')).toBe(sipho.username);
 
@@ -2181,6 +2182,54 @@ describe('finding events', () => {
     expect(await found('custom kites')).toEqual([]);
     const ride = await post({ title: 'Sunday ride', categories: ['custom_custom_bikes'] });
     expect(await found('custom bikes')).toEqual([ride]);
+  });
+
+  test('a town and a kind of event are found by what people call them', async () => {
+    const market = await post({
+      title: 'Numbat yard',
+      city: 'Soweto',
+      category: 'food',
+      categories: ['braai', 'foodmarket'],
+    });
+    const comedy = await post({ title: 'Numbat laughs', city: 'Port Elizabeth', categories: ['standup'] });
+    const match = await post({ title: 'Numbat derby', city: 'Pretoria East', categories: ['rugby'] });
+    const found = async (text: string) => {
+      const [listed, ranked] = await Promise.all([
+        done(backend.guest().rpc('find_events', { p_text: text })),
+        done(backend.guest().rpc('search_events_fts', { search_query: text })),
+      ]);
+      expect(ranked.map(({ id }: any) => id)).toEqual(listed.map(({ id }: any) => id));
+      return listed.map(({ id }: any) => id);
+    };
+    for (const text of [
+      'numbat jhb',
+      'Joburg numbat',
+      'numbat shisanyama',
+      'numbat braais',
+      'numbat markets',
+    ])
+      expect([text, await found(text)]).toEqual([text, [market]]);
+    for (const text of [
+      'PE numbat',
+      'numbat gqeberha',
+      'numbat stand-up',
+      'numbat stand up',
+      'comedy & numbat',
+    ])
+      expect([text, await found(text)]).toEqual([text, [comedy]]);
+    for (const text of ['numbat rugga', 'numbat tshwane', 'Numbats, PTA'])
+      expect([text, await found(text)]).toEqual([text, [match]]);
+  });
+
+  test('the app and the database call every kind of event the same', async () => {
+    const { ALSO_CALLED } = await import('../../src/data/events/categoryVocabulary');
+    const names = Object.entries(ALSO_CALLED).flatMap(([key, called]) => called!.map((name) => [key, name]));
+    const unknown = await backend.sql(
+      `select name from unnest($1::text[], $2::text[]) known (key, name)
+       where strpos(app.kind_words(null, array[key]), name) = 0`,
+      [names.map(([key]) => key), names.map(([, name]) => name)],
+    );
+    expect(unknown).toEqual([]);
   });
 
   test('nearby events come nearest first with their distance', async () => {

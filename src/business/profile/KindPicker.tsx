@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isNamed } from '../../core/text/isNamed';
 import { ROW_GAP } from '../../theme';
 import { Nothing } from '../../ui/form/Nothing';
 import { ListRow } from '../../ui/ListRow';
@@ -16,8 +17,7 @@ interface KindPickerProps {
 /** Finds what a business is among all kinds. */
 export function KindPicker({ chosen, onChoose, onClose }: KindPickerProps) {
   const [typed, setTyped] = useState('');
-  const wanted = typed.trim().toLowerCase();
-  const found = BUSINESS_TYPES.filter((type) => type.toLowerCase().includes(wanted));
+  const found = BUSINESS_TYPES.filter((type) => isNamed([type], typed));
   return (
     <Sheet title="Business type" maxHeight={0.7} onClose={onClose}>
       <View style={styles.list}>

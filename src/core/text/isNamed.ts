@@ -1,12 +1,12 @@
-/** As names are remembered: without accents, and whichever apostrophe a phone writes. */
-const plain = (name: string) =>
+/** As names are remembered and said: "Bongani Mthembu" is bongani.mthembu, "hip hop" Hip-Hop and "cafe" Café’s. */
+export const plainName = (name: string) =>
   name
     .normalize('NFD')
-    .replace(/[\u0300-\u036f'‘’`´]/g, '')
+    .replace(/[\u0300-\u036f'‘’`´\s._-]/g, '')
     .toLowerCase();
 
-/** Whether one of the names holds what was typed. */
+/** Whether one of the names holds what was typed; "@naledi" is hers too. */
 export function isNamed(names: (string | null | undefined)[], typed: string) {
-  const wanted = plain(typed.trim());
-  return names.some((name) => plain(name ?? '').includes(wanted));
+  const wanted = plainName(typed.trim().replace(/^@/, ''));
+  return names.some((name) => plainName(name ?? '').includes(wanted));
 }

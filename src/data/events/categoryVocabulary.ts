@@ -1,3 +1,4 @@
+import { isNamed, plainName } from '../../core/text/isNamed';
 import { CATEGORY_GROUP_KEYS } from './categoryFilters';
 
 export interface Category {
@@ -410,22 +411,31 @@ export const ALL_CATEGORIES_MAP: Readonly<Partial<Record<string, Category>>> = O
 
 export const CATEGORY_GROUPS: readonly string[] = CATEGORY_GROUP_KEYS.map(([group]) => group);
 
-/** What people call a category besides its name. */
-const ALSO_CALLED: Readonly<Partial<Record<string, string>>> = { football: 'soccer' };
-const namesOf = ({ label, key }: Category) => [label.toLowerCase(), key, ALSO_CALLED[key] ?? key];
+/** What people call a category besides its name; events are found by the same words: see `app.kind_words`. */
+export const ALSO_CALLED: Readonly<Partial<Record<string, string[]>>> = {
+  football: ['soccer', 'footie', 'diski', 'sokker'],
+  rugby: ['rugga'],
+  braai: ['shisa nyama', 'shisanyama', 'barbecue'],
+  amapiano: ['yanos'],
+  christianity: ['church', 'kerk'],
+  kids: ['children', 'kinders'],
+  party: ['jol'],
+  club_night: ['nightclub'],
+  film: ['movie', 'bioscope'],
+  theatre: ['theater'],
+  lgbtq: ['gay', 'queer'],
+  christmas: ['xmas'],
+};
+const namesOf = ({ label, key }: Category) => [label.toLowerCase(), key, ...(ALSO_CALLED[key] ?? [])];
 
 /** Categories whose name, group or key holds the text as typed; all of them for a blank one. */
 export function searchCategories(query: string): readonly Category[] {
-  if (!query.trim()) return ALL_CATEGORIES;
-  const text = query.toLowerCase();
-  return ALL_CATEGORIES.filter((category) =>
-    [...namesOf(category), category.group.toLowerCase()].some((word) => word.includes(text)),
-  );
+  return ALL_CATEGORIES.filter((category) => isNamed([...namesOf(category), category.group], query));
 }
 
 /** The category that somebody means who types its name. */
 export const categoryCalled = (name: string) =>
-  ALL_CATEGORIES.find((category) => namesOf(category).includes(name.trim().toLowerCase()));
+  ALL_CATEGORIES.find((category) => namesOf(category).some((one) => plainName(one) === plainName(name)));
 
 /** What somebody likes, as people read it; their own words stay as they typed them. */
 export const interestLabel = (key: string) =>

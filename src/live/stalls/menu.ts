@@ -1,4 +1,5 @@
 import { money } from '../../core/money/currency';
+import { isNamed } from '../../core/text/isNamed';
 import { isRecord } from '../../core/text/records';
 import type { Vendor } from '../../data/events/vendors';
 
@@ -37,13 +38,8 @@ export function menuOf(stored: unknown): VendorMenuEntry[] {
 }
 
 /** Those whose name or kind holds what is typed. */
-export function findStalls(vendors: Vendor[], typed: string) {
-  const words = typed.toLowerCase();
-  if (!words.trim()) return vendors;
-  return vendors.filter(({ name, category }) =>
-    [name, category].some((text) => text?.toLowerCase().includes(words)),
-  );
-}
+export const findStalls = (vendors: Vendor[], typed: string) =>
+  vendors.filter(({ name, category }) => isNamed([name, category], typed));
 
 /** The rows of the strip, column by column. */
 export const columnsOf = <T>(rows: T[], high: number) =>

@@ -35,7 +35,7 @@ test('only what others ask is a request, until it is accepted', () => {
 test.each([
   ['  ', ['Naledi', 'chloe', 'nameless']],
   ['NAL', ['Naledi']],
-  [' nal', []],
+  [' @nal', ['Naledi']],
 ])('a search for %j', (text, found) => {
   const nameless = with_('nameless', { partner: { id: 'x' } as Conversation['partner'] });
   expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(found);

@@ -1,3 +1,4 @@
+import { isNamed } from '../../core/text/isNamed';
 import type { Conversation } from '../../data/messages/messageManager';
 import type { DirectMessage } from '../../data/records';
 
@@ -21,9 +22,7 @@ export function previewOf(newest: Newest, userId: string) {
 
 /** Those whose partner's name holds the text; only blanks ask for nothing. */
 export const search = (conversations: Conversation[], text: string) =>
-  text.trim() === ''
-    ? conversations
-    : conversations.filter(({ partner }) => partner.username?.toLowerCase().includes(text.toLowerCase()));
+  conversations.filter(({ partner }) => isNamed([partner.username], text));
 
 /** Each partner has one conversation; the one with the newest message stands first. */
 export const BY_NEWEST = {

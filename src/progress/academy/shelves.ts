@@ -1,3 +1,4 @@
+import { isNamed } from '../../core/text/isNamed';
 import { TUTORIAL_CATEGORIES, TUTORIALS, type Tutorial } from '../../shell/tutorials/tutorials';
 
 export const ALL = 'All';
@@ -25,11 +26,8 @@ export interface Shelf {
 
 /** The tutorials of a category (or of all) that a search finds, by category; those without a chip come last. */
 export function shelvesOf(category: string, search: string, table: readonly Tutorial[] = TUTORIALS): Shelf[] {
-  const wanted = search.trim() ? search.toLowerCase() : '';
   const found = table.filter(
-    (one) =>
-      (category === ALL || one.category === category) &&
-      (one.title.toLowerCase().includes(wanted) || one.category.toLowerCase().includes(wanted)),
+    (one) => (category === ALL || one.category === category) && isNamed([one.title, one.category], search),
   );
   return [...new Set([...TUTORIAL_CATEGORIES, ...found.map((one) => one.category)])]
     .map((name) => ({ category: name, tutorials: found.filter((one) => one.category === name) }))
