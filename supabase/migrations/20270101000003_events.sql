@@ -156,8 +156,8 @@ begin
 end $$;
 
 -- What an event is filed under, also as the app shows it and as people say: a match is "football", and most look for soccer.
--- The app's own list is `ALSO_CALLED`, and a test holds both together. A kind that its host made
--- up is "custom_rooftop_yoga", and nothing for whoever looks for custom bikes.
+-- The app's own list is `ALSO_CALLED`, and a test holds both together. A kind that its host made up is "custom_rooftop_yoga", and
+-- nothing for whoever looks for custom bikes.
 create function app.kind_words(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
 declare
