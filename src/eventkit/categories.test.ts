@@ -21,11 +21,11 @@ test('every category has its own key, a look that exists and a group with a feed
   expect(ALL_CATEGORIES_MAP.constructor).toBeUndefined();
 });
 
-test('categories are found by name, group or key, exactly as typed', () => {
+test('categories are found by name, group or key, whatever blanks a phone adds', () => {
   expect(found('   ')).toHaveLength(668);
   expect(found('yoga')).toEqual(['yoga', 'hotfyoga', 'hatha']);
   expect(found('jazz')).toEqual(['jazz', 'jazz_bar']);
-  expect(found('jazz ')).toEqual(['jazz_bar']);
+  expect(found('jazz ')).toEqual(['jazz', 'jazz_bar']);
   expect(found('music')).toHaveLength(94);
   expect(found('Food')).toHaveLength(41);
 });
