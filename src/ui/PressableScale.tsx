@@ -46,7 +46,9 @@ export function PressableScale({
       accessibilityRole="button"
       {...rest}
       // Phones know no pressed buttons, but chosen ones.
-      accessibilityState={isOn === undefined ? rest.accessibilityState : { selected: isOn }}
+      accessibilityState={
+        isOn === undefined ? rest.accessibilityState : { ...rest.accessibilityState, selected: isOn }
+      }
       disabled={disabled}
       onPressIn={(event) => {
         if (!still) scale.set(withSpring(scaleTo, DOWN));
