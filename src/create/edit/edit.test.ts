@@ -298,7 +298,7 @@ test.each<[string, object, object, boolean]>([
   async (_, row, changes, isAsked) => {
     const answer = askToMoveOn(event({ event_date: '2020-03-05', ...row }), changes);
     expect(questions.get()).toHaveLength(isAsked ? 1 : 0);
-    questions.dismissAll();
+    for (const question of questions.get()) question.answer(false as never);
     expect(await answer).toBe(!isAsked);
   },
 );

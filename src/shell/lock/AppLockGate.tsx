@@ -1,36 +1,43 @@
-import { Fragment, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
 import { isUnseen } from '../../device/inSight';
 import { isOuting } from '../../device/outing';
-import { questions } from '../../ui/overlay/ask';
-import { openDoors } from '../doors';
+import { restingPages } from '../../ui/overlay/resting';
+import { Resting } from '../../ui/Resting';
 import { hearLinks } from '../links/incomingLinks';
 import { LockScreen } from './LockScreen';
 
 /**
  * Shows the app, or the lock screen in its place while the owner of the phone has not been confirmed.
  * Stands around everything that could show something of the app, open sheets included; `whileLocked` shows nothing.
+ * Behind the lock the app rests: whoever calls somebody from the emergency sheet finds it open, and a form as they left it.
  */
 export function AppLockGate({ children, whileLocked }: { children: ReactNode; whileLocked?: ReactNode }) {
   const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
+  const [hasOpened, setOpened] = useState(false);
   const [label, setLabel] = useState('Biometrics');
   const [isAsking, setAsking] = useState(false);
   /** The app was left while it opened. An Android phone asks nobody then, never answers, and never asks again. */
   const isDue = useRef(false);
 
+  const open = () => {
+    restingPages.restApp(false);
+    setOpened(true);
+    setShows('app');
+  };
   const unlock = async () => {
     setAsking(true);
     const isOwner = await Biometric.guard('Unlock Dav Orozo').catch(() => false);
     setAsking(false);
     if (!isOwner) return haptics.error();
     haptics.success();
-    setShows('app');
+    open();
   };
 
   const start = useEffectEvent(async () => {
-    if (!(await Biometric.isLockEnabled())) return setShows('app');
+    if (!(await Biometric.isLockEnabled())) return open();
     setLabel(await Biometric.label());
     setShows('lock');
     if (isUnseen()) isDue.current = true;
@@ -45,8 +52,7 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
   // Locked on the way out: nothing of the app is seen on the way back.
   const leave = useEffectEvent(async () => {
     if (isOuting() || !(await Biometric.isLockEnabled())) return;
-    openDoors.closeAll();
-    questions.dismissAll();
+    restingPages.restApp(true);
     setShows('lock');
     setLabel(await Biometric.label());
   });
@@ -62,12 +68,15 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
   }, []);
 
   if (shows === 'nothing') return null;
-  if (shows === 'app') return children;
-  // Without a key, parts of one kind would live on in each other's place, as what they were before.
   return (
-    <Fragment key="locked">
-      <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
-      {whileLocked}
-    </Fragment>
+    <>
+      {shows === 'lock' && (
+        <>
+          <LockScreen label={label} busy={isAsking} onUnlock={unlock} />
+          {whileLocked}
+        </>
+      )}
+      {hasOpened && <Resting on={shows === 'lock'}>{children}</Resting>}
+    </>
   );
 }

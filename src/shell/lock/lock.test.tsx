@@ -1,12 +1,21 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
 import { useState } from 'react';
 import { AppState, type AppStateStatus } from 'react-native';
+import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Biometric } from '../../device/biometrics';
 import { outing } from '../../device/outing';
+import { ThemeProvider } from '../../theme';
+import { Button } from '../../ui/Button';
 import { confirm } from '../../ui/overlay/ask';
+import { backStack } from '../../ui/overlay/backStack';
+import { layers } from '../../ui/overlay/layers';
+import { OverlayHost } from '../../ui/overlay/OverlayHost';
+import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
-import { renderInApp } from '../../ui/testing';
+import { TextField } from '../../ui/TextField';
+import { PHONE, renderInApp } from '../../ui/testing';
+import { ToastProvider } from '../../ui/toast/ToastProvider';
 import { openWallet } from '../openWallet';
 import { AppLockGate } from './AppLockGate';
 
@@ -41,7 +50,15 @@ const go = (...states: AppStateStatus[]) =>
   act(async () => {
     for (const state of states) change(state);
   });
-const isOpen = () => screen.queryByText('Tonight') !== null;
+type Drawn = ReturnType<typeof screen.toJSON> | string;
+const textsIn = (node: Drawn): string[] => {
+  if (typeof node === 'string') return [node];
+  if (Array.isArray(node)) return node.flatMap(textsIn);
+  return node ? [node.props.value, ...(node.children ?? []).flatMap(textsIn)] : [];
+};
+/** `screen.queryByText` finds what rests as well. */
+const shown = (text: string) => textsIn(screen.toJSON()).filter((one) => one === text).length;
+const isOpen = () => shown('Tonight') > 0;
 
 test('shows nothing of the app before its owner is confirmed, however often that fails', async () => {
   await Biometric.setLockEnabled(true);
@@ -95,7 +112,7 @@ test('what runs behind the lock ends with it, and what the app does by itself be
       <Part name="Safety alerts" />
     </AppLockGate>,
   );
-  const running = () => ['Answers go out', 'Safety alerts'].filter((name) => screen.queryByText(name));
+  const running = () => ['Answers go out', 'Safety alerts'].filter(shown);
   expect(running()).toEqual(['Answers go out']);
   prompt.mockResolvedValue({ success: true });
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
@@ -104,16 +121,56 @@ test('what runs behind the lock ends with it, and what the app does by itself be
   expect(running()).toEqual(['Answers go out']);
 });
 
-test('a question that was left open is answered with no, not waiting behind the lock', async () => {
-  await Biometric.setLockEnabled(false);
-  await open();
+/** The sheet that somebody calls for help from: the call itself is another app. */
+function Help() {
+  const [isOpen, setOpen] = useState(false);
+  const [place, setPlace] = useState('');
+  return (
+    <>
+      <Button label="Help" onPress={() => setOpen(true)} />
+      <Sheet visible={isOpen} onClose={() => setOpen(false)} title="Call">
+        <TextField label="Where are you?" value={place} onChangeText={setPlace} />
+      </Sheet>
+    </>
+  );
+}
+
+test('what was open comes back as it was left, once, and can be closed', async () => {
   await Biometric.setLockEnabled(true);
-  let answer: Promise<boolean> | undefined;
+  prompt.mockResolvedValue({ success: true });
+  render(
+    <SafeAreaProvider initialMetrics={PHONE}>
+      <ThemeProvider>
+        <ToastProvider>
+          <AppLockGate>
+            <OverlayHost>
+              <Help />
+            </OverlayHost>
+          </AppLockGate>
+        </ToastProvider>
+      </ThemeProvider>
+    </SafeAreaProvider>,
+  );
+  await screen.findByText('Help');
+  await act(async () => fireEvent.press(screen.getByText('Help')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Where are you?'), 'Long Street'));
+  let isSure: Promise<boolean> | undefined;
   await act(async () => {
-    answer = confirm({ title: 'Delete it?', action: 'Delete' });
+    isSure = confirm({ title: 'Send it?', action: 'Send' });
   });
-  await go('background');
-  expect(await answer).toBe(false);
+  await screen.findByText('Send it?');
+  for (const _ of ['once', 'again']) {
+    await go('background', 'active');
+    expect(shown('Long Street')).toBe(0);
+    await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
+    expect(shown('Long Street')).toBe(1);
+  }
+  await act(async () => fireEvent.press(screen.getByText('Send')));
+  expect(await isSure).toBe(true);
+  expect(backStack.size).toBe(1);
+  await act(async () => fireEvent.press(screen.getByLabelText('Close')));
+  expect(backStack.size).toBe(0);
+  expect(layers.get().filter(({ leaving }) => !leaving)).toEqual([]);
 });
 
 describe('coming back', () => {

@@ -46,13 +46,6 @@ export const questions = {
       listeners.delete(listener);
     };
   },
-  /** Answers whatever is still asked with no. */
-  dismissAll() {
-    for (const question of open) {
-      if (question.as === 'confirm') question.answer(false);
-      else question.answer(null);
-    }
-  },
 };
 
 /** A second tap that comes at once finds its question asked already, and counts as a no. */

@@ -6,10 +6,11 @@ export const PageContext = createContext<number | null>(null);
 type End = () => void;
 
 let resting: ReadonlySet<number> = new Set();
-/** What resting pages have left standing. */
-const left = new Map<number, Set<End>>();
+let isAppResting = false;
+/** What resting pages have left standing, and, under null, a resting app outside of them. */
+const left = new Map<number | null, Set<End>>();
 
-function endAll(page: number) {
+function endAll(page: number | null) {
   const ends = [...(left.get(page) ?? [])];
   left.delete(page);
   for (const end of ends) end();
@@ -18,15 +19,21 @@ function endAll(page: number) {
 /** The pages deep in the stack: they keep their place and run nothing until back leads to them. */
 export const restingPages = {
   get: () => resting,
-  has: (page: number | null) => page !== null && resting.has(page),
+  has: (page: number | null) => isAppResting || (page !== null && resting.has(page)),
   set(next: ReadonlySet<number>) {
     if (next.size !== resting.size || [...next].some((page) => !resting.has(page))) resting = next;
   },
+  /** To be said before the whole app is hidden, and before it is shown again: then all stands open as it was left. */
+  restApp(on: boolean) {
+    isAppResting = on;
+  },
   /** The page is closed: so is all that it left standing. */
-  close: endAll,
+  close(page: number) {
+    if (!isAppResting) endAll(page);
+  },
   /** What a page that came back did not take up again was closed while it rested. */
   tidy() {
-    for (const page of left.keys()) if (!resting.has(page)) endAll(page);
+    for (const page of left.keys()) if (!restingPages.has(page)) endAll(page);
   },
 };
 
@@ -39,7 +46,7 @@ export function useLasting(on: boolean, begin: () => End) {
   const standing = useRef<End | null>(null);
   const start = useEffectEvent(begin);
   useLayoutEffect(() => {
-    if (page !== null && standing.current) left.get(page)?.delete(standing.current);
+    if (standing.current) left.get(page)?.delete(standing.current);
     if (on) standing.current ??= start();
     const end = () => {
       standing.current?.();
@@ -47,7 +54,7 @@ export function useLasting(on: boolean, begin: () => End) {
     };
     if (!on) return end();
     return () => {
-      if (page === null || !restingPages.has(page) || !standing.current) return end();
+      if (!restingPages.has(page) || !standing.current) return end();
       left.set(page, (left.get(page) ?? new Set()).add(standing.current));
     };
   }, [on, page]);
