@@ -148,6 +148,12 @@ test('an iPhone that starts the app for an answer under a notice lets it send th
   );
 });
 
+test('whoever leaves the app right after a page has opened finds it there again', () => {
+  const animated = join(ROOT, 'node_modules/react-native-reanimated/Common/cpp/reanimated/Fabric/updates');
+  // Before 4.5.3 what an animation had left was forgotten by the clock: the page's next drawing put it back out of sight.
+  expect(readFileSync(join(animated, 'AnimatedPropsRegistry.cpp'), 'utf8')).not.toContain('OlderThan');
+});
+
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
   const rules = (file: string) =>
     readFileSync(join(ROOT, file), 'utf8')
