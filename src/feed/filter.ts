@@ -73,7 +73,7 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 ];
 
 /** Signs around a word; those within are part of it, as in "R&B". */
-const SIGNS = /^[.:!?()"“”·–—&+|]+|[.:!?()"“”·–—&+|]+$/g;
+const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
@@ -82,7 +82,8 @@ const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 const holdsText = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
   return plain(query)
-    .split(/[\s,;/-]+@?|^@/)
+    .replace(/([^\s/-]{2})[/-](?=[^\s/-]{2})/g, '$1 ')
+    .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '').replace(/(...[^s])s$/, '$1')));
 };
 

@@ -123,27 +123,37 @@ begin
     else name end;
 end $$;
 
--- A city by all names that people look for; "Pretoria East" lies in Pretoria.
+-- A city by all names that people look for: "Pretoria East" and "Northcliff, Johannesburg" lie in the one that they name.
 create function app.city_words(p_city text) returns text
 language plpgsql immutable as $$
 declare
-  key text := app.city_key(split_part(p_city, ',', 1));
+  words text := ' ' || replace(lower(p_city), ',', ' ') || ' ';
+  key text := case
+    when words like any ('{% johannesburg %,% joburg %,% jozi %}') then 'johannesburg'
+    when words like '% cape town %' then 'cape town'
+    when words like any ('{% durban %,% ethekwini %}') then 'durban'
+    when words like any ('{% pretoria %,% tshwane %}') then 'pretoria'
+    when words like any ('{% gqeberha %,% port elizabeth %,% nelson mandela bay %}') then 'gqeberha'
+    when words like any ('{% mbombela %,% nelspruit %}') then 'mbombela'
+    when words like any ('{% bloemfontein %,% mangaung %}') then 'bloemfontein'
+    when words like any ('{% east london %,% buffalo city %}') then 'east london'
+    else app.city_key(split_part(p_city, ',', 1)) end;
 begin
-  return p_city || case
-    when key like 'johannesburg%' then ' Johannesburg Joburg Jozi JHB eGoli'
-    when key like 'cape town%' then ' Cape Town Capetown Kaapstad CPT'
-    when key like 'durban%' then ' Durban eThekwini DBN Durbs'
-    when key like 'pretoria%' then ' Pretoria Tshwane PTA'
-    when key like 'gqeberha%' then ' Gqeberha Port Elizabeth Nelson Mandela Bay'
-    when key like 'mbombela%' then ' Mbombela Nelspruit'
-    when key like 'bloemfontein%' then ' Bloemfontein Mangaung'
-    when key like 'east london%' then ' East London Buffalo City'
-    when key = 'polokwane' then ' Polokwane Pietersburg'
-    when key = 'makhanda' then ' Makhanda Grahamstown'
-    when key = 'emalahleni' then ' Emalahleni Witbank'
-    when key = 'komani' then ' Komani Queenstown'
-    when key = 'mthatha' then ' Mthatha Umtata'
-    when key = 'mahikeng' then ' Mahikeng Mafikeng'
+  return p_city || case key
+    when 'johannesburg' then ' Johannesburg Joburg Jozi JHB eGoli'
+    when 'cape town' then ' Cape Town Capetown Kaapstad CPT'
+    when 'durban' then ' Durban eThekwini DBN Durbs'
+    when 'pretoria' then ' Pretoria Tshwane PTA'
+    when 'gqeberha' then ' Gqeberha Port Elizabeth Nelson Mandela Bay'
+    when 'mbombela' then ' Mbombela Nelspruit'
+    when 'bloemfontein' then ' Bloemfontein Mangaung'
+    when 'east london' then ' East London Buffalo City'
+    when 'polokwane' then ' Polokwane Pietersburg'
+    when 'makhanda' then ' Makhanda Grahamstown'
+    when 'emalahleni' then ' Emalahleni Witbank'
+    when 'komani' then ' Komani Queenstown'
+    when 'mthatha' then ' Mthatha Umtata'
+    when 'mahikeng' then ' Mahikeng Mafikeng'
     else '' end;
 end $$;
 
