@@ -2228,6 +2228,8 @@ describe('finding events', () => {
       expect([text, await found(text)]).toEqual([text, [comedy]]);
     for (const text of ['numbat rugga', 'numbat tshwane', 'Numbats, PTA', 'numbat 5-a-side'])
       expect([text, await found(text)]).toEqual([text, [match]]);
+    const crawl = await post({ title: 'PE Aardwolf crawl', city: 'Walmer' });
+    expect(await found('pe aardwolf crawl')).toEqual([crawl]);
   });
 
   test('the app and the database call every kind of event the same', async () => {
