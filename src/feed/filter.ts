@@ -78,7 +78,10 @@ const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
-/** Each typed word may stand in another place: "jazz, cape town". The backend's `app.events_containing` does the same. */
+/**
+ * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the letters of "5-a-side". The
+ * backend's `app.events_containing` does the same.
+ */
 const holdsText = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
   return plain(query)
