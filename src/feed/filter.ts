@@ -79,13 +79,13 @@ const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
 /**
- * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the letters of "5-a-side". The
+ * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the parts of "5-a-side". The
  * backend's `app.events_containing` does the same.
  */
 const holdsText = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
   return plain(query)
-    .replace(/([^\s/-]{2})[/-](?=[^\s/-]{2})/g, '$1 ')
+    .replace(/([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})/g, '$1 ')
     .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '').replace(/(...[^s])s$/, '$1')));
 };
