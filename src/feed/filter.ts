@@ -73,16 +73,20 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 ];
 
 /** Signs around a word; those within are part of it, as in "R&B". */
-const SIGNS = /^[.:!?()"“”·–—&+|]+|[.:!?()"“”·–—&+|]+$/g;
+const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
-/** Each typed word may stand in another place: "jazz, cape town". The backend's `app.events_containing` does the same. */
+/**
+ * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the parts of "5-a-side". The
+ * backend's `app.events_containing` does the same.
+ */
 const holdsText = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
   return plain(query)
-    .split(/[\s,;/-]+@?|^@/)
+    .replace(/([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})/g, '$1 ')
+    .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '').replace(/(...[^s])s$/, '$1')));
 };
 

@@ -123,27 +123,37 @@ begin
     else name end;
 end $$;
 
--- A city by all names that people look for; "Pretoria East" lies in Pretoria.
+-- A city by all names that people look for: "Pretoria East" and "Northcliff, Johannesburg" lie in the one that they name.
 create function app.city_words(p_city text) returns text
 language plpgsql immutable as $$
 declare
-  key text := app.city_key(split_part(p_city, ',', 1));
+  words text := ' ' || replace(lower(p_city), ',', ' ') || ' ';
+  key text := case
+    when words like any ('{% johannesburg %,% joburg %,% jozi %}') then 'johannesburg'
+    when words like '% cape town %' then 'cape town'
+    when words like any ('{% durban %,% ethekwini %}') then 'durban'
+    when words like any ('{% pretoria %,% tshwane %}') then 'pretoria'
+    when words like any ('{% gqeberha %,% port elizabeth %,% nelson mandela bay %}') then 'gqeberha'
+    when words like any ('{% mbombela %,% nelspruit %}') then 'mbombela'
+    when words like any ('{% bloemfontein %,% mangaung %}') then 'bloemfontein'
+    when words like any ('{% east london %,% buffalo city %}') then 'east london'
+    else app.city_key(split_part(p_city, ',', 1)) end;
 begin
-  return p_city || case
-    when key like 'johannesburg%' then ' Johannesburg Joburg Jozi JHB eGoli'
-    when key like 'cape town%' then ' Cape Town Capetown Kaapstad CPT'
-    when key like 'durban%' then ' Durban eThekwini DBN Durbs'
-    when key like 'pretoria%' then ' Pretoria Tshwane PTA'
-    when key like 'gqeberha%' then ' Gqeberha Port Elizabeth Nelson Mandela Bay'
-    when key like 'mbombela%' then ' Mbombela Nelspruit'
-    when key like 'bloemfontein%' then ' Bloemfontein Mangaung'
-    when key like 'east london%' then ' East London Buffalo City'
-    when key = 'polokwane' then ' Polokwane Pietersburg'
-    when key = 'makhanda' then ' Makhanda Grahamstown'
-    when key = 'emalahleni' then ' Emalahleni Witbank'
-    when key = 'komani' then ' Komani Queenstown'
-    when key = 'mthatha' then ' Mthatha Umtata'
-    when key = 'mahikeng' then ' Mahikeng Mafikeng'
+  return p_city || case key
+    when 'johannesburg' then ' Johannesburg Joburg Jozi JHB eGoli'
+    when 'cape town' then ' Cape Town Capetown Kaapstad CPT'
+    when 'durban' then ' Durban eThekwini DBN Durbs'
+    when 'pretoria' then ' Pretoria Tshwane PTA'
+    when 'gqeberha' then ' Gqeberha Port Elizabeth Nelson Mandela Bay'
+    when 'mbombela' then ' Mbombela Nelspruit'
+    when 'bloemfontein' then ' Bloemfontein Mangaung'
+    when 'east london' then ' East London Buffalo City'
+    when 'polokwane' then ' Polokwane Pietersburg'
+    when 'makhanda' then ' Makhanda Grahamstown'
+    when 'emalahleni' then ' Emalahleni Witbank'
+    when 'komani' then ' Komani Queenstown'
+    when 'mthatha' then ' Mthatha Umtata'
+    when 'mahikeng' then ' Mahikeng Mafikeng'
     else '' end;
 end $$;
 
@@ -182,13 +192,15 @@ begin
   return words;
 end $$;
 
--- All that a search finds an event by, in one text: its own words, where it is and of what kind.
+-- All that a search finds an event by, in one text: its own words, where it is and of what kind. "PE Pub Crawl" says where too, as
+-- whoever types it does: see `app.typed_words`.
 create function app.event_words(
   p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_categories text[], p_description text
 ) returns text
 language sql immutable
-return app.plain_letters(coalesce(p_title, '') || ' ' || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' '
-  || coalesce(app.city_words(p_city), '') || ' ' || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
+return app.plain_letters(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\M' then ' Gqeberha ' else ' ' end
+  || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_words(p_city), '') || ' '
+  || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
 create index on events (created_at desc) where deleted_at is null;
 create index on events (stands_last, created_at desc) where deleted_at is null;

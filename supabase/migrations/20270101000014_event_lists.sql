@@ -120,10 +120,12 @@ create function app.is_ahead(p_event public.events) returns boolean
 language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
--- Two letters are part of every "people": whoever types PE means the city.
+-- Two letters are part of every "people": whoever types PE means the city. "Stand-up" is filed as "standup", but the parts of
+-- "5-a-side" and "25/12" are in every text.
 create function app.typed_words(p_text text) returns text
 language sql immutable
-return regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi');
+return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi'),
+  '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
@@ -157,9 +159,9 @@ language sql stable
 return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_host.age, p_host.birth_year), p_host.id);
 
 -- Any part of each word, in the event's own words or its host's names: the 500 best liked events. Signs between words are
--- none: cards say "Vilakazi Yard, Soweto", and "stand-up" is filed as "standup". "Markets" finds each market. Every word is a
--- condition of its own that the letter indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word names are looked up before; where they are many, or two
--- letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
+-- none: cards say "Vilakazi Yard, Soweto". "Markets" finds each market. Every word is a condition of its own that the letter
+-- indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word names are looked up before; where
+-- they are many, or two letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
 create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
@@ -172,7 +174,7 @@ declare
 begin
   for part in
     select distinct '%' || regexp_replace(regexp_replace(word, '(...[^s])s$', '\1', 'i'), '([\\%_])', '\\\1', 'g') || '%'
-    from regexp_split_to_table(app.typed_words(p_text), '[\s,;/-]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&+|') word
+    from regexp_split_to_table(app.typed_words(p_text), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&+|/-') word
     where word <> ''
   loop
     name := translate(part, '''‘’`´', '_____'); -- as app.containing does

@@ -2187,12 +2187,21 @@ describe('finding events', () => {
   test('a town and a kind of event are found by what people call them', async () => {
     const market = await post({
       title: 'Numbat yard',
+      description: 'R150 inside',
       city: 'Soweto',
       category: 'food',
       categories: ['braai', 'foodmarket'],
     });
-    const comedy = await post({ title: 'Numbat laughs', city: 'Port Elizabeth', categories: ['standup'] });
-    const match = await post({ title: 'Numbat derby', city: 'Pretoria East', categories: ['rugby'] });
+    const comedy = await post({
+      title: 'Numbat laughs',
+      city: 'Summerstrand, Port Elizabeth',
+      categories: ['standup'],
+    });
+    const match = await post({
+      title: 'Numbat 5-a-side',
+      city: 'Pretoria East',
+      categories: ['rugby'],
+    });
     const found = async (text: string) => {
       const [listed, ranked] = await Promise.all([
         done(backend.guest().rpc('find_events', { p_text: text })),
@@ -2217,8 +2226,10 @@ describe('finding events', () => {
       'comedy & numbat',
     ])
       expect([text, await found(text)]).toEqual([text, [comedy]]);
-    for (const text of ['numbat rugga', 'numbat tshwane', 'Numbats, PTA'])
+    for (const text of ['numbat rugga', 'numbat tshwane', 'Numbats, PTA', 'numbat 5-a-side'])
       expect([text, await found(text)]).toEqual([text, [match]]);
+    const crawl = await post({ title: 'PE Aardwolf crawl', city: 'Walmer' });
+    expect(await found('pe aardwolf crawl')).toEqual([crawl]);
   });
 
   test('the app and the database call every kind of event the same', async () => {

@@ -60,6 +60,8 @@ export async function cachedWays<T>(
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },
+    // What must be of this moment isn't in an answer that was asked for before.
+    ttl !== 0,
   );
   return value === undefined ? (stale ?? undefined) : value;
 }

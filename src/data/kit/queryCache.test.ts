@@ -1,4 +1,5 @@
 import { forgetPerson } from '../../core/store/personal';
+import { cachedWays } from './cachedWays';
 import { cachedRead, clearAllCache, dedupe, QueryCache } from './queryCache';
 
 const MINUTE = 60_000;
@@ -57,6 +58,19 @@ test('equal requests in flight share one answer or one failure; the next call st
   expect((await Promise.allSettled(both)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(started).toBe(1);
   expect(await dedupe('k', async () => 7)).toBe(7);
+});
+
+test('who hides while they are being read is read anew by whoever opens their page then', async () => {
+  const answers: ((name: string) => void)[] = [];
+  const read = () =>
+    new Promise<{ data: string; error: null }>((resolve) =>
+      answers.push((data) => resolve({ data, error: null })),
+    );
+  const both = Promise.all([1, 2].map(() => cachedWays('', 'profile:thabo', [read], 0)));
+  answers[1]?.('PhantomGhost');
+  answers[0]('thabo');
+  expect(await both).toEqual(['thabo', 'PhantomGhost']);
+  expect(QueryCache.getStale('profile:thabo')).toBe('PhantomGhost');
 });
 
 test('a cached read keeps its answer, but neither a failure nor what a write has made out of date', async () => {

@@ -65,12 +65,17 @@ const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
 (sweeper as { unref?: () => void }).unref?.();
 
 /**
- * Equal requests that run at the same time share one answer, or one failure. `keep` stores the answer,
- * unless its key was invalidated meanwhile.
+ * Equal requests that run at the same time share one answer, or one failure; a newer one that doesn't share takes the
+ * older one's place. `keep` stores the answer, unless its key was invalidated meanwhile.
  */
-export function dedupe<T>(key: string, start: () => Promise<T>, keep?: (answer: T) => void): Promise<T> {
+export function dedupe<T>(
+  key: string,
+  start: () => Promise<T>,
+  keep?: (answer: T) => void,
+  isShared = true,
+): Promise<T> {
   const running = inFlight.get(key) as Promise<T> | undefined;
-  if (running) return running;
+  if (running && isShared) return running;
   const isCurrent = () => inFlight.get(key) === request;
   const request: Promise<T> = start()
     .then((answer) => {
