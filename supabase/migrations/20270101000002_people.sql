@@ -79,8 +79,8 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
-  -- The score as it is. Of people who hide or don't say where they are others see the one of last morning: it would jump in
-  -- the moment in which an event's numbers do.
+  -- The score as it is. Of people who hide, can't be found, as all children, or don't say where they are others see the one of last
+  -- morning: it would jump in the moment in which an event's numbers do.
   own_score numeric(20, 8) not null default 0 check (own_score >= 0),
   before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
@@ -589,7 +589,7 @@ begin
   end if;
   if tg_op = 'INSERT' or new.vibe_score <> old.vibe_score then
     new.own_score := new.vibe_score;
-  elsif new.share_events and not hidden and new.identity_mode <> 'ghost' then
+  elsif new.share_events and new.is_discoverable and not hidden and new.identity_mode <> 'ghost' then
     new.vibe_score := new.own_score;
   end if;
   return new;

@@ -319,6 +319,7 @@ describe('who hides', () => {
     ['as a Ghost', { identity_mode: 'ghost' }],
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
+    ['who can’t be found, as all children', { is_discoverable: false }],
   ])('the figures of somebody %s stand still until the next morning', async (how, mode) => {
     const name = `still_${how.length}`;
     const [quiet, reader] = await people(name, `${name}_reader`);
