@@ -253,7 +253,15 @@ test('no sum of all says what one Touch Down earned, which only one person’s w
   const minter = await backend.person('minter');
   await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
   await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
-  const sums = () => done(spy.client.rpc('get_precision_economic_metrics'));
+  await backend.sql(
+    `insert into wallet_transactions (user_id, amount, direction, reason, created_at)
+     values ($1, 10, 'credit', 'event_hosting', now() - interval '10 days')`,
+    [minter.id],
+  );
+  const sums = async () => [
+    await done(spy.client.rpc('get_precision_economic_metrics')),
+    await done(spy.client.rpc('get_economic_velocity')),
+  ];
   const before = await sums();
   expect((await done(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(6.137);
   expect(await sums()).toEqual(before);
