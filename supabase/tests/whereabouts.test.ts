@@ -382,6 +382,7 @@ describe('who hides', () => {
       await backend.insert('event_rsvps', { event_id, user_id: they.id, status: 'going' });
       const club_id = await backend.insert('clubs', { name, owner_id: member.id });
       await backend.insert('club_memberships', { club_id, user_id: they.id });
+      await backend.insert('stories', { user_id: they.id, media_url: they.file('story.jpg') });
       await change(they, mode);
 
       const sees = async (client: Client) =>
@@ -398,6 +399,7 @@ describe('who hides', () => {
         ['follows', 'following_id'],
         ['follows', 'follower_id'],
         ['club_memberships', 'user_id'],
+        ['stories', 'user_id'],
       ])
         for (const client of [stranger.client, backend.guest()])
           expect([table, (await client.from(table).select(column).eq(column, they.id)).data ?? []]).toEqual([
