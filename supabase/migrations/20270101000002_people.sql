@@ -766,7 +766,7 @@ begin
   end if;
   select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
   from public.profiles p
-  cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
+  cross join lateral (select app.name_in_chat(new.blocked_id, p) as name) shown
   where p.id = new.blocker_id;
   new.knew_them := not app.is_child(new.blocked_id) or app.shows_page(new.blocked_id);
   return new;
@@ -1512,8 +1512,8 @@ begin
   offset greatest(p_offset, 0) limit 50;
 end $$;
 
--- Whom the caller has blocked, the latest first; a ghost under the alias, as a child whom they don't know: its id stands beside the party
--- that it hosts. Whoever has blocked the caller too is called as they were known then.
+-- Whom the caller has blocked, the latest first; whoever hides under the alias, as a child whom they don't know: its id stands beside the
+-- party that it hosts. Whoever has blocked the caller too is called as they were known then.
 create function blocked_people()
 returns table (id uuid, username text, display_name text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1525,7 +1525,7 @@ begin
   join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
   cross join lateral (select coalesce(
-    theirs.known_as, case when p.identity_mode = 'ghost' or not b.knew_them then app.ghost_alias(p.id) else p.username end) as name) shown
+    theirs.known_as, case when b.knew_them and app.is_openly_named(p) then p.username else app.ghost_alias(p.id) end) as name) shown
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;

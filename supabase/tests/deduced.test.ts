@@ -282,19 +282,28 @@ test('who works at a door is known to the event’s author alone', async () => {
   expect(await done(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
 });
 
-test('a message that anybody could send tells no new name of somebody who hides', async () => {
-  const moved = await backend.person('moved_away');
-  await change(moved, { identity_mode: 'ghost', username: 'new.life' });
-  await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
-  const told = async () =>
-    JSON.stringify([
-      await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
-      await done(spy.client.rpc('get_conversations')),
-    ]).includes('new.life');
-  expect(await told()).toBe(false);
-  await done(moved.client.from('messages').insert({ sender_id: moved.id, recipient_id: spy.id, body: 'Oh' }));
-  expect(await told()).toBe(true);
-});
+test.each(['ghost', 'celebrity'])(
+  'neither a message that anybody could send nor a block tells the new name of a %s',
+  async (mode) => {
+    const moved = await backend.person(`moved_away_${mode}`);
+    await change(moved, { identity_mode: mode, username: `new.life.${mode}` });
+    await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
+    const told = async () =>
+      JSON.stringify([
+        await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
+        await done(spy.client.rpc('get_conversations')),
+        await done(spy.client.rpc('blocked_people')),
+      ]).includes(`new.life.${mode}`);
+    expect(await told()).toBe(false);
+    await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: moved.id }));
+    expect(await told()).toBe(false);
+    await done(spy.client.from('user_blocks').delete().eq('blocked_id', moved.id));
+    await done(
+      moved.client.from('messages').insert({ sender_id: moved.id, recipient_id: spy.id, body: 'Oh' }),
+    );
+    expect(await told()).toBe(true);
+  },
+);
 
 test('49 accounts of one’s own beside an audience do not make its size an answer about the fiftieth', async () => {
   await backend.sql(`
