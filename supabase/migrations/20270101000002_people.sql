@@ -79,8 +79,8 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
-  -- The score as it is. Of people who hide or don't say where they are others see the one of last morning: it would jump in
-  -- the moment in which an event's numbers do.
+  -- The score as it is. Of people who hide, can't be found, as all children, or don't say where they are others see the one of last
+  -- morning: it would jump in the moment in which an event's numbers do.
   own_score numeric(20, 8) not null default 0 check (own_score >= 0),
   before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
@@ -129,6 +129,7 @@ create table user_blocks (
   blocked_id uuid not null references profiles on delete cascade,
   known_as text, -- what the other one called the blocker at that time: they learn of no later name
   known_face text, -- and the blocker's picture then, if they saw it: nor do they see a later one
+  knew_them boolean not null default true, -- false: a child whom the blocker had no way to, and learns no name of
   created_at timestamptz not null default now(),
   unique (blocker_id, blocked_id),
   check (blocker_id <> blocked_id)
@@ -589,7 +590,7 @@ begin
   end if;
   if tg_op = 'INSERT' or new.vibe_score <> old.vibe_score then
     new.own_score := new.vibe_score;
-  elsif new.share_events and not hidden and new.identity_mode <> 'ghost' then
+  elsif new.share_events and new.is_discoverable and not hidden and new.identity_mode <> 'ghost' then
     new.vibe_score := new.own_score;
   end if;
   return new;
@@ -765,8 +766,9 @@ begin
   end if;
   select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
   from public.profiles p
-  cross join lateral (select app.name_in_chat(new.blocked_id, p.id, p.identity_mode, p.username) as name) shown
+  cross join lateral (select app.name_in_chat(new.blocked_id, p) as name) shown
   where p.id = new.blocker_id;
+  new.knew_them := not app.is_child(new.blocked_id) or app.shows_page(new.blocked_id);
   return new;
 end $$;
 create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
@@ -1510,7 +1512,8 @@ begin
   offset greatest(p_offset, 0) limit 50;
 end $$;
 
--- Whom the caller has blocked, the latest first; a ghost under the alias, and whoever has blocked the caller too as they were known then.
+-- Whom the caller has blocked, the latest first; whoever hides under the alias, as a child whom they don't know: its id stands beside the
+-- party that it hosts. Whoever has blocked the caller too is called as they were known then.
 create function blocked_people()
 returns table (id uuid, username text, display_name text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1522,7 +1525,7 @@ begin
   join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
   cross join lateral (select coalesce(
-    theirs.known_as, case p.identity_mode when 'ghost' then app.ghost_alias(p.id) else p.username end) as name) shown
+    theirs.known_as, case when b.knew_them and app.is_openly_named(p) then p.username else app.ghost_alias(p.id) end) as name) shown
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;

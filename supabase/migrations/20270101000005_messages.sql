@@ -460,13 +460,19 @@ language sql stable set search_path = '' as $$
     app.unread_messages()
 $$;
 
--- A ghost who hasn't answered keeps the alias.
-create function app.name_in_chat(p_viewer uuid, p_partner uuid, p_mode text, p_username text) returns text
+-- Do others who know no more than the id read the name? Not of whoever hides, unless it stands beside what they show everybody.
+create function app.is_openly_named(p_person public.profiles) returns boolean
 language sql stable
-return case when p_mode = 'ghost' and not app.are_linked(p_viewer, p_partner)
-    and not exists (select from public.messages m where m.sender_id = p_partner and m.recipient_id = p_viewer)
-  then app.ghost_alias(p_partner) else p_username end;
-revoke execute on function app.name_in_chat from public;
+return p_person.is_in_sight
+  or app.goes_by_name(p_person.identity_mode, null, p_person.is_beacon_active, p_person.beacon_expires_at);
+
+-- Whoever hides and hasn't answered keeps the alias.
+create function app.name_in_chat(p_viewer uuid, p_partner public.profiles) returns text
+language sql stable
+return case when not app.is_openly_named(p_partner) and not app.are_linked(p_viewer, p_partner.id)
+    and not exists (select from public.messages m where m.sender_id = p_partner.id and m.recipient_id = p_viewer)
+  then app.ghost_alias(p_partner.id) else p_partner.username end;
+revoke execute on function app.is_openly_named, app.name_in_chat from public;
 
 -- With whom somebody has a conversation. From one to the next: each may hold thousands of messages.
 create function app.chat_partners(p_user uuid) returns setof uuid
@@ -517,7 +523,7 @@ begin
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
   cross join lateral (select coalesce(
-    theirs.known_as, app.name_in_chat(me, p.id, p.identity_mode, p.username)) as name) shown
+    theirs.known_as, app.name_in_chat(me, p)) as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -622,7 +628,8 @@ begin
       join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
-        and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id))
+        and (guest.is_discoverable and app.goes_by_name(guest.identity_mode, null, guest.is_beacon_active, guest.beacon_expires_at)
+          or app.is_connected(p_sender, guest.id))
         -- Nobody under 18 is invited to a night for adults. Any other age would tell hosts how old somebody is: they hear who was invited.
         and (app.asked_age(e) >= 18 and app.years(guest.birth_date, guest.age, guest.birth_year) < 18) is not true;
     when 'event_cancelled', 'event_back' then
@@ -792,7 +799,7 @@ begin
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
-      where w.id = p_subject and w.is_published and app.can_manage_event(e.id);
+      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id);
     when 'echo' then return query
       select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
         case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb

@@ -244,13 +244,16 @@ create policy "people complain under their own name" on reel_reports for insert 
 create policy "reporters change the reason" on reel_reports for update to authenticated
   using (reporter_id = (select auth.uid()));
 
--- Stories are told by people who show themselves to the caller; one that was passed on belongs to two of them.
+-- Stories are told by people who show themselves to the caller; one that was passed on belongs to two of them. Whoever can't be found
+-- tells them to who follows them: a list of all stories would show their face, and lead to their new name.
 create function app.shows_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   source uuid := app.file_owner(p_url);
 begin
-  return app.shows_name(p_user) and (source is null or app.shows_name(source));
+  return app.shows_name(p_user) and (source is null or app.shows_name(source)) and (
+    p_user = auth.uid() or app.is_found_by(p_user, auth.uid())
+    or exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_user));
 end $$;
 revoke all on function app.shows_story from public;
 grant execute on function app.shows_story to authenticated, service_role;

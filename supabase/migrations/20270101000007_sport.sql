@@ -1001,6 +1001,26 @@ create policy "managers take awards back" on event_awards for delete to authenti
 create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
 
+-- What an award is called is words as well: like lines, whoever neither knows its giver nor answered the event is given three.
+create function app.refuse_fourth_award() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if (tg_op = 'INSERT' or new.recipient_user_id is distinct from old.recipient_user_id)
+    and not app.has_let_in(new.recipient_user_id, auth.uid())
+    and not exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
+    and ((select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
+      -- One that was taken back has rung as well.
+      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '1 day') > 3)
+  then
+    raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+-- Others are refused by the row rules alone, which tell nothing of answers.
+create trigger c_strangers before insert or update of recipient_user_id on event_awards for each row
+when (new.recipient_user_id is not null and app.is_client() and app.can_manage_event(new.event_id))
+execute function app.refuse_fourth_award();
+
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

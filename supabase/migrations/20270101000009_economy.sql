@@ -1031,22 +1031,23 @@ end $$;
 -- Released bookings are rand, everything else in the wallet's history is equity.
 create index on wallet_transactions (created_at) include (amount) where direction = 'credit' and reason <> 'booking_complete';
 
+-- Both as they were this morning: what one Touch Down mints is its owner's trust to the digit, and would name them in the second in
+-- which an event's numbers move.
 create function get_economic_velocity() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  today constant timestamptz := date_trunc('day', now(), 'Africa/Johannesburg');
   latest numeric;
   before numeric;
 begin
-  select sum(t.amount) filter (where t.created_at >= now() - interval '7 days'),
-    sum(t.amount) filter (where t.created_at < now() - interval '7 days')
+  select sum(t.amount) filter (where t.created_at >= today - interval '7 days'),
+    sum(t.amount) filter (where t.created_at < today - interval '7 days')
   into latest, before
   from public.wallet_transactions t
-  where t.direction = 'credit' and t.reason <> 'booking_complete' and t.created_at >= now() - interval '14 days';
+  where t.direction = 'credit' and t.reason <> 'booking_complete' and t.created_at >= today - interval '14 days' and t.created_at < today;
   return jsonb_build_object('velocity', coalesce(round(coalesce(latest, 0) / nullif(before, 0), 4), 1));
 end $$;
 
--- As it was this morning: what one Touch Down mints is its owner's trust to the digit, and would name them in the second in which
--- an event's numbers move.
 create function get_precision_economic_metrics() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin

@@ -204,16 +204,23 @@ language sql stable security definer set search_path = '' as $$
     (select count(distinct o.user_id) >= 3 and 2 * count(distinct o.event_id) >= (select count(*) from taken) from outsiders o)
 $$;
 
-create function app.count_careers(p_players uuid[]) returns void
+-- Everybody reads the figures of the young. One that moved with the first whistle would say at which match a child is just now, so
+-- theirs wait for the next morning.
+create table app.changed_careers (player_id uuid primary key references players on delete cascade);
+
+create function app.count_careers(p_players uuid[], p_with_young boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform from public.players p where p.id = any (p_players) order by p.id for no key update;
+  insert into app.changed_careers
+  select p.id from public.players p where p.id = any (p_players) and p.is_young and not p_with_young
+  on conflict do nothing;
   update public.players p set
     career_events = career.events, career_apps = career.apps, career_goals = career.goals, career_assists = career.assists,
     career_awards = career.awards, was_seen = career.was_seen, metrics = jsonb_build_object(
       'shows', career.apps, 'sets', career.apps, 'builds', career.apps, 'wins', career.wins)
   from public.players counted cross join lateral app.career_of(counted) career
-  where counted.id = any (p_players) and p.id = counted.id;
+  where counted.id = any (p_players) and p.id = counted.id and (p_with_young or not counted.is_young);
 end $$;
 
 -- The identities that a row speaks of.
@@ -273,7 +280,13 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   since constant timestamptz := coalesce(
     (select j.ran_at from app.job_runs j where j.name = 'careers'), now() - interval '1 day');
+  young uuid[];
 begin
+  if app.night(since) < app.night() then -- it is five in the morning
+    young := array(select c.player_id from app.changed_careers c);
+    perform app.count_careers(young, true);
+    delete from app.changed_careers c where c.player_id = any (young);
+  end if;
   perform app.count_careers(array(
     select distinct tagged.id
     from public.events e cross join lateral app.players_in('events', jsonb_build_object('id', e.id)) tagged (id)

@@ -149,6 +149,19 @@ test('neither their words nor their ids lead to them, until somebody knows their
   const lockIn = () =>
     refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
   expect(await lockIn()).toMatch(/not possible with this person/);
+  // Nor does a block, whose maker reads whom they have blocked.
+  const blockedBy = async ({ id: blocker_id, client }: Person) => {
+    await client.from('user_blocks').insert({ blocker_id, blocked_id: id }).throwOnError();
+    const { data } = await client.rpc('blocked_people');
+    await client.from('user_blocks').delete().eq('blocked_id', id).throwOnError();
+    return data!.map(({ username }: { username: string }) => username);
+  };
+  const mate = await backend.person('other_mate');
+  await follow(mate, writer);
+  expect([await blockedBy(passer), await blockedBy(mate)]).toEqual([
+    [expect.stringMatching(/^([A-Z][a-z]+){2}$/)],
+    ['thabo.writes'],
+  ]);
 
   expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
   expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);

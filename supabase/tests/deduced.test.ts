@@ -253,7 +253,15 @@ test('no sum of all says what one Touch Down earned, which only one person’s w
   const minter = await backend.person('minter');
   await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
   await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
-  const sums = () => done(spy.client.rpc('get_precision_economic_metrics'));
+  await backend.sql(
+    `insert into wallet_transactions (user_id, amount, direction, reason, created_at)
+     values ($1, 10, 'credit', 'event_hosting', now() - interval '10 days')`,
+    [minter.id],
+  );
+  const sums = async () => [
+    await done(spy.client.rpc('get_precision_economic_metrics')),
+    await done(spy.client.rpc('get_economic_velocity')),
+  ];
   const before = await sums();
   expect((await done(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(6.137);
   expect(await sums()).toEqual(before);
@@ -274,19 +282,28 @@ test('who works at a door is known to the event’s author alone', async () => {
   expect(await done(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
 });
 
-test('a message that anybody could send tells no new name of somebody who hides', async () => {
-  const moved = await backend.person('moved_away');
-  await change(moved, { identity_mode: 'ghost', username: 'new.life' });
-  await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
-  const told = async () =>
-    JSON.stringify([
-      await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
-      await done(spy.client.rpc('get_conversations')),
-    ]).includes('new.life');
-  expect(await told()).toBe(false);
-  await done(moved.client.from('messages').insert({ sender_id: moved.id, recipient_id: spy.id, body: 'Oh' }));
-  expect(await told()).toBe(true);
-});
+test.each(['ghost', 'celebrity'])(
+  'neither a message that anybody could send nor a block tells the new name of a %s',
+  async (mode) => {
+    const moved = await backend.person(`moved_away_${mode}`);
+    await change(moved, { identity_mode: mode, username: `new.life.${mode}` });
+    await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
+    const told = async () =>
+      JSON.stringify([
+        await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
+        await done(spy.client.rpc('get_conversations')),
+        await done(spy.client.rpc('blocked_people')),
+      ]).includes(`new.life.${mode}`);
+    expect(await told()).toBe(false);
+    await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: moved.id }));
+    expect(await told()).toBe(false);
+    await done(spy.client.from('user_blocks').delete().eq('blocked_id', moved.id));
+    await done(
+      moved.client.from('messages').insert({ sender_id: moved.id, recipient_id: spy.id, body: 'Oh' }),
+    );
+    expect(await told()).toBe(true);
+  },
+);
 
 test('49 accounts of one’s own beside an audience do not make its size an answer about the fiftieth', async () => {
   await backend.sql(`

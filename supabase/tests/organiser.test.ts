@@ -367,6 +367,28 @@ describe('an award', () => {
     }
     expect(rung).toBe(5);
   });
+
+  test('says no more to one stranger than three lines, however often it is taken back, until they answer the event', async () => {
+    const [giver, woman] = await Promise.all(
+      ['award_giver', 'award_taker'].map((name) => backend.person(name)),
+    );
+    const event_id = await post(giver, 'Prize night');
+    const award = { event_id, recipient_user_id: woman.id, is_published: true };
+    const refusals: unknown[] = [];
+    for (let at = 0; at < 4; at++) {
+      const { data, error } = await give(giver, { ...award, award_label: `I see you ${at}` });
+      refusals.push(error?.message);
+      if (at) await giver.client.from('event_awards').delete().eq('id', data?.id);
+    }
+    const tooMany = expect.stringContaining('three awards');
+    expect(refusals).toEqual([undefined, undefined, undefined, tooMany]);
+    // Nor is one without a name handed on to them.
+    const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
+    const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
+    expect((await handOn).error?.message).toEqual(tooMany);
+    await backend.insert('event_rsvps', { event_id, user_id: woman.id, status: 'going' });
+    expect((await give(giver, award)).error).toBeNull();
+  });
 });
 
 test('who came was at the door, touched down, or did both; everybody counts once, everywhere', async () => {

@@ -379,6 +379,13 @@ test('of the young, others learn name, age and figures', async () => {
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',
     );
+  // A figure that moved with the first whistle would say at which match they are: theirs wait for the morning.
+  const events = async () => (await cardOf(child)).career_events;
+  await backend.sql('select app.count_new_careers()');
+  expect(await events()).toBe(0);
+  await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'careers'`);
+  await backend.sql('select app.count_new_careers()');
+  expect(await events()).toBe(1);
   // Until the child has it, the coach who made it takes insults off.
   const note = await backend.insert('player_match_ratings', {
     player_id: child,

@@ -319,6 +319,7 @@ describe('who hides', () => {
     ['as a Ghost', { identity_mode: 'ghost' }],
     ['as a celebrity', { identity_mode: 'celebrity' }],
     ['who does not say where they are', { share_events: false }],
+    ['who can’t be found, as all children', { is_discoverable: false }],
   ])('the figures of somebody %s stand still until the next morning', async (how, mode) => {
     const name = `still_${how.length}`;
     const [quiet, reader] = await people(name, `${name}_reader`);
@@ -381,6 +382,7 @@ describe('who hides', () => {
       await backend.insert('event_rsvps', { event_id, user_id: they.id, status: 'going' });
       const club_id = await backend.insert('clubs', { name, owner_id: member.id });
       await backend.insert('club_memberships', { club_id, user_id: they.id });
+      await backend.insert('stories', { user_id: they.id, media_url: they.file('story.jpg') });
       await change(they, mode);
 
       const sees = async (client: Client) =>
@@ -397,6 +399,7 @@ describe('who hides', () => {
         ['follows', 'following_id'],
         ['follows', 'follower_id'],
         ['club_memberships', 'user_id'],
+        ['stories', 'user_id'],
       ])
         for (const client of [stranger.client, backend.guest()])
           expect([table, (await client.from(table).select(column).eq(column, they.id)).data ?? []]).toEqual([

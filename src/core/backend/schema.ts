@@ -7271,6 +7271,7 @@ export type Database = {
           blocked_id: string;
           known_as: string | null;
           known_face: string | null;
+          knew_them: boolean;
           created_at: string;
         };
         Insert: {
@@ -7279,6 +7280,7 @@ export type Database = {
           blocked_id: string;
           known_as?: string | null;
           known_face?: string | null;
+          knew_them?: boolean;
           created_at?: string;
         };
         Update: {
@@ -7287,6 +7289,7 @@ export type Database = {
           blocked_id?: string;
           known_as?: string | null;
           known_face?: string | null;
+          knew_them?: boolean;
           created_at?: string;
         };
         Relationships: [
