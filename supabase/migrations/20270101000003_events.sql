@@ -1520,6 +1520,7 @@ declare
   places integer;
   for_strangers integer;
   told uuid[];
+  is_left boolean := false; -- a place that nobody in line could be told of
 begin
   if not exists (select from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null) then
     return;
@@ -1575,7 +1576,14 @@ begin
       free := free - cardinality(told);
       perform app.tell('waitlist', p_event_id, null, told);
     end if;
+    is_left := is_left or places > coalesce(cardinality(told), 0);
   end loop;
+  -- It is kept from strangers, who may have come to the line while all was full: the host may know them.
+  if is_left and (free > 0) is not false and exists (
+    select from public.event_waitlist w
+    where w.event_id = p_event_id and app.has_offer(w) is not true and app.waits_as_stranger(w)) then
+    perform app.tell('newcomers', p_event_id);
+  end if;
 end $$;
 
 -- Who has the place they waited for leaves the line; a place given back goes to the next.

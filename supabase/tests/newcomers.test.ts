@@ -184,6 +184,27 @@ describe('where nobody knows them', () => {
     expect(await come(outside[0], event_id)).toBeUndefined();
   });
 
+  test('the host hears of who stood in line while it was full, once a place is left that is kept from them', async () => {
+    const event_id = await eventOf({ capacity: 2 });
+    const [guest, ...others] = await people('waits', 4);
+    await settle(others);
+    for (const who of others.slice(0, 2)) expect(await come(who, event_id)).toBeUndefined();
+    for (const who of [others[2], guest]) await done(who.client.from('event_waitlist').insert({ event_id }));
+    const told = () =>
+      backend.sql('select type, recipient_id from notifications where event_id = $1 and type = any ($2)', [
+        event_id,
+        ['waitlist', 'newcomers'],
+      ]);
+    const leave = ({ client }: Person) => done(client.from('event_rsvps').delete().eq('event_id', event_id));
+    // Others who wait come first.
+    await leave(others[0]);
+    const first = { type: 'waitlist', recipient_id: others[2].id };
+    expect(await told()).toEqual([first]);
+    expect(await come(others[2], event_id)).toBeUndefined();
+    await leave(others[1]);
+    expect(await told()).toEqual([first, { type: 'newcomers', recipient_id: regular.id }]);
+  });
+
   test('who has a place hears of a better tier at a full event, like everybody there', async () => {
     const tiers = [{ id: 'table', capacity: 3 }, { id: 'floor' }];
     const event_id = await eventOf({ capacity: 4, rsvp_tiers: JSON.stringify(tiers) });
