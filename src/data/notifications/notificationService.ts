@@ -19,6 +19,9 @@ const pushOffKey = (userId: string) => `zuzez_push_off:${userId}`;
 /** The address under which this phone was stored last; the profile may hold another phone's by now. */
 const PUSH_ADDRESS = 'zuzez_push_address';
 
+/** The phone was asked for its address, and its settings showed no notices then. */
+let wasRefused = false;
+
 async function storePushToken(userId: string, push_token: string | null) {
   if (push_token) await storage.set(PUSH_ADDRESS, push_token);
   const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
@@ -91,6 +94,7 @@ export const NotificationService = {
     }
     try {
       const token = await readPushToken();
+      wasRefused = !token;
       if (!token) return await NotificationService.registerWebPush();
       return (await storePushToken(userId, token)) ? token : null;
     } catch {
@@ -98,10 +102,14 @@ export const NotificationService = {
     }
   },
 
-  /** Of two phones the one that was looked at last rings. The address is where the user's notices go now. */
-  async ringHere(userId: string, address: string): Promise<void> {
+  /**
+   * Of two phones the one that was looked at last rings, and so does one whose settings allow it only now. The address is
+   * where the user's notices go so far.
+   */
+  async ringHere(userId: string, address: string | null): Promise<void> {
     const own = await storage.get(PUSH_ADDRESS);
-    if (own && own !== address && (await areNoticesAllowed().catch(() => false)))
+    const isElsewhere = own && address && own !== address;
+    if ((wasRefused || isElsewhere) && (await areNoticesAllowed().catch(() => false)))
       await NotificationService.registerForPush(userId);
   },
 

@@ -15,9 +15,14 @@ jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
   areNoticesAllowed: async () => mockAllowed,
+  readPushToken: jest.fn(async () => null),
 }));
 jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
-let mockAuth: { user: { id: string } | null; profile?: { id: string; push_token: string }; loading: boolean };
+let mockAuth: {
+  user: { id: string } | null;
+  profile?: { id: string; push_token: string | null };
+  loading: boolean;
+};
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
@@ -160,4 +165,19 @@ test('a message is heard once, and not at all in its open conversation', async (
   openDoors.closeAll();
   expect(play).toHaveBeenCalledTimes(1);
   expect(screen.getByRole('status')).toHaveTextContent('💬 New message in Rezuva Vo');
+});
+
+test('a phone that was refused notices rings from the moment its settings allow them', async () => {
+  const comeBack = () => {
+    mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token: null }, loading: false };
+    return <Navigator />;
+  };
+  mockAllowed = false;
+  register.mockRestore();
+  const { rerender } = await renderInApp(comeBack());
+  await act(async () => rerender(comeBack()));
+  expect(push.readPushToken).toHaveBeenCalledTimes(1);
+  mockAllowed = true;
+  await act(async () => rerender(comeBack()));
+  expect(push.readPushToken).toHaveBeenCalledTimes(2);
 });

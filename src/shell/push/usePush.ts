@@ -83,7 +83,7 @@ export function useNotifications(options: Options) {
 
   // The profile is read whenever somebody comes back to the app, which may have been open here for days.
   useEffect(() => {
-    if (profile?.push_token && AppState.currentState !== 'background')
+    if (profile && AppState.currentState !== 'background')
       void NotificationService.ringHere(profile.id, profile.push_token);
   }, [profile]);
 
