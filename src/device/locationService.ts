@@ -6,6 +6,7 @@ import { keptPosition } from './here';
 import {
   findAddress,
   findPlace,
+  hasSaidNo,
   isSwitchedOff,
   positionAllowed,
   readExactPosition,
@@ -24,6 +25,9 @@ const HOME_CLOCK = 'Africa/Johannesburg';
 export const LocationService = {
   /** Whether the position may be read without a question to the user. */
   isAllowed: () => positionAllowed().catch(() => false),
+
+  /** Then only what they tap for asks again. */
+  hasSaidNo: () => hasSaidNo().catch(() => false),
 
   /** Reads the position, after the permission question when it is open; null when there is none. */
   requestAndGet(): Promise<FoundSpot | null> {
@@ -44,10 +48,11 @@ export const LocationService = {
   /** The last position read since the app started. */
   getCached: keptPosition.get,
 
-  /** For what nobody has tapped for: the last position, else a new one where the phone has it switched on. */
+  /** For what nobody has tapped for: the last position, else a new one unless it is switched off or refused. */
   async getUnasked(): Promise<Spot | null> {
     const known = keptPosition.get();
-    if (known || (await isSwitchedOff().catch(() => false))) return known;
+    if (known || (await LocationService.hasSaidNo()) || (await isSwitchedOff().catch(() => false)))
+      return known;
     return LocationService.requestAndGet();
   },
 

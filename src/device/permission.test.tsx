@@ -21,7 +21,7 @@ jest.mock('@maplibre/maplibre-react-native', () => ({
   },
 }));
 
-const mockPhone = { granted: true, accuracy: 'fine', isOn: true };
+const mockPhone = { granted: true, status: 'undetermined', accuracy: 'fine', isOn: true };
 const mockSwitchOn = jest.fn(async () => {});
 const mockAsked = jest.fn(async () => {
   mockPhone.granted = true;
@@ -31,6 +31,7 @@ jest.mock('expo-location', () => ({
   Accuracy: {},
   getForegroundPermissionsAsync: async () => ({
     granted: mockPhone.granted,
+    status: mockPhone.status,
     android: { accuracy: mockPhone.accuracy },
   }),
   requestForegroundPermissionsAsync: () => mockAsked(),
@@ -53,6 +54,15 @@ test.each([
   Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true }, phone);
   expect(await read()).toMatchObject({ lat: -26, lon: 28 });
   expect(mockAsked).toHaveBeenCalledTimes(times);
+});
+
+test('whoever has said no is asked again for what they tap alone', async () => {
+  Object.assign(mockPhone, { granted: false, status: 'denied', isOn: true });
+  expect(await LocationService.getUnasked()).toBeNull();
+  expect(mockAsked).not.toHaveBeenCalled();
+  expect(await readPosition()).toMatchObject({ lat: -26 });
+  expect(mockAsked).toHaveBeenCalledTimes(1);
+  mockPhone.status = 'undetermined';
 });
 
 test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {

@@ -49,6 +49,10 @@ export async function isSwitchedOff() {
   return !locationServicesEnabled || networkAvailable === false;
 }
 
+/** Asked once more, an Android phone keeps the second no for good: not even an emergency could ask then. */
+export const hasSaidNo = async () =>
+  (await (await location()).getForegroundPermissionsAsync()).status === 'denied';
+
 export const positionAllowed = async () =>
   (await (await location()).getForegroundPermissionsAsync()).granted && !(await isSwitchedOff());
 

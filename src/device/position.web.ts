@@ -9,6 +9,8 @@ const found = ({ coords }: GeolocationPosition): FoundSpot => ({
 });
 
 export const isSwitchedOff = async () => false;
+/** Browsers don't ask again. */
+export const hasSaidNo = async () => false;
 
 export async function positionAllowed() {
   const permission = await navigator.permissions?.query({ name: 'geolocation' });

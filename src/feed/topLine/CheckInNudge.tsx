@@ -22,7 +22,8 @@ export default function CheckInNudge({ section }: StripGiven) {
     const isLatest = start();
     const targets = userId ? await readCheckInTargets(userId) : [];
     // Asked for once; who has said no is left alone.
-    const mayAsk = targets.length > 0 && (!hasAsked.current || (await LocationService.isAllowed()));
+    const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
+    const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
     if (!isLatest()) return;
     hasAsked.current ||= targets.length > 0;
     const position = mayAsk ? await LocationService.requestAndGet() : null;

@@ -83,7 +83,7 @@ export function usePlayerCard(playerId: string) {
       const isSure = await confirm({
         title: 'This is me',
         message:
-          'The card becomes yours, and wherever it is tagged, people find your profile. A claim can’t be taken back, and everybody has one card.',
+          'The card becomes yours, and your profile leads to it. A claim can’t be taken back, and everybody has one card.',
         action: 'Claim this card',
         icon: 'award',
       });
