@@ -4,7 +4,7 @@ import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area
 import { tabAt } from '../shell/address';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, openDoor } from '../shell/doors';
+import { closeDoor, type DoorName, type Doors, openDoor, openDoors } from '../shell/doors';
 import { Fading } from '../shell/Fading';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
 import { OfflineBanner } from '../shell/OfflineBanner';
@@ -30,6 +30,12 @@ import { tabs } from './tabs';
 
 const afterStart = () => import('./AfterStart');
 
+/** Open with these props, or closed. After the app lock it stands already, with what was typed. */
+function stand<K extends DoorName>(name: K, props: Doors[K] | false) {
+  if (!props) closeDoor(name);
+  else if (!openDoors.get().some((door) => door.name === name)) openDoor(name, props);
+}
+
 /** The frame of the app: its tabs, the way between them, and what opens over them. */
 export function MainNavigator() {
   const roles = useRoles();
@@ -51,19 +57,10 @@ export function MainNavigator() {
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
 
-  useEffect(() => {
-    if (recoveryMode) openDoor('newPassword', { onDone: endRecovery });
-    else closeDoor('newPassword');
-  }, [recoveryMode]);
+  useEffect(() => stand('newPassword', recoveryMode && { onDone: endRecovery }), [recoveryMode]);
   // An account that waits to be erased is hidden from everybody: its owner decides first.
-  useEffect(() => {
-    if (isLeaving) openDoor('keepAccount', {});
-    else closeDoor('keepAccount');
-  }, [isLeaving]);
-  useEffect(() => {
-    if (activeTutorial) openDoor('tutorialSteps', {});
-    else closeDoor('tutorialSteps');
-  }, [activeTutorial]);
+  useEffect(() => stand('keepAccount', isLeaving && {}), [isLeaving]);
+  useEffect(() => stand('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);
 
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (

@@ -58,7 +58,8 @@ function useConnection() {
       if (!gone) settle(reachable);
     };
     const first = setTimeout(() => {
-      if (!hasAnswered()) void check();
+      // It may have lain behind the app lock, and the connection be back.
+      if (wasOffline.current || !hasAnswered()) void check();
       // Nobody reads the strip of a page in the background.
       every = setInterval(() => AppState.currentState !== 'background' && void check(), EVERY_MS);
     }, FIRST_MS);
@@ -80,6 +81,7 @@ function useConnection() {
       clearInterval(every);
       clearInterval(listening);
       clearTimeout(ending);
+      setBack(false);
     };
   }, []);
   return offline ? 'offline' : back ? 'back' : null;

@@ -5,6 +5,8 @@ import { AppState } from 'react-native';
 export function useAppInFront() {
   const [inFront, setInFront] = useState(true);
   useEffect(() => {
+    // Hidden behind the app lock, nothing heard that the app is back.
+    setInFront(AppState.currentState !== 'background');
     const listener = AppState.addEventListener('change', (state) => setInFront(state === 'active'));
     return () => listener.remove();
   }, []);

@@ -129,11 +129,11 @@ language plpgsql immutable as $$
 declare
   words text := ' ' || replace(lower(p_city), ',', ' ') || ' ';
   key text := case
-    when words like any ('{% johannesburg %,% joburg %,% jozi %}') then 'johannesburg'
-    when words like '% cape town %' then 'cape town'
-    when words like any ('{% durban %,% ethekwini %}') then 'durban'
-    when words like any ('{% pretoria %,% tshwane %}') then 'pretoria'
-    when words like any ('{% gqeberha %,% port elizabeth %,% nelson mandela bay %}') then 'gqeberha'
+    when words like any ('{% johannesburg %,% joburg %,% jozi %,% jhb %}') then 'johannesburg'
+    when words like any ('{% cape town %,% cpt %}') then 'cape town'
+    when words like any ('{% durban %,% ethekwini %,% dbn %}') then 'durban'
+    when words like any ('{% pretoria %,% tshwane %,% pta %}') then 'pretoria'
+    when words like any ('{% gqeberha %,% port elizabeth %,% pe %,% nelson mandela bay %}') then 'gqeberha'
     when words like any ('{% mbombela %,% nelspruit %}') then 'mbombela'
     when words like any ('{% bloemfontein %,% mangaung %}') then 'bloemfontein'
     when words like any ('{% east london %,% buffalo city %}') then 'east london'
@@ -181,7 +181,7 @@ begin
       "amapiano": "yanos", "christianity": "church kerk", "gospel_praise": "worship church kerk", "religion": "faith",
       "kids": "family children kinders", "party": "jol parties", "club_night": "jol nightclub", "nightlife": "jol",
       "film": "movie bioscope", "cinema": "movie bioscope", "theatre": "theater", "lgbtq": "gay queer", "christmas": "xmas",
-      "standup": "comedy", "dnb": "drum bass", "rnb": "r&b", "edu": "education", "biz": "business", "tech": "technology",
+      "standup": "comedy", "esports": "e-sports", "dnb": "drum bass", "rnb": "r&b", "edu": "education", "biz": "business", "tech": "technology",
       "womeninbiz": "business", "youthbiz": "business", "safaari": "safari", "mountainbike": "biking", "scuba": "diving",
       "snorkeling": "snorkelling", "spa": "relaxation", "beer": "brewing", "gaming_tourney": "tournament",
       "streetphotog": "photography", "portraitphotog": "photography", "film_photog": "photography",

@@ -466,10 +466,11 @@ language sql stable
 return p_person.is_in_sight
   or app.goes_by_name(p_person.identity_mode, null, p_person.is_beacon_active, p_person.beacon_expires_at);
 
--- Whoever hides and hasn't answered keeps the alias.
+-- Whoever hides and hasn't answered keeps the alias, but not before friends, who read the name on their page.
 create function app.name_in_chat(p_viewer uuid, p_partner public.profiles) returns text
 language sql stable
 return case when not app.is_openly_named(p_partner) and not app.are_linked(p_viewer, p_partner.id)
+    and not app.follow_each_other(p_viewer, p_partner.id)
     and not exists (select from public.messages m where m.sender_id = p_partner.id and m.recipient_id = p_viewer)
   then app.ghost_alias(p_partner.id) else p_partner.username end;
 revoke execute on function app.is_openly_named, app.name_in_chat from public;

@@ -285,9 +285,12 @@ test('who works at a door is known to the event’s author alone', async () => {
 test.each(['ghost', 'celebrity'])(
   'neither a message that anybody could send nor a block tells the new name of a %s',
   async (mode) => {
-    const moved = await backend.person(`moved_away_${mode}`);
+    const [moved, friend] = await people(`moved_away_${mode}`, `friend_of_${mode}`);
+    await backend.insert('follows', { follower_id: moved.id, following_id: friend.id });
+    await backend.insert('follows', { follower_id: friend.id, following_id: moved.id });
     await change(moved, { identity_mode: mode, username: `new.life.${mode}` });
-    await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
+    for (const { id, client } of [spy, friend])
+      await done(client.from('messages').insert({ sender_id: id, recipient_id: moved.id, body: 'Hi' }));
     const told = async () =>
       JSON.stringify([
         await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
@@ -295,6 +298,9 @@ test.each(['ghost', 'celebrity'])(
         await done(spy.client.rpc('blocked_people')),
       ]).includes(`new.life.${mode}`);
     expect(await told()).toBe(false);
+    // Friends read it on their page, and in the list of conversations the same.
+    const [{ partner }] = await done(friend.client.rpc('get_conversations'));
+    expect(partner.username).toBe(`new.life.${mode}`);
     await done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: moved.id }));
     expect(await told()).toBe(false);
     await done(spy.client.from('user_blocks').delete().eq('blocked_id', moved.id));

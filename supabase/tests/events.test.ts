@@ -2230,6 +2230,8 @@ describe('finding events', () => {
       expect([text, await found(text)]).toEqual([text, [match]]);
     const crawl = await post({ title: 'PE Aardwolf crawl', city: 'Walmer' });
     expect(await found('pe aardwolf crawl')).toEqual([crawl]);
+    const cup = await post({ title: 'Aardwolf cup', city: 'Walmer, PE', categories: ['esports'] });
+    expect(await found('e-sports aardwolf pe')).toEqual([cup]);
   });
 
   test('the app and the database call every kind of event the same', async () => {

@@ -6,13 +6,14 @@ import { setTeller } from '../tell';
 import { hasContent, useDraft } from './useDraft';
 import { useLatest } from './useLatest';
 import { createOptimistic } from './useOptimistic';
+import { useWhileOpen } from './useWhileOpen';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 const wait = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
 
-test('what is hidden has not ended: late answers count, and a form keeps what stands in it', async () => {
+test('what is hidden has not ended: late answers count, a form keeps what stands in it, and what it sends goes on', async () => {
   const restore = jest.fn();
   await storage.setJson('draft:hidden', { text: 'stored' });
   let mode: 'visible' | 'hidden' = 'visible';
@@ -20,20 +21,21 @@ test('what is hidden has not ended: late answers count, and a form keeps what st
   const screen = renderHook(
     () => {
       useDraft('draft:hidden', () => ({ text: 'typed' }), restore);
-      return useLatest();
+      return { start: useLatest(), whileOpen: useWhileOpen() };
     },
     { wrapper },
   );
   await wait(1000);
-  const isLatest = screen.result.current();
+  const isLatest = screen.result.current.start();
+  const sending = screen.result.current.whileOpen();
   for (mode of ['hidden', 'visible'] as const) {
     screen.rerender({});
     await wait(1000);
-    expect(isLatest()).toBe(true);
+    expect([isLatest(), sending.aborted]).toEqual([true, false]);
   }
   expect(restore).toHaveBeenCalledTimes(1);
   screen.unmount();
-  expect(isLatest()).toBe(false);
+  expect([isLatest(), sending.aborted]).toEqual([false, true]);
 });
 
 test('hasContent looks at what was typed, not at switches and zeros', () => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useInsertionEffect, useRef } from 'react';
 
 /**
  * For what a form sends: `const whileOpen = useWhileOpen(); const signal = whileOpen();` ends with the form, so that
@@ -6,7 +6,8 @@ import { useEffect, useRef } from 'react';
  */
 export function useWhileOpen(): () => AbortSignal {
   const open = useRef(new AbortController());
-  useEffect(() => {
+  // Outlasts hiding: behind the app lock the form still stands, and what it sends goes on.
+  useInsertionEffect(() => {
     const opened = new AbortController();
     open.current = opened;
     return () => opened.abort();

@@ -63,7 +63,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     // Nobody else's ticket stays in sight.
     setRsvp(null);
     prepareDoor('myTickets');
-    void (showTicket ? findTicket() : load());
+    void (saved === 'going' ? findTicket() : load());
   });
   useEffect(() => void onOpened(), [userId]);
   // Who corrects their birthday may come.

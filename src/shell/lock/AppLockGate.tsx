@@ -3,6 +3,7 @@ import { AppState } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
 import { isUnseen } from '../../device/inSight';
+import { closeKeyboard } from '../../device/keyboard';
 import { isOuting } from '../../device/outing';
 import { restingPages } from '../../ui/overlay/resting';
 import { Resting } from '../../ui/Resting';
@@ -52,6 +53,8 @@ export function AppLockGate({ children, whileLocked }: { children: ReactNode; wh
   // Locked on the way out: nothing of the app is seen on the way back.
   const leave = useEffectEvent(async () => {
     if (isOuting() || !(await Biometric.isLockEnabled())) return;
+    // What is hidden keeps it: it would lie over the lock, and write.
+    closeKeyboard();
     restingPages.restApp(true);
     setShows('lock');
     setLabel(await Biometric.label());

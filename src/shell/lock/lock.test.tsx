@@ -5,6 +5,7 @@ import { AppState, type AppStateStatus } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Biometric } from '../../device/biometrics';
 import { outing } from '../../device/outing';
+import { useInSight } from '../../device/useInSight';
 import { ThemeProvider } from '../../theme';
 import { Button } from '../../ui/Button';
 import { confirm } from '../../ui/overlay/ask';
@@ -16,6 +17,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { PHONE, renderInApp } from '../../ui/testing';
 import { ToastProvider } from '../../ui/toast/ToastProvider';
+import { useAppInFront } from '../../ui/useAppInFront';
 import { openWallet } from '../openWallet';
 import { AppLockGate } from './AppLockGate';
 
@@ -30,12 +32,14 @@ jest.mock('expo-local-authentication', () => ({
 jest.mock('../../device/outing', () => jest.requireActual('../../device/outing.android'));
 
 const prompt = Authentication.authenticateAsync as jest.Mock;
-let change: (state: AppStateStatus) => void;
+const listeners = new Set<(state: AppStateStatus) => void>();
 
 beforeEach(() => {
-  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {
-    change = listener as typeof change;
-    return { remove() {} };
+  listeners.clear();
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, given) => {
+    const listener = given as (state: AppStateStatus) => void;
+    listeners.add(listener);
+    return { remove: () => void listeners.delete(listener) };
   });
 });
 afterEach(() => jest.restoreAllMocks());
@@ -48,7 +52,7 @@ const open = () =>
   );
 const go = (...states: AppStateStatus[]) =>
   act(async () => {
-    for (const state of states) change(state);
+    for (const state of states) for (const listener of [...listeners]) listener(state);
   });
 type Drawn = ReturnType<typeof screen.toJSON> | string;
 const textsIn = (node: Drawn): string[] => {
@@ -119,6 +123,29 @@ test('what runs behind the lock ends with it, and what the app does by itself be
   expect(running()).toEqual(['Safety alerts']);
   await go('background');
   expect(running()).toEqual(['Answers go out']);
+});
+
+/** What the door's camera and the reels go by. */
+const InFront = () => (
+  <>
+    {useInSight() && <Text>Scanning</Text>}
+    {useAppInFront() && <Text>Playing</Text>}
+  </>
+);
+
+test('what stops while another app is in front goes on once it is unlocked', async () => {
+  await Biometric.setLockEnabled(true);
+  prompt.mockResolvedValue({ success: true });
+  await renderInApp(
+    <AppLockGate>
+      <InFront />
+    </AppLockGate>,
+  );
+  await go('background');
+  await go('active');
+  expect(shown('Scanning') + shown('Playing')).toBe(0);
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
+  expect([shown('Scanning'), shown('Playing')]).toEqual([1, 1]);
 });
 
 /** The sheet that somebody calls for help from: the call itself is another app. */
