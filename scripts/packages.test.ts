@@ -154,6 +154,13 @@ test('whoever leaves the app right after a page has opened finds it there again'
   expect(readFileSync(join(animated, 'AnimatedPropsRegistry.cpp'), 'utf8')).not.toContain('OlderThan');
 });
 
+test('where one writes comes down again when Android closes the keyboard for a photo or a question', () => {
+  const library = join(ROOT, 'node_modules/react-native-keyboard-controller/android/src/main/java');
+  const listener = join(library, 'com/reactnativekeyboardcontroller/listeners/KeyboardAnimationCallback.kt');
+  // Before 1.21.12 it followed the keyboard's own movement alone, and Android closes it without one.
+  expect(readFileSync(listener, 'utf8')).toContain('prevKeyboardHeight != newHeight');
+});
+
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
   const rules = (file: string) =>
     readFileSync(join(ROOT, file), 'utf8')
