@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import appConfig from '../app.config.js';
@@ -99,6 +99,14 @@ const MAIN_FILES = {
   appDelegate: ['ios', 'ios/HelloWorld/AppDelegate.swift'],
 };
 
+/** What the app's own code does to the projects of the phone packages. */
+function ownMods() {
+  const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
+    (one: unknown) => typeof one === 'function',
+  );
+  return plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {}).mods;
+}
+
 /** A main file of a phone package, as it is built. */
 async function mainFile(name: keyof typeof MAIN_FILES) {
   const [system, place] = MAIN_FILES[name];
@@ -107,11 +115,7 @@ async function mainFile(name: keyof typeof MAIN_FILES) {
     join(ROOT, 'node_modules/expo/template.tgz'),
     `package/${place}`,
   ]);
-  const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
-    (one: unknown) => typeof one === 'function',
-  );
-  const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods[system][name]({
+  const { modResults } = await ownMods()[system][name]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
@@ -146,6 +150,18 @@ test('an iPhone that starts the app for an answer under a notice lets it send th
   expect(await mainFile('appDelegate')).toMatch(
     /var (\w+) = UIBackground.+didFinishLaunching.+== \.background \{\n +\1 = application\.beginBackgroundTask \{ application\.endBackgroundTask\(self\.\1\) \}\n +\}\n +let delegate/s,
   );
+});
+
+test('an iPhone with iOS 27.1 lives through a picked photo: the picker asks about live ones only for who wants them', async () => {
+  const picker = 'node_modules/expo-image-picker/ios';
+  const projectRoot = mkdtempSync(join(tmpdir(), 'picker-'));
+  cpSync(join(ROOT, picker), join(projectRoot, picker), { recursive: true });
+  // Twice: a project may be built anew.
+  for (const _ of [1, 2]) await ownMods().ios.dangerous({ modRequest: { projectRoot } });
+  const code = readFileSync(join(projectRoot, picker, 'MediaHandler.swift'), 'utf8');
+  rmSync(projectRoot, { recursive: true });
+  expect(code).toMatch(/if [\w.]+contains\(\.livePhotos\) && [\w.]+\(ofClass: PHLivePhoto\.self\) \{\n/);
+  expect(code.match(/ofClass: PHLivePhoto.self/g)).toHaveLength(2);
 });
 
 test('whoever leaves the app right after a page has opened finds it there again', () => {
