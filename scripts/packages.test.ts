@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import appConfig from '../app.config.js';
@@ -99,6 +99,14 @@ const MAIN_FILES = {
   appDelegate: ['ios', 'ios/HelloWorld/AppDelegate.swift'],
 };
 
+/** What the app's own code does to the projects of the phone packages. */
+function ownMods() {
+  const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
+    (one: unknown) => typeof one === 'function',
+  );
+  return plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {}).mods;
+}
+
 /** A main file of a phone package, as it is built. */
 async function mainFile(name: keyof typeof MAIN_FILES) {
   const [system, place] = MAIN_FILES[name];
@@ -107,11 +115,7 @@ async function mainFile(name: keyof typeof MAIN_FILES) {
     join(ROOT, 'node_modules/expo/template.tgz'),
     `package/${place}`,
   ]);
-  const plugins = appConfig({ config: { ios: {}, android: {} } }).plugins.filter(
-    (one: unknown) => typeof one === 'function',
-  );
-  const { mods } = plugins.reduce((config: object, plugin: (config: object) => object) => plugin(config), {});
-  const { modResults } = await mods[system][name]({
+  const { modResults } = await ownMods()[system][name]({
     modRequest: {},
     modResults: { contents: template.toString() },
   });
@@ -148,10 +152,29 @@ test('an iPhone that starts the app for an answer under a notice lets it send th
   );
 });
 
+test('an iPhone with iOS 27.1 lives through a picked photo: the picker asks about live ones only for who wants them', async () => {
+  const picker = 'node_modules/expo-image-picker/ios';
+  const projectRoot = mkdtempSync(join(tmpdir(), 'picker-'));
+  cpSync(join(ROOT, picker), join(projectRoot, picker), { recursive: true });
+  // Twice: a project may be built anew.
+  for (const _ of [1, 2]) await ownMods().ios.dangerous({ modRequest: { projectRoot } });
+  const code = readFileSync(join(projectRoot, picker, 'MediaHandler.swift'), 'utf8');
+  rmSync(projectRoot, { recursive: true });
+  expect(code).toMatch(/if [\w.]+contains\(\.livePhotos\) && [\w.]+\(ofClass: PHLivePhoto\.self\) \{\n/);
+  expect(code.match(/ofClass: PHLivePhoto.self/g)).toHaveLength(2);
+});
+
 test('whoever leaves the app right after a page has opened finds it there again', () => {
   const animated = join(ROOT, 'node_modules/react-native-reanimated/Common/cpp/reanimated/Fabric/updates');
   // Before 4.5.3 what an animation had left was forgotten by the clock: the page's next drawing put it back out of sight.
   expect(readFileSync(join(animated, 'AnimatedPropsRegistry.cpp'), 'utf8')).not.toContain('OlderThan');
+});
+
+test('where one writes comes down again when Android closes the keyboard for a photo or a question', () => {
+  const library = join(ROOT, 'node_modules/react-native-keyboard-controller/android/src/main/java');
+  const listener = join(library, 'com/reactnativekeyboardcontroller/listeners/KeyboardAnimationCallback.kt');
+  // Before 1.21.12 it followed the keyboard's own movement alone, and Android closes it without one.
+  expect(readFileSync(listener, 'utf8')).toContain('prevKeyboardHeight != newHeight');
 });
 
 test('the service that builds the packages gets the settings, and nothing else that stays out of the repository', () => {
