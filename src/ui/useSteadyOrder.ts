@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useInsertionEffect, useRef, useState } from 'react';
 
 /** So long after the last touch everything keeps its place. */
 const REST_MS = 2000;
@@ -10,7 +10,8 @@ const REST_MS = 2000;
 export function useSteadyOrder<T extends { id: string }>(sorted: readonly T[]) {
   const [kept, setKept] = useState<readonly string[] | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  // Hidden behind the app lock, the list comes to rest all the same.
+  useInsertionEffect(() => () => clearTimeout(timer.current), []);
 
   const hold = () => {
     clearTimeout(timer.current);

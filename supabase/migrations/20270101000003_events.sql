@@ -1316,12 +1316,18 @@ begin
   return greatest((free + taken) / 2 - taken, 0);
 end $$;
 
+-- Could whoever waits take a place? Not if they have left the app or are blocked, nor if they are too young since the limit was raised.
+create function app.may_take_place(p_person public.profiles, p_event public.events) returns boolean
+language sql stable
+return p_person.deleted_at is null and not app.is_blocked(p_person.id, p_event.author_id)
+  and (app.years(p_person.birth_date, null, null) < app.asked_age(p_event)) is not true;
+
 -- Does somebody wait for a place that others could take?
 create function app.waits_as_stranger(p_wait public.event_waitlist) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.events e
+    select from public.events e join public.profiles p on p.id = p_wait.user_id and app.may_take_place(p, e)
     where e.id = p_wait.event_id and p_wait.left_at is null and app.is_stranger_at(p_wait.user_id, e)
       and least(app.places_left(e), case when p_wait.tier_id is not null then app.places_left(e, p_wait.tier_id) end) > 0);
 end $$;
@@ -1521,6 +1527,7 @@ declare
   for_strangers integer;
   told uuid[];
   is_left boolean := false; -- a place that nobody in line could be told of
+  host_heard timestamptz;
 begin
   if not exists (select from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null) then
     return;
@@ -1555,9 +1562,7 @@ begin
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
         p.created_at > now() - interval '3 days' and app.is_stranger_at(w.user_id, event) as is_stranger
-      from public.event_waitlist w join public.profiles p on p.id = w.user_id
-        and p.deleted_at is null and not app.is_blocked(w.user_id, event.author_id) -- they can't take it
-        and (app.years(p.birth_date, null, null) < app.asked_age(event)) is not true -- nor they, since the limit was raised
+      from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.may_take_place(p, event)
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
         and ((free > 0) is not false or app.is_going(p_event_id, w.user_id))
@@ -1578,11 +1583,21 @@ begin
     end if;
     is_left := is_left or places > coalesce(cardinality(told), 0);
   end loop;
-  -- It is kept from strangers, who may have come to the line while all was full: the host may know them.
-  if is_left and (free > 0) is not false and exists (
-    select from public.event_waitlist w
-    where w.event_id = p_event_id and app.has_offer(w) is not true and app.waits_as_stranger(w)) then
-    perform app.tell('newcomers', p_event_id);
+  -- It is kept from strangers, who may have come to the line while all was full: the host may know them. Of each they hear once: this
+  -- is asked every minute, and a new day would ring them at midnight.
+  if is_left and (free > 0) is not false then
+    select max(n.created_at) into host_heard
+    from (
+      select n.event_id, n.type, n.created_at from public.notifications n
+      union all
+      select t.event_id, t.type, t.created_at from app.thrown_notices t) n
+    where n.event_id = p_event_id and n.type = 'newcomers';
+    if exists (
+      select from public.event_waitlist w
+      where w.event_id = p_event_id and (w.joined_at <= host_heard) is not true
+        and app.has_offer(w) is not true and app.waits_as_stranger(w)) then
+      perform app.tell('newcomers', p_event_id);
+    end if;
   end if;
 end $$;
 

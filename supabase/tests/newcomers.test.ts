@@ -201,8 +201,24 @@ describe('where nobody knows them', () => {
     const first = { type: 'waitlist', recipient_id: others[2].id };
     expect(await told()).toEqual([first]);
     expect(await come(others[2], event_id)).toBeUndefined();
+    // Whom they have blocked can't come, whatever the host says.
+    const block = regular.client.from('user_blocks');
+    await done(block.insert({ blocker_id: regular.id, blocked_id: guest.id }));
     await leave(others[1]);
-    expect(await told()).toEqual([first, { type: 'newcomers', recipient_id: regular.id }]);
+    expect(await told()).toEqual([first]);
+    await done(block.delete().eq('blocked_id', guest.id));
+    await backend.sql('select run_jobs()');
+    const second = { type: 'newcomers', recipient_id: regular.id };
+    expect(await told()).toEqual([first, second]);
+    // Nor are they rung again at midnight.
+    await backend.sql(`
+      begin;
+      set local session_replication_role = replica;
+      update event_waitlist set joined_at = joined_at - interval '1 day';
+      update notifications set created_at = created_at - interval '1 day';
+      commit`);
+    await backend.sql('select run_jobs()');
+    expect(await told()).toEqual([first, second]);
   });
 
   test('who has a place hears of a better tier at a full event, like everybody there', async () => {

@@ -1,5 +1,7 @@
+import { act, renderHook } from '@testing-library/react-native';
 import { CATEGORY_GROUP_KEYS } from '../../data/events/categoryFilters';
 import type { Event } from '../../data/records';
+import { readPosition } from '../../device/position';
 import { happening, heroOf, isOfTheseDays } from './happening';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
@@ -8,6 +10,25 @@ import { RELEASE_NOTES, withNews } from './releaseNotes';
 import { startsInLabel } from './startsIn';
 import { countTags } from './trendingTags';
 import { matchesOf, nearest } from './useNearbyPeople';
+import { usePlace } from './usePlace';
+
+let mockRefused = false;
+jest.mock('../../device/position', () => ({
+  hasSaidNo: async () => mockRefused,
+  readPosition: jest.fn(async () => null),
+}));
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
+jest.mock('../../shell/identity/useIdentity', () => ({ useIdentity: () => ({ loading: true }) }));
+
+test('whoever has refused their position is not asked again each time they look at Explore', async () => {
+  const { rerender } = renderHook(({ turn }: { turn: number }) => usePlace(true, turn), {
+    initialProps: { turn: 0 },
+  });
+  await act(async () => {});
+  mockRefused = true;
+  await act(async () => rerender({ turn: 1 }));
+  expect(readPosition).toHaveBeenCalledTimes(1);
+});
 
 const event = (row: Partial<Event>) => ({ status: 'published', event_date: '2026-03-07', ...row }) as Event;
 const at = (text: string) => new Date(`${text}+02:00`);

@@ -10,7 +10,10 @@ const MOVED_KM = 0.3;
 const isFar = (from: Spot | null, to: Spot) =>
   !from || GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon) > MOVED_KM;
 
-/** Where the viewer is; null while nobody knows. The question for it waits until the screen is looked at. */
+/**
+ * Where the viewer is; null while nobody knows. The question for it waits until the screen is looked at, and whoever has said no
+ * is left alone.
+ */
 export function usePlace(isInFront: boolean, turn: number): Spot | null {
   const { user, profile } = useAuth();
   const { applyLocationPrivacy, loading } = useIdentity();
@@ -18,7 +21,7 @@ export function usePlace(isInFront: boolean, turn: number): Spot | null {
   const saved = useRef<Spot | null>(null);
 
   const look = useEffectEvent(async () => {
-    const found = await LocationService.requestAndGet();
+    const found = (await LocationService.hasSaidNo()) ? null : await LocationService.requestAndGet();
     if (found) setFix((now) => (isFar(now, found) ? found : now));
   });
   useEffect(() => {

@@ -67,6 +67,8 @@ export function useScout(map: MapState) {
   };
   const onOpen = useEffectEvent(async () => {
     const known = here;
+    // Whoever has said no is asked again by the map's own button alone.
+    if (await LocationService.hasSaidNo()) return;
     const fix = await locate();
     if (fix && !known) map.show(around(fix, 0.1), 800);
   });

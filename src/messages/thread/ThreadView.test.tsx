@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { useSyncExternalStore } from 'react';
+import { Activity, useSyncExternalStore } from 'react';
 import { AccessibilityInfo } from 'react-native';
 import { createOutbox, useUnsent } from '../../data/kit/outbox';
 import { renderInApp } from '../../ui/testing';
@@ -137,11 +137,22 @@ test('a screen reader hears the first line of a busy room, and then how many cam
     room.name('w2', { name: 'naledi' });
   });
   await hear('w2', 'Already here');
-  await renderInApp(<Room />);
+  const roomIn = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Room />
+    </Activity>
+  );
+  const { rerender } = await renderInApp(roomIn('visible'));
   jest.useFakeTimers();
   for (const text of ['Doors open', 'Come in', 'No, the other door']) await hear('w2', text);
   for (const ms of [20_000, 20_000]) await act(async () => jest.advanceTimersByTime(ms));
   await hear('w2', 'Quiet now');
+  // The app is left, and unlocked later.
+  for (const mode of ['hidden', 'visible'] as const) {
+    await act(async () => rerender(roomIn(mode)));
+    await act(async () => jest.advanceTimersByTime(60_000));
+  }
+  await hear('w2', 'Last round');
   await act(async () => jest.advanceTimersByTime(60_000));
   jest.useRealTimers();
   // Whoever hides meanwhile isn't named by what was read out.
@@ -150,6 +161,7 @@ test('a screen reader hears the first line of a busy room, and then how many cam
     expect.stringMatching(/^naledi: Doors open/),
     '2 new messages',
     expect.stringMatching(/^naledi: Quiet now/),
+    expect.stringMatching(/^naledi: Last round/),
   ]);
 });
 

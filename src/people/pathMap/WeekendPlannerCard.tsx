@@ -32,7 +32,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload } = useRead(userId ?? '', async () => {
     if (!userId) return [];
-    const fix = LocationService.getCached() ?? (await LocationService.requestAndGet());
+    const fix = await LocationService.getUnasked();
     // "Near you" is near home for whoever keeps their position to themselves.
     const position = fix ?? (await viewerPlace.known());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useInsertionEffect, useRef, useState } from 'react';
 import { useRead } from '../../data/kit/useRead';
 import { type BoardPeriod, readScoreBoard, watchScoreBoard } from '../../data/progress/scoreBoard';
 import { useAppInFront } from '../../ui/useAppInFront';
@@ -41,7 +41,8 @@ export function useBoard() {
       () => onGone(),
     );
   }, [isInFront]);
-  useEffect(() => () => clearTimeout(rest.current), []);
+  // Hidden behind the app lock, the list comes to rest all the same.
+  useInsertionEffect(() => () => clearTimeout(rest.current), []);
 
   return {
     period,

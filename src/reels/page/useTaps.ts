@@ -1,11 +1,12 @@
-import { useEffect, useRef } from 'react';
+import { useInsertionEffect, useRef } from 'react';
 
 const DOUBLE_MS = 300;
 
 /** Tells one tap from two: the first waits until the second can no longer come. */
 export function useTaps(onTap: () => void, onDoubleTap: () => void) {
   const waiting = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
-  useEffect(() => () => clearTimeout(waiting.current), []);
+  // Hidden behind the app lock, the wait ends all the same.
+  useInsertionEffect(() => () => clearTimeout(waiting.current), []);
   return () => {
     const isSecond = waiting.current !== undefined;
     clearTimeout(waiting.current);

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
 import { useState } from 'react';
-import { AppState, type AppStateStatus } from 'react-native';
+import { AppState, type AppStateStatus, ScrollView } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { Biometric } from '../../device/biometrics';
 import { outing } from '../../device/outing';
@@ -186,12 +186,15 @@ test('what was open comes back as it was left, once, and can be closed', async (
     isSure = confirm({ title: 'Send it?', action: 'Send' });
   });
   await screen.findByText('Send it?');
+  const { scrollTo } = ScrollView.prototype;
+  jest.mocked(scrollTo).mockClear();
   for (const _ of ['once', 'again']) {
     await go('background', 'active');
     expect(shown('Long Street')).toBe(0);
     await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
     expect(shown('Long Street')).toBe(1);
   }
+  expect(scrollTo).not.toHaveBeenCalled();
   await act(async () => fireEvent.press(screen.getByText('Send')));
   expect(await isSure).toBe(true);
   expect(backStack.size).toBe(1);

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useWhileOpen } from '../../core/hooks/useWhileOpen';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { askForReset, changeHandle, isTaken, type MadeAccount, mayBeMade, signIn, signUp } from './account';
@@ -55,13 +56,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   const [isKnown, setKnown] = useState(false);
   const [burst, setBurst] = useState(0);
   const [made, setMade] = useState<MadeAccount | null>(null);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const whileOpen = useWhileOpen();
 
   const fail = (error: string) => {
     setMessage({ error, success: '' });
@@ -103,7 +98,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
     return run(async () => {
       const refusal = await signIn(fields.email, fields.password);
       if (refusal) return fail(refusal);
-      if (isOpen.current) onClose();
+      if (!whileOpen().aborted) onClose();
       setTimeout(() => tell('Welcome back! 👑', 'success'), 300);
     });
   };
@@ -132,7 +127,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   const finish = (toast: string, type: 'success' | 'info', duration?: number) => {
     setBurst(Date.now());
     setTimeout(() => {
-      if (isOpen.current) onClose();
+      if (!whileOpen().aborted) onClose();
       tell(toast, type, duration);
     }, BURST_MS);
     // The button rests until the sheet is gone.
@@ -161,7 +156,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
       const { signedIn, handle } = answer;
       const wanted = cleanUsername(fields.username);
       const isLost = handle.toLowerCase() !== wanted.toLowerCase();
-      if (isLost && signedIn && isOpen.current) {
+      if (isLost && signedIn && !whileOpen().aborted) {
         setMade(answer);
         set({ username: '' });
         setStep('handle');

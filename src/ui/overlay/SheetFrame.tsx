@@ -49,7 +49,12 @@ export function SheetFrame({
   useOpenFocus(view, open);
   const scrolled = useRef<ScrollView>(null);
   const fieldInSight = useFieldInSight(scrolled);
-  useEffect(() => scrolled.current?.scrollTo({ y: 0, animated: false }), [step]);
+  // Back from where it was hidden, it stands as it was left.
+  const shownStep = useRef(step);
+  useEffect(() => {
+    if (shownStep.current !== step) scrolled.current?.scrollTo({ y: 0, animated: false });
+    shownStep.current = step;
+  }, [step]);
 
   const whole = kind === 'full' || kind === 'panel';
   const aside = kind === 'panel' && window.wide;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useInsertionEffect, useRef, useState } from 'react';
 import type { ThreadMessage } from '../thread';
 
 const PAUSE_MS = 15_000;
@@ -35,6 +35,7 @@ export function useCalm(isRoom: boolean, newest: ThreadMessage | undefined, text
     }
   });
   useEffect(() => hear(), [text]);
-  useEffect(() => () => clearTimeout(pause.current), []);
+  // Hidden behind the app lock, the pause ends all the same.
+  useInsertionEffect(() => () => clearTimeout(pause.current), []);
   return isRoom ? told : text;
 }
