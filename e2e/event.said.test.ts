@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -71,6 +71,21 @@ test('what one says, the other has without touching the screen', async () => {
   await see(his, 'Echoes (3)');
   await lebo.client.rpc('panic_disappear');
   await see(his, 'Echoes (2)');
+});
+
+test('what is being written stays when the phone is turned', async () => {
+  const event = await party('Sideways');
+  const page = await openAt(event, await app.backend.person('zinzi'), PHONE);
+  const song = page.getByLabel('Request a song or set…');
+  await song.fill('Half a title');
+  for (const viewport of [{ width: 844, height: 390 }, PHONE.viewport!]) {
+    await page.setViewportSize(viewport);
+    // The picture stands beside the text, or above it.
+    await page
+      .getByRole('radio', { name: 'Maybe' })
+      .waitFor({ state: viewport.width > 800 ? 'visible' : 'detached' });
+    expect(await song.inputValue()).toBe('Half a title');
+  }
 });
 
 test('what somebody wrote can be reported, and the event’s team takes it down', async () => {

@@ -103,12 +103,15 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await isAt(page, '/chats');
 });
 
-test('wide windows have a sidebar that folds, narrow ones a tab bar', async () => {
-  const page = await app.open({ device: DESKTOP });
+test('wide windows have a sidebar that folds, narrow ones a tab bar, and both the same screens', async () => {
+  const page = await app.open({ at: '/explore', device: DESKTOP });
+  const search = page.getByRole('searchbox').filter({ visible: true });
+  await search.fill('zzz');
   await page.getByRole('button', { name: 'Collapse sidebar' }).click();
   await page.getByRole('button', { name: 'Expand sidebar' }).waitFor();
   await page.setViewportSize({ width: 899, height: 800 });
   await page.getByRole('button', { name: 'Expand sidebar' }).waitFor({ state: 'detached' });
+  expect(await search.inputValue()).toBe('zzz');
   await tab(page, 'Pings').click();
   await isAt(page, '/notifications');
 });

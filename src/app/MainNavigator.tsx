@@ -112,8 +112,9 @@ export function MainNavigator() {
       <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>
-      {wide ? (
-        <View style={styles.beside}>
+      {/* The screens keep their place in it at every width, and with it what is open and typed there. */}
+      <View style={[styles.fill, wide && styles.beside]}>
+        {wide && (
           <SidebarNav
             currentTab={tab}
             onTabChange={navigation.change}
@@ -122,25 +123,22 @@ export function MainNavigator() {
             onGodView={() => profile?.role === 'admin' && openDoor('adminConsole', {})}
             {...unread}
           />
-          <View style={[styles.fill, { paddingRight: insets.right }]}>
-            {screens}
-            <BrowserHints />
-            <OfflineBanner />
-          </View>
-        </View>
-      ) : (
-        <>
-          <View {...swipe} style={[styles.fill, { paddingLeft: insets.left, paddingRight: insets.right }]}>
+        )}
+        <View style={[styles.fill, wide && { paddingRight: insets.right }]}>
+          <View
+            {...(!wide && swipe)}
+            style={[styles.fill, !wide && { paddingLeft: insets.left, paddingRight: insets.right }]}
+          >
             {/* The tab bar keeps clear of the bottom edge. */}
-            <SafeAreaInsetsContext value={{ ...insets, bottom: 0, left: 0, right: 0 }}>
+            <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
               {screens}
             </SafeAreaInsetsContext>
           </View>
           <BrowserHints />
           <OfflineBanner />
-          <TabBar currentTab={tab} onTabChange={navigation.change} {...unread} />
-        </>
-      )}
+          {!wide && <TabBar currentTab={tab} onTabChange={navigation.change} {...unread} />}
+        </View>
+      </View>
       <DoorHost />
       <Late load={afterStart} given={{ navigation, isAlone, onUnread: setUnread }} />
     </View>
@@ -149,6 +147,6 @@ export function MainNavigator() {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  beside: { flex: 1, flexDirection: 'row' },
+  beside: { flexDirection: 'row' },
   spoken: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
 });

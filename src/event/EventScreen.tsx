@@ -4,7 +4,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
 import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
 import { alpha, COLUMN, PAGE_END, SPACING, useRoles } from '../theme';
-import { AsideScroll } from '../ui/AsideScroll';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
 import { usePanelWidth, useSidebarWidth } from '../ui/overlay/beside';
@@ -29,7 +28,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const page = useEventPage(given);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
-  const [hasMoved, setMoved] = useState(false);
   const { event, userId, rights, canAnswer, holdsTicket } = page;
   const area = window.width - (window.wide ? sidebar : 0);
   const layout = pageLayout(area, window.height, event.poster_mode, panel);
@@ -46,21 +44,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
     await page.refresh();
     setRefreshing(false);
   };
-  const scroll = {
-    refreshControl: CAN_PULL ? (
-      <PullToRefresh
-        refreshing={isRefreshing}
-        progressViewOffset={isBeside ? 0 : insets.top}
-        onRefresh={() => void refresh()}
-      />
-    ) : undefined,
-    keyboardShouldPersistTaps: 'handled',
-  } as const;
-  const body = (
-    <ColumnWidth value={layout.column}>
-      <EventBody page={page} isBeside={isBeside} isRead={hasMoved || isScrolled} />
-    </ColumnWidth>
-  );
   // On a page narrower than its window it would end at an edge.
   const light =
     layout.width + panel >= area &&
@@ -78,45 +61,50 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
       width={isBeside ? layout.width : COLUMN.feed}
       onClose={onClose}
     >
-      {isBeside ? (
-        <View style={[styles.fill, light]}>
-          <AsideScroll
-            {...scroll}
-            scrollEventThrottle={100}
-            onScroll={() => setMoved(true)}
-            end={PAGE_END + insets.bottom}
-            aside={
-              <View style={[hero, layout.isTextAlone && styles.away]}>
-                <HeroButtons page={page} top={0} onClose={onClose} onChat={openChat} />
-                <Hero page={page} {...hero} isBeside />
-              </View>
-            }
-          >
-            {body}
-          </AsideScroll>
-        </View>
-      ) : (
-        <View style={styles.fill}>
-          {/* On the text it would cover what one presses there. */}
+      <View style={[styles.fill, isBeside && light]}>
+        {/* On the text it would cover what one presses there. */}
+        {!isBeside && (
           <HeroButtons
             page={page}
             top={insets.top}
             onClose={onClose}
             onChat={hasBar || isScrolled ? undefined : openChat}
           />
-          <PinnedScroll
-            {...scroll}
-            contentContainerStyle={{ paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom }}
-            head={<Hero page={page} {...hero} isBeside={false} bar={isScrolled ? bar : undefined} />}
-            travel={hero.height - bar}
-            foot={bar}
-            onPinned={setScrolled}
-          >
-            {body}
-          </PinnedScroll>
-          {hasBar && <AnswerBar page={page} />}
-        </View>
-      )}
+        )}
+        <PinnedScroll
+          refreshControl={
+            CAN_PULL ? (
+              <PullToRefresh
+                refreshing={isRefreshing}
+                progressViewOffset={isBeside ? 0 : insets.top}
+                onRefresh={() => void refresh()}
+              />
+            ) : undefined
+          }
+          keyboardShouldPersistTaps="handled"
+          isBeside={isBeside}
+          head={
+            <View style={isBeside && [hero, layout.isTextAlone && styles.away]}>
+              {isBeside && <HeroButtons page={page} top={0} onClose={onClose} onChat={openChat} />}
+              <Hero
+                page={page}
+                {...hero}
+                isBeside={isBeside}
+                bar={isScrolled && !isBeside ? bar : undefined}
+              />
+            </View>
+          }
+          travel={isBeside ? 0 : hero.height - bar}
+          foot={isBeside ? 0 : bar}
+          end={hasBar ? SPACING.xl : PAGE_END + insets.bottom}
+          onPinned={setScrolled}
+        >
+          <ColumnWidth value={layout.column}>
+            <EventBody page={page} isBeside={isBeside} isRead={isScrolled} />
+          </ColumnWidth>
+        </PinnedScroll>
+        {hasBar && <AnswerBar page={page} />}
+      </View>
     </Sheet>
   );
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
 import Animated, {
   useAnimatedScrollHandler,
@@ -7,23 +7,34 @@ import Animated, {
 } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 import { useFieldInSight } from '../device/keyboard';
+import { GUTTER, SPACING } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
 
-export type PinnedScrollProps = Pick<
-  ScrollViewProps,
-  'refreshControl' | 'contentContainerStyle' | 'keyboardShouldPersistTaps'
-> & {
+export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboardShouldPersistTaps'> & {
   /** Scrolls with the page, until only its foot is left at the top. */
   head: ReactNode;
-  /** How far it scrolls, and how high its foot is. */
+  /** It stands at the left instead. What is open and typed in the page stays when a turned phone moves it there. */
+  isBeside: boolean;
+  /** How far it scrolls, and how high its foot is. Beside the page it does neither. */
   travel: number;
   foot: number;
+  /** Below what scrolls. */
+  end: number;
   onPinned: (isPinned: boolean) => void;
   children: ReactNode;
 };
 
-/** A page whose head becomes its bar. */
-export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }: PinnedScrollProps) {
+/** A page whose head becomes its bar, or stays beside it. */
+export function PinnedScroll({
+  head,
+  isBeside,
+  travel,
+  foot,
+  end,
+  onPinned,
+  children,
+  ...rest
+}: PinnedScrollProps) {
   const at = useSharedValue(0);
   const scroller = useRef<ScrollView & Animated.ScrollView>(null);
   const fieldInSight = useFieldInSight(scroller);
@@ -31,12 +42,14 @@ export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }
   const [watchers] = useState(() => new Set<() => void>());
   const onScroll = useAnimatedScrollHandler(
     ({ contentOffset: { y } }) => {
-      const isPinned = y >= travel;
-      if (isPinned !== at.get() >= travel) scheduleOnRN(onPinned, isPinned);
+      const isPinned = y > travel;
+      if (isPinned !== at.get() > travel) scheduleOnRN(onPinned, isPinned);
       at.set(y);
     },
     [travel, onPinned],
   );
+  const look = useEffectEvent(() => onPinned(at.get() > travel));
+  useEffect(() => look(), [travel]);
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
     [travel],
@@ -47,18 +60,25 @@ export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }
       ref={scroller}
       {...fieldInSight}
       style={styles.page}
+      contentContainerStyle={isBeside && styles.row}
       scrollEventThrottle={16}
       onScroll={onScroll}
       onContentSizeChange={() => {
         for (const watcher of watchers) watcher();
       }}
     >
-      <Animated.View style={[styles.head, stay]}>{head}</Animated.View>
-      <View ref={content} collapsable={false}>
+      <Animated.View style={[isBeside ? styles.aside : styles.head, stay]}>{head}</Animated.View>
+      <View ref={content} collapsable={false} style={[isBeside && styles.text, { paddingBottom: end }]}>
         <PinnedPageContext value={{ at, travel, foot, content, watchers }}>{children}</PinnedPageContext>
       </View>
     </Animated.ScrollView>
   );
 }
 
-const styles = StyleSheet.create({ page: { flex: 1 }, head: { zIndex: 1 } });
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  head: { zIndex: 1 },
+  row: { flexDirection: 'row', alignItems: 'flex-start', paddingHorizontal: SPACING.lg, gap: GUTTER },
+  aside: { marginTop: SPACING.lg },
+  text: { flex: 1, minWidth: 0, paddingTop: 2 * SPACING.lg },
+});

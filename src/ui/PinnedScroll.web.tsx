@@ -1,32 +1,51 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
+import { GUTTER, SPACING } from '../theme';
 import type { PinnedScrollProps } from './PinnedScroll';
 import { PinnedPageContext } from './pinnedPage';
 
 const NOBODY = new Set<() => void>();
 
-/** A page whose head becomes its bar. The browser itself keeps it there. */
-export function PinnedScroll({ head, travel, foot, onPinned, children, ...rest }: PinnedScrollProps) {
-  const wasPinned = useRef(false);
+/** A page whose head becomes its bar, or stays beside it. The browser itself keeps it there. */
+export function PinnedScroll({
+  head,
+  isBeside,
+  travel,
+  foot,
+  end,
+  onPinned,
+  children,
+  ...rest
+}: PinnedScrollProps) {
+  const at = useRef(0);
   const content = useRef<View>(null);
+  const look = useEffectEvent(() => onPinned(at.current > travel));
+  useEffect(() => look(), [travel]);
   return (
     <ScrollView
       {...rest}
       style={styles.page}
+      contentContainerStyle={isBeside && styles.row}
       scrollEventThrottle={16}
       onScroll={({ nativeEvent }) => {
-        const isPinned = nativeEvent.contentOffset.y >= travel;
-        if (isPinned !== wasPinned.current) onPinned(isPinned);
-        wasPinned.current = isPinned;
+        at.current = nativeEvent.contentOffset.y;
+        onPinned(at.current > travel);
       }}
     >
-      <View style={[styles.head, { top: -travel }]}>{head}</View>
-      <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY }}>{children}</PinnedPageContext>
+      <View style={isBeside ? styles.aside : [styles.head, { top: -travel }]}>{head}</View>
+      <View style={[isBeside && styles.text, { paddingBottom: end }]}>
+        <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY }}>{children}</PinnedPageContext>
+      </View>
     </ScrollView>
   );
 }
 
+const sticky = { position: 'sticky' } as unknown as ViewStyle;
+
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  head: { position: 'sticky', zIndex: 1 } as unknown as ViewStyle,
+  head: { ...sticky, zIndex: 1 },
+  row: { flexDirection: 'row', alignItems: 'flex-start', paddingHorizontal: SPACING.lg, gap: GUTTER },
+  aside: { ...sticky, top: SPACING.lg, marginTop: SPACING.lg },
+  text: { flex: 1, minWidth: 0, paddingTop: 2 * SPACING.lg },
 });
