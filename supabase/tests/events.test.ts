@@ -1721,6 +1721,46 @@ describe('the door', () => {
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
   });
 
+  test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
+    const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }];
+    const party = await post({
+      event_date: daysAhead(0),
+      event_time: '00:00',
+      capacity: 1,
+      rsvp_tiers: tiers,
+    });
+    const [first, friend] = await Promise.all(
+      ['first_in', 'friend_outside'].map((name) => backend.person(name)),
+    );
+    const row = { event_id: party, user_id: first.id };
+    const own = () => first.client.from('event_rsvps');
+    const upsert = (more: object) => own().upsert({ ...row, ...more }, { onConflict: 'event_id,user_id' });
+    await done(upsert({ status: 'going', tier_id: 'vip' }));
+    await done(upsert({ status: 'not_going' }));
+    await done(upsert({ status: 'going', tier_id: 'vip' }));
+    expect((await done(letIn(organiser, first.username, party))).refusal).toBeNull();
+    for (const way of [
+      upsert({ status: 'maybe' }),
+      upsert({ status: 'going', tier_id: null }),
+      own().update({ status: 'cancelled' }).match(row),
+      own().delete().match(row),
+      first.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: first.id }),
+      first.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: first.id, p_status: 'not_going' }),
+    ])
+      expect((await way).error?.message).toMatch(/you were let in/);
+    expect(
+      (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
+    ).toMatch(/full/);
+
+    // The next morning it is theirs to say, and where nobody counts places at any time.
+    await backend.sql('update events set event_date = event_date - 2 where id = $1', [party]);
+    await done(own().delete().match(row));
+    const open = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    await going(first, open);
+    await done(letIn(organiser, first.username, open));
+    await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
+  });
+
   test('tells the door which place a guest has booked', async () => {
     const tiers = [
       { id: 'general', name: 'General', price: 100 },
