@@ -409,7 +409,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Who is there, as far as the caller may know; guests read numbers alone. A ghost is listed under an alias that lasts for the
--- event, without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
+-- event, another one among those who are there: hosts see by name who answers, and would see when they arrive. It comes without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
 -- match what was known of them before. Other hidden people are left out altogether.
 
 -- Of 60 events an hour the guests are named, then they are only counted.
@@ -517,7 +517,7 @@ begin
   join public.live_checkins c on c.event_id = e.id
   cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
   cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named offset 0) shown
-  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
+  left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)
     and shown.named is not null

@@ -228,6 +228,9 @@ begin
   ), newest as materialized (
     select * from deeds d order by d.created_at desc, d.id desc limit wanted
   )
-  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id)), n.words, n.rating
+  select n.id, n.kind, n.created_at, n.title,
+    -- Likes come within seconds of an answer, which is named: under their alias a host would find whose stars and Echoes these are.
+    app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id), n.created_at,
+      case when n.kind in ('vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;
