@@ -527,6 +527,7 @@ create table media_likes (
   media_url text not null,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   event_id uuid references events on delete set null,
+  identity_mode text, -- in which it was given
   created_at timestamptz not null default now(),
   unique (media_url, user_id)
 );

@@ -629,7 +629,8 @@ begin
       select a.user_id, case when n.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
       from admirers a left join (
         (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids())
-         except select r.user_id from public.event_reactions r where r.event_id = p_event_id and r.identity_mode <> 'public')
+         except select r.user_id from public.event_reactions r where r.event_id = p_event_id and r.identity_mode <> 'public'
+         except select l.user_id from public.media_likes l where l.event_id = p_event_id and l.identity_mode <> 'public')
         union select auth.uid()) n
         on n.id = a.user_id),
     people as materialized (

@@ -817,7 +817,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share. Those whose
--- likes the caller may read speak alone: one shared like with somebody who hides would tell all others of theirs.
+-- likes the caller may read speak alone, and of these none that was given in hiding: one shared like would tell all others of theirs.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -840,7 +840,7 @@ begin
     limit 200),
   totals as (
     select v.event_id, sum(n.overlap) as total
-    from neighbours n join public.event_vibes v on v.user_id = n.user_id
+    from neighbours n join public.event_vibes v on v.user_id = n.user_id and coalesce(v.identity_mode, 'public') = 'public'
     where v.event_id = any (app.first_of(p_event_ids, 200))
       and not exists (select from public.event_vibes own where own.event_id = v.event_id and own.user_id = auth.uid())
     group by v.event_id)

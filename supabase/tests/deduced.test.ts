@@ -202,8 +202,13 @@ test('one like that is shared with somebody who hides tells none of their others
   ] as const)
     for (const event_id of [shared, then]) await like(who, event_id);
   await done(shy.client.rpc('panic_disappear'));
+  // Nor does what somebody liked in hiding who is back by now.
+  const secret = await addEvent(4);
+  await change(fan, { identity_mode: 'ghost' });
+  await like(fan, secret);
+  await change(fan, { identity_mode: 'public' });
   await like(spy, shared);
-  const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other] }));
+  const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other, secret] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
 });
 

@@ -1272,6 +1272,8 @@ describe('whereabouts', () => {
     const given = { p_event_id: party, p_user_id: shy.id };
     await done(shy.client.rpc('increment_vibe_count', given));
     await done(shy.client.rpc('upsert_event_reaction', { ...given, p_key: 'fire' }));
+    const poster = await post({}, cohost);
+    await done(shy.client.from('media_likes').insert({ media_url: 'poster', event_id: poster }));
     await mode('public');
     const named = [
       (await done(ben.client.rpc('event_reactors', { p_event_id: party }))).length,
@@ -1279,11 +1281,15 @@ describe('whereabouts', () => {
         ({ actor }: any) => actor.id === shy.id,
       ).length,
       JSON.stringify(await done(cohost.client.rpc('host_activity', { p_kind: 'vibe' }))).includes(shy.id),
-      JSON.stringify(
-        await done(cohost.client.rpc('poster_insights', { p_event_id: party, p_with_people: true })),
-      ).includes(shy.id),
+      ...(await Promise.all(
+        [party, poster].map(async (p_event_id) =>
+          JSON.stringify(
+            await done(cohost.client.rpc('poster_insights', { p_event_id, p_with_people: true })),
+          ).includes(shy.id),
+        ),
+      )),
     ];
-    expect(named).toEqual([0, 0, false, false]);
+    expect(named).toEqual([0, 0, false, false, false]);
     expect(await done(shy.client.rpc('event_reactors', { p_event_id: party }))).toHaveLength(1);
     for (const table of ['event_rsvps', 'event_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
