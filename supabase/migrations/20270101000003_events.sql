@@ -2127,7 +2127,8 @@ begin
   select case when p.identity_mode = 'ghost' or a.identity_mode = 'public' then p.identity_mode else a.identity_mode end
   into new.identity_mode
   from public.event_rsvps a join public.profiles p on p.id = a.user_id
-  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going';
+  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going'
+  for share of a; -- given back at this moment, the place would be used twice
   if not found then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;
