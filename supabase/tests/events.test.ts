@@ -1392,20 +1392,24 @@ describe('whereabouts', () => {
         events: expect.arrayContaining([expect.objectContaining({ id: night, attendees: 3 })]),
       },
     ]);
-    const nothing = { events: [], people: [], visits: [] };
-    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual(nothing);
-    // Whom the door alone saw came too, for as long as they hide nowhere: the guest list tells when they came in.
+    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual({
+      events: [],
+      people: [],
+      visits: [],
+    });
+    // Whom the door alone saw came too, while they don't hide: the guest list tells when they came in.
     const scanned = await post({ event_date: daysAhead(0) });
     await going(anna, scanned);
     await done(letIn(organiser, anna.username, scanned));
     const byDoor = () => done(organiser.client.rpc('event_touchdowns', { p_event_ids: [scanned] }));
     expect(await byDoor()).toMatchObject({ people: [anna.id], visits: { length: 1 } });
-    // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
+    // Hidden at one event is nobody known from the others.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
-    const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
-    expect(JSON.stringify(apart)).not.toContain(anna.id);
-    expect(await byDoor()).toEqual(nothing);
+    const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [quiet] }));
+    expect(apart).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
+    expect(JSON.stringify([visits, await byDoor()])).not.toContain(apart.people[0]);
+    expect(await byDoor()).toMatchObject({ people: [anna.id] });
     // Who opens the door came too, here as on the event's page.
     await going(ben, scanned);
     await backend.insert('event_roles', { event_id: scanned, user_id: ben.id, role: 'scanner' });
@@ -1757,6 +1761,16 @@ describe('the door', () => {
     expect(
       (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
     ).toMatch(/full/);
+
+    // Nor at the very moment in which the door looks at their ticket.
+    const busy = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
+    await going(first, busy);
+    const leaving = backend.sql(
+      `begin; update event_rsvps set status = 'not_going' where event_id = '${busy}'; select pg_sleep(0.5); commit`,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect((await done(letIn(organiser, first.username, busy))).admission_id).toBeNull();
+    await leaving;
 
     // The next morning it is theirs to say, and where nobody counts places at any time.
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [party]);
