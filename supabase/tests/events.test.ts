@@ -1799,15 +1799,21 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Their own ticket asks whoever performs there for nothing.
-    await backend.insert('event_guests', {
-      event_id: party,
-      user_id: guest.id,
-      guest_name: 'DJ',
-      role: 'dj',
-    });
+    // Their own ticket asks whoever performs there for nothing. Anybody may claim an act's card: the door sees whose they show.
+    const act = randomUUID();
+    await done(
+      organiser.client.rpc('tag_guest', {
+        p_id: randomUUID(),
+        p_event_id: party,
+        p_player_id: act,
+        p_role: 'dj',
+        p_new_name: 'DJ Kwela',
+        p_category: 'entertainer',
+      }),
+    );
+    await done(guest.client.from('players').update({ user_id: guest.id }).eq('id', act));
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({
-      tier: { name: 'VIP', price: 0 },
+      tier: { name: 'VIP · here as DJ Kwela', price: 0 },
     });
   });
 
