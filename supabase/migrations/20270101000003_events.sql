@@ -1412,7 +1412,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
     select from public.events e join public.event_checkins c on c.event_id = e.id and c.user_id = old.user_id
-    where e.id = old.event_id and app.event_end(e) > now() and c.checked_in_at >= app.day_began(e)
+    where e.id = old.event_id and now() between app.door_opens(e) and app.event_end(e) and c.checked_in_at >= app.day_began(e)
       and (old.tier_id is not null or app.places_left(e) is not null))
   then
     raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';

@@ -1772,8 +1772,13 @@ describe('the door', () => {
     expect((await done(letIn(organiser, first.username, busy))).admission_id).toBeNull();
     await leaving;
 
-    // The next morning it is theirs to say, and where nobody counts places at any time.
-    await backend.sql('update events set event_date = event_date - 2 where id = $1', [party]);
+    // When the night is over or put off it is theirs to say, and where nobody counts places at any time.
+    const move = (days: number) =>
+      backend.sql('update events set event_date = event_date + $2::integer where id = $1', [party, days]);
+    await move(2);
+    await done(upsert({ status: 'maybe' }));
+    await done(upsert({ status: 'going' }));
+    await move(-4);
     await done(own().delete().match(row));
     const open = await post({ event_date: daysAhead(0), event_time: '00:00' });
     await going(first, open);
