@@ -127,13 +127,18 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   for (const body of ['Buy now', 'Buy here'])
     await rude.client.from('echoes').insert({ event_id: event, body }).throwOnError();
   await rude.client.from('pulse_requests').insert({ event_id: event, content: 'Call me' }).throwOnError();
+  const removeAll = async () => {
+    await his.getByRole('menuitem', { name: 'Remove all from this person' }).click();
+    await button(his, 'Remove all').click();
+  };
   await more(his, 'Call me');
-  await his.getByRole('menuitem', { name: 'Remove all from this person' }).click();
-  await button(his, 'Remove all').click();
-  for (const page of [hers, his]) {
-    await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
-    await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
-  }
+  await removeAll();
+  for (const page of [hers, his]) await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
+  // Whose request it was is nobody's business: their words go by themselves.
+  await echoOf(his, 'rude').nth(1).waitFor();
+  await button(his, 'More about the Echo of rude').click();
+  await removeAll();
+  for (const page of [hers, his]) await echoOf(page, 'rude').first().waitFor({ state: 'detached' });
 });
 
 test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {

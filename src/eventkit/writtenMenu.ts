@@ -34,11 +34,11 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
   return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
 }
 
-/** One person's flood leaves an event's page with one deed. */
+/** One person's flood leaves an event's page with one deed. Nobody learns who made a request: those go by themselves. */
 export async function takeDownAll(kind: WrittenKind | 'line', id: string) {
   const isSure = await confirm({
-    title: 'Remove everything they wrote here?',
-    message: 'All their lines, pictures and requests at this Yolv will be gone for everybody.',
+    title: 'Remove all from this person?',
+    message: `${kind === 'request' ? 'All their requests' : 'All that stands under this name'} at this Yolv will be gone for everybody.`,
     action: 'Remove all',
     danger: true,
   });

@@ -527,6 +527,7 @@ create table media_likes (
   media_url text not null,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   event_id uuid references events on delete set null,
+  identity_mode text, -- in which it was given
   created_at timestamptz not null default now(),
   unique (media_url, user_id)
 );
@@ -1411,6 +1412,25 @@ begin
 end $$;
 create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
 
+-- Who is inside has used their place: given back, it would let in one friend after the other at a full event.
+create function app.keep_used_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.events e join public.event_checkins c on c.event_id = e.id and c.user_id = old.user_id
+    where e.id = old.event_id and now() between app.door_opens(e) and app.event_end(e) and c.checked_in_at >= app.day_began(e)
+      and (old.tier_id is not null or app.places_left(e) is not null))
+  then
+    raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
+  end if;
+  return coalesce(new, old);
+end $$;
+create trigger b_used before update on event_rsvps for each row
+when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id is not null and new.tier_id is null))
+execute function app.keep_used_place();
+create trigger b_used_gone before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
+execute function app.keep_used_place();
+
 -- Who answered in hiding stays hidden there, also after showing up again.
 create function app.keep_mode() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -2122,7 +2142,8 @@ begin
   select case when p.identity_mode = 'ghost' or a.identity_mode = 'public' then p.identity_mode else a.identity_mode end
   into new.identity_mode
   from public.event_rsvps a join public.profiles p on p.id = a.user_id
-  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going';
+  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going'
+  for share of a; -- given back at this moment, the place would be used twice
   if not found then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;

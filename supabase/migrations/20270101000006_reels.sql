@@ -111,6 +111,7 @@ create table story_views (
   id uuid primary key default gen_random_uuid(),
   story_id uuid not null references stories on delete cascade,
   viewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  identity_mode text, -- in which it was watched
   created_at timestamptz not null default now(),
   unique (story_id, viewer_id)
 );
@@ -274,7 +275,7 @@ grant select, insert, update on story_views to authenticated;
 create policy "viewers and the story's author read" on story_views for select to authenticated
   using (viewer_id = (select auth.uid())
     or (exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid()))
-      and app.shows_name(viewer_id)));
+      and coalesce(identity_mode, 'public') = 'public' and app.shows_name(viewer_id)));
 create policy "people mark what they may see" on story_views for insert to authenticated
   with check (viewer_id = (select auth.uid()) and exists (select from stories s where s.id = story_id));
 create policy "seen again" on story_views for update to authenticated

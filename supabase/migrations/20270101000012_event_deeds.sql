@@ -409,7 +409,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Who is there, as far as the caller may know; guests read numbers alone. A ghost is listed under an alias that lasts for the
--- event, without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
+-- event, another one among those who are there: hosts see by name who answers, and would see when they arrive. It comes without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
 -- match what was known of them before. Other hidden people are left out altogether.
 
 -- Of 60 events an hour the guests are named, then they are only counted.
@@ -517,7 +517,7 @@ begin
   join public.live_checkins c on c.event_id = e.id
   cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
   cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named offset 0) shown
-  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
+  left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)
     and shown.named is not null
@@ -525,25 +525,24 @@ begin
   limit 500;
 end $$;
 
--- Who touched down, as an organiser may know them. Whoever was hidden at any event of the organiser carries a made-up id at all of
--- them, whichever are asked for, and another one with every other organiser.
-create function app.visitor_ids(p_users uuid[], p_managed uuid[]) returns table (user_id uuid, shown_id uuid)
+-- Who did something openly, as an organiser may know them: by name or, while they hide, under an id made up for this organiser. What was
+-- done in hiding has another one at each event: whoever came in hiding last week and openly tonight would else be known by tonight's.
+create function app.visitor_ids(p_users uuid[]) returns table (user_id uuid, shown_id uuid)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   open_people uuid[] := app.open_ids(p_users) || auth.uid(); -- asked inside the query, the planner would ask it too
 begin
   return query
   select person, case when o.id is not null then person else app.pseudonym(person, 'visitor of ' || auth.uid()) end
-  from unnest(p_users) person left join (
-    select unnest(open_people) as id
-    except
-    select c.user_id from public.live_checkins c where c.event_id = any (p_managed) and c.identity_mode <> 'public') o
-    on o.id = person;
+  from unnest(p_users) person left join (select distinct id from unnest(open_people) id) o on o.id = person;
 end $$;
+create function app.hidden_visitor(p_user uuid, p_event_id uuid) returns uuid
+language sql stable security definer set search_path = ''
+return app.pseudonym(p_user, 'hidden visitor of ' || p_event_id);
 
 -- For organisers: the newest 10,000 visits, the latest first. Events and people stand there once; a visit names their places in
--- these lists, the second, and the mode where it wasn't public. Whom the door alone saw is there by name or not at all: the guest
--- list has their name beside the same second.
+-- these lists, the second, and the mode where it wasn't public. Whom the door alone saw is there by name or not at all, and whoever has
+-- a made-up id by the hour alone: the guest list has their name beside nearly the same second.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -563,20 +562,23 @@ begin
         select from public.live_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
       order by checked_in_at desc limit 10000),
     known as materialized (
-      select * from app.visitor_ids(array(select distinct user_id from came), managed)),
+      select * from app.visitor_ids(array(select distinct user_id from came where mode = 'public'))),
     visits as materialized (
-      select c.*, k.shown_id from came c join known k using (user_id) where not c.is_by_door or k.shown_id = c.user_id),
+      select c.event_id, c.mode, coalesce(k.shown_id, app.hidden_visitor(c.user_id, c.event_id)) as shown_id,
+        case when k.shown_id = c.user_id then c.checked_in_at else date_trunc('hour', c.checked_in_at) end as checked_in_at
+      from came c left join known k on k.user_id = c.user_id and c.mode = 'public'
+      where not c.is_by_door or k.shown_id = c.user_id),
     places as materialized (
       select v.event_id, row_number() over () - 1 as place from visits v group by v.event_id),
     people as materialized (
-      select v.user_id, v.shown_id, row_number() over () - 1 as place from visits v group by v.user_id, v.shown_id)
+      select v.shown_id, row_number() over () - 1 as place from visits v group by v.shown_id)
     select jsonb_build_object(
       'events', (select coalesce(jsonb_agg(event_id order by place), '[]') from places),
       'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
       'visits', (
         select coalesce(jsonb_agg(jsonb_build_array(e.place, p.place, floor(extract(epoch from v.checked_in_at)))
-          || case v.mode when 'public' then '[]' else to_jsonb(array[v.mode]) end order by v.checked_in_at desc), '[]')
-        from visits v join places e using (event_id) join people p using (user_id))));
+          || case v.mode when 'public' then '[]' else to_jsonb(array[v.mode]) end order by v.checked_in_at desc, p.place), '[]')
+        from visits v join places e using (event_id) join people p using (shown_id))));
 end $$;
 
 -- How one event did, for its organiser and co-hosts: the totals count hidden people too. With people, also who it was, of the newest
@@ -601,11 +603,11 @@ begin
     'reach', count(*),
     'fans', (
       select count(*) from (
-        select l.user_id from public.media_likes l where l.event_id = p_event_id
+        select l.user_id, coalesce(l.identity_mode, 'public') <> 'public' as in_hiding from public.media_likes l where l.event_id = p_event_id
         union
-        select r.user_id from public.event_reactions r where r.event_id = p_event_id
+        select r.user_id, coalesce(r.identity_mode, 'public') <> 'public' from public.event_reactions r where r.event_id = p_event_id
         union
-        select c.user_id from public.live_checkins c
+        select c.user_id, false from public.live_checkins c
         where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public') fan))
   into totals from public.event_views v
   where v.event_id = p_event_id and v.user_id <> (select e.author_id from public.events e where e.id = p_event_id);
@@ -614,22 +616,23 @@ begin
   end if;
   return (
     with liked as materialized (
-      select l.user_id, app.today() - app.local_time(l.created_at)::date as days
+      select l.user_id, coalesce(l.identity_mode, 'public') <> 'public' as in_hiding, app.today() - app.local_time(l.created_at)::date as days
       from public.media_likes l where l.event_id = p_event_id order by l.created_at desc limit 5000),
     reacted as materialized (
-      select r.user_id from public.event_reactions r where r.event_id = p_event_id order by r.created_at desc limit 5000),
+      select r.user_id, coalesce(r.identity_mode, 'public') <> 'public' as in_hiding
+      from public.event_reactions r where r.event_id = p_event_id order by r.created_at desc limit 5000),
     arrived as materialized (
       select c.user_id from public.live_checkins c
       where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
-    visitors as materialized (select * from app.visitor_ids(array(select user_id from arrived), managed)),
-    admirers as materialized (select user_id from liked union select user_id from reacted),
+    visitors as materialized (select * from app.visitor_ids(array(select user_id from arrived))),
+    admirers as materialized (select user_id, in_hiding from liked union select user_id, in_hiding from reacted),
     -- As app.shows_name says it of one.
     fans as materialized (
-      select a.user_id, case when n.id is not null then a.user_id else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
+      select a.user_id, a.in_hiding, case when a.in_hiding then app.hidden_visitor(a.user_id, p_event_id) when n.id is not null then a.user_id
+        else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
       from admirers a left join (
-        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids())
-         except select r.user_id from public.event_reactions r where r.event_id = p_event_id and r.identity_mode <> 'public')
+        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids()))
         union select auth.uid()) n
         on n.id = a.user_id),
     people as materialized (
@@ -640,9 +643,9 @@ begin
       'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
       'likes', (
         select coalesce(jsonb_agg(jsonb_build_array(p.place, l.days)), '[]')
-        from liked l join fans f using (user_id) join people p using (shown_id)),
+        from liked l join fans f using (user_id, in_hiding) join people p using (shown_id)),
       'reactions', (
-        select coalesce(jsonb_agg(p.place), '[]') from reacted r join fans f using (user_id) join people p using (shown_id)),
+        select coalesce(jsonb_agg(p.place), '[]') from reacted r join fans f using (user_id, in_hiding) join people p using (shown_id)),
       'touchdowns', (select coalesce(jsonb_agg(p.place), '[]') from visitors v join people p using (shown_id))));
 end $$;
 
@@ -663,17 +666,19 @@ language sql stable security definer set search_path = '' as $$
       and ((app.event_start(e) <= now()) is not false or exists (select from public.live_checkins c where c.event_id = e.id))
     order by e.created_at desc limit 200),
   visits as materialized (
-    select c.event_id, c.user_id, extract(dow from app.night(min(c.checked_in_at)))::integer as day
+    select c.event_id, c.user_id, coalesce(bool_or(c.identity_mode <> 'public'), false) as in_hiding,
+      extract(dow from app.night(min(c.checked_in_at)))::integer as day
     from (
-      select event_id, user_id, checked_in_at from public.live_checkins
-      union all select event_id, user_id, checked_in_at from public.event_checkins) c
+      select event_id, user_id, checked_in_at, identity_mode from public.live_checkins
+      union all select event_id, user_id, checked_in_at, identity_mode from public.event_checkins) c
     where c.event_id in (select id from own) group by c.event_id, c.user_id),
   came as materialized (select o.id, app.came(o.id)::integer as attendees from own o), -- as its page says
   answers as materialized (
     select a.event_id, count(*)::integer as going
     from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
-  -- Somebody comes to an event once.
-  people as (select count(*) as events from visits group by user_id)
+  -- Somebody comes to an event once. Whoever comes openly after a night in hiding is somebody new: the host, who sees them come, would
+  -- learn from the number that they were there before.
+  people as (select count(*) as events from visits group by user_id, in_hiding)
   select (select coalesce(sum(c.attendees), 0) from came c)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
     (count(*) filter (where p.events > 1))::integer,
     (select v.day from visits v group by v.day order by count(*) desc, v.day limit 1),

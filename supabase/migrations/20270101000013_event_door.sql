@@ -58,10 +58,12 @@ begin
       'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission,
       'admitted_at', (select c.checked_in_at from public.event_checkins c where c.id = admission), 'refusal', refusal,
       'tier', (
-        select case when exists (select from public.event_guests g where g.event_id = e.id and g.user_id = p.id)
-          then t || '{"price": 0}' else t end -- whoever performs there pays nothing
+        -- Whoever performs there pays nothing. Anybody may have claimed that act's card, so the door reads who they say they are.
+        select case when act.name is not null
+          then t || jsonb_build_object('price', 0, 'name', concat_ws(' · ', t ->> 'name', 'here as ' || act.name)) else t end
         from public.events e
         cross join jsonb_array_elements(case jsonb_typeof(e.rsvp_tiers) when 'array' then e.rsvp_tiers else '[]' end) t
+        cross join lateral (select min(coalesce(g.guest_name, 'a guest')) as name from public.event_guests g where g.event_id = e.id and g.user_id = p.id) act
         where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
       'door', app.let_in_today(p_answer.event_id))
     from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
@@ -228,6 +230,9 @@ begin
   ), newest as materialized (
     select * from deeds d order by d.created_at desc, d.id desc limit wanted
   )
-  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id)), n.words, n.rating
+  select n.id, n.kind, n.created_at, n.title,
+    -- Likes come within seconds of an answer, which is named: under their alias a host would find whose stars and Echoes these are.
+    app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id), n.created_at,
+      case when n.kind in ('vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;

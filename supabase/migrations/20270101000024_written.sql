@@ -209,9 +209,11 @@ begin
   end loop;
 end $$;
 select app.guard_written();
--- Hearts and reactions are no words, but name nobody either who gave them in hiding, also once they are back.
+-- Hearts, reactions and looks at a story are no words, but name nobody either who gave them in hiding, also once they are back.
 create trigger b_mode before insert on event_vibes for each row execute function app.keep_mode_written('user_id');
 create trigger b_mode before insert on event_reactions for each row execute function app.keep_mode_written('user_id');
+create trigger b_mode before insert on media_likes for each row execute function app.keep_mode_written('user_id');
+create trigger b_mode before insert on story_views for each row execute function app.keep_mode_written('viewer_id');
 create index on reel_comments (reel_id) where withheld;
 
 -- An event has as many Echoes as others find there.

@@ -164,13 +164,18 @@ begin
   end case;
 end $$;
 
--- Whoever floods an event's page is out of it with one deed: all that the author of this wrote there goes. Answers how much it was.
+-- Whoever floods an event's page is out of it with one deed: all that stands there under the same name goes. What stands under an alias,
+-- or names nobody like requests and polls, goes with its like alone: else a host would see whose other words disappear with it.
+-- Answers how much it was.
 create function take_down_all(p_kind text, p_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
+  unnamed constant text[] := '{request,poll}';
+  card constant text := 'app.person_card($2, w.event_id, w.identity_mode, p_at => w.created_at) ->> ''id''';
   place app.written;
   found_event uuid;
   author uuid;
+  shown text; -- the author's id, or that of an alias
   ids uuid[];
   total integer := 0;
 begin
@@ -183,10 +188,16 @@ begin
   if found_event is null or not app.can_moderate_event(found_event) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
   end if;
-  for place in select * from app.written w where w.kind is not null and w.event = 'w.event_id' loop
-    execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s', place.name,
-      replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end)
-    into ids using found_event, author;
+  execute format('select %s from public.%I w where w.id = $1', card, place.name) into shown using p_id, author;
+  for place in
+    select * from app.written w
+    where w.kind is not null and w.event = 'w.event_id'
+      and (w.kind = p_kind or shown = author::text and w.kind <> all (unnamed) and p_kind <> all (unnamed))
+  loop
+    execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s%s', place.name,
+      replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end,
+      case when place.kind <> all (unnamed) then format(' and %s = $3', card) else '' end)
+    into ids using found_event, author, shown;
     perform app.take_down(place.kind, id) from unnest(ids) id;
     total := total + coalesce(cardinality(ids), 0);
   end loop;

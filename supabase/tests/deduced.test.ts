@@ -202,8 +202,13 @@ test('one like that is shared with somebody who hides tells none of their others
   ] as const)
     for (const event_id of [shared, then]) await like(who, event_id);
   await done(shy.client.rpc('panic_disappear'));
+  // Nor does what somebody liked in hiding who is back by now.
+  const secret = await addEvent(4);
+  await change(fan, { identity_mode: 'ghost' });
+  await like(fan, secret);
+  await change(fan, { identity_mode: 'public' });
   await like(spy, shared);
-  const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other] }));
+  const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other, secret] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
 });
 
@@ -413,6 +418,8 @@ test('an alias leads to no other one, whatever ids others choose for what they m
     ['event_rsvps', { event_id: night, status: 'going' }],
     ['event_rsvps', { event_id: own, status: 'going' }],
     ['live_checkins', { event_id: own }],
+    ['event_vibes', { event_id: own }],
+    ['event_ratings', { event_id: own, rating: 1 }],
     ['echoes', { event_id: night, body: 'Here' }],
     ['echoes', { event_id: own, body: 'And here' }],
     ['echoes', { parent_id: night, body: 'Me' }],
@@ -428,13 +435,14 @@ test('an alias leads to no other one, whatever ids others choose for what they m
   const cards = await Promise.all([
     ask('event_attendees', { p_event_id: night }),
     ask('event_attendees', { p_event_id: own }, mate),
+    ask('event_presence', { p_event_id: own }),
     ask('event_echoes', { p_event_id: night }),
     ask('event_echoes', { p_event_id: own }),
     ask('city_echoes', { p_parent_id: night }),
     ask('lift_requests', { p_carpool_id: night }),
     ask('read_reel_comments', { p_reel_id: night }),
     ask('player_ratings', { p_player_id: night }),
-    ask('host_activity', { p_kind: 'follow' }),
+    ...['follow', 'vibe', 'rating'].map((p_kind) => ask('host_activity', { p_kind })),
   ]);
   const [{ votes }] = await done(spy.client.from('event_polls').select('votes').eq('id', night));
   const aliases = [

@@ -1272,6 +1272,8 @@ describe('whereabouts', () => {
     const given = { p_event_id: party, p_user_id: shy.id };
     await done(shy.client.rpc('increment_vibe_count', given));
     await done(shy.client.rpc('upsert_event_reaction', { ...given, p_key: 'fire' }));
+    const poster = await post({}, cohost);
+    await done(shy.client.from('media_likes').insert({ media_url: 'poster', event_id: poster }));
     await mode('public');
     const named = [
       (await done(ben.client.rpc('event_reactors', { p_event_id: party }))).length,
@@ -1279,11 +1281,15 @@ describe('whereabouts', () => {
         ({ actor }: any) => actor.id === shy.id,
       ).length,
       JSON.stringify(await done(cohost.client.rpc('host_activity', { p_kind: 'vibe' }))).includes(shy.id),
-      JSON.stringify(
-        await done(cohost.client.rpc('poster_insights', { p_event_id: party, p_with_people: true })),
-      ).includes(shy.id),
+      ...(await Promise.all(
+        [party, poster].map(async (p_event_id) =>
+          JSON.stringify(
+            await done(cohost.client.rpc('poster_insights', { p_event_id, p_with_people: true })),
+          ).includes(shy.id),
+        ),
+      )),
     ];
-    expect(named).toEqual([0, 0, false, false]);
+    expect(named).toEqual([0, 0, false, false, false]);
     expect(await done(shy.client.rpc('event_reactors', { p_event_id: party }))).toHaveLength(1);
     for (const table of ['event_rsvps', 'event_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
@@ -1386,20 +1392,24 @@ describe('whereabouts', () => {
         events: expect.arrayContaining([expect.objectContaining({ id: night, attendees: 3 })]),
       },
     ]);
-    const nothing = { events: [], people: [], visits: [] };
-    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual(nothing);
-    // Whom the door alone saw came too, for as long as they hide nowhere: the guest list tells when they came in.
+    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual({
+      events: [],
+      people: [],
+      visits: [],
+    });
+    // Whom the door alone saw came too, while they don't hide: the guest list tells when they came in.
     const scanned = await post({ event_date: daysAhead(0) });
     await going(anna, scanned);
     await done(letIn(organiser, anna.username, scanned));
     const byDoor = () => done(organiser.client.rpc('event_touchdowns', { p_event_ids: [scanned] }));
     expect(await byDoor()).toMatchObject({ people: [anna.id], visits: { length: 1 } });
-    // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
+    // Hidden at one event is nobody known from the others.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
-    const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
-    expect(JSON.stringify(apart)).not.toContain(anna.id);
-    expect(await byDoor()).toEqual(nothing);
+    const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [quiet] }));
+    expect(apart).toMatchObject({ events: [quiet], people: { length: 1 }, visits: { length: 1 } });
+    expect(JSON.stringify([visits, await byDoor()])).not.toContain(apart.people[0]);
+    expect(await byDoor()).toMatchObject({ people: [anna.id] });
     // Who opens the door came too, here as on the event's page.
     await going(ben, scanned);
     await backend.insert('event_roles', { event_id: scanned, user_id: ben.id, role: 'scanner' });
@@ -1721,6 +1731,61 @@ describe('the door', () => {
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
   });
 
+  test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
+    const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }];
+    const party = await post({
+      event_date: daysAhead(0),
+      event_time: '00:00',
+      capacity: 1,
+      rsvp_tiers: tiers,
+    });
+    const [first, friend] = await Promise.all(
+      ['first_in', 'friend_outside'].map((name) => backend.person(name)),
+    );
+    const row = { event_id: party, user_id: first.id };
+    const own = () => first.client.from('event_rsvps');
+    const upsert = (more: object) => own().upsert({ ...row, ...more }, { onConflict: 'event_id,user_id' });
+    await done(upsert({ status: 'going', tier_id: 'vip' }));
+    await done(upsert({ status: 'not_going' }));
+    await done(upsert({ status: 'going', tier_id: 'vip' }));
+    expect((await done(letIn(organiser, first.username, party))).refusal).toBeNull();
+    for (const way of [
+      upsert({ status: 'maybe' }),
+      upsert({ status: 'going', tier_id: null }),
+      own().update({ status: 'cancelled' }).match(row),
+      own().delete().match(row),
+      first.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: first.id }),
+      first.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: first.id, p_status: 'not_going' }),
+    ])
+      expect((await way).error?.message).toMatch(/you were let in/);
+    expect(
+      (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
+    ).toMatch(/full/);
+
+    // Nor at the very moment in which the door looks at their ticket.
+    const busy = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
+    await going(first, busy);
+    const leaving = backend.sql(
+      `begin; update event_rsvps set status = 'not_going' where event_id = '${busy}'; select pg_sleep(0.5); commit`,
+    );
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect((await done(letIn(organiser, first.username, busy))).admission_id).toBeNull();
+    await leaving;
+
+    // When the night is over or put off it is theirs to say, and where nobody counts places at any time.
+    const move = (days: number) =>
+      backend.sql('update events set event_date = event_date + $2::integer where id = $1', [party, days]);
+    await move(2);
+    await done(upsert({ status: 'maybe' }));
+    await done(upsert({ status: 'going' }));
+    await move(-4);
+    await done(own().delete().match(row));
+    const open = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    await going(first, open);
+    await done(letIn(organiser, first.username, open));
+    await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
+  });
+
   test('tells the door which place a guest has booked', async () => {
     const tiers = [
       { id: 'general', name: 'General', price: 100 },
@@ -1739,15 +1804,21 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Their own ticket asks whoever performs there for nothing.
-    await backend.insert('event_guests', {
-      event_id: party,
-      user_id: guest.id,
-      guest_name: 'DJ',
-      role: 'dj',
-    });
+    // Their own ticket asks whoever performs there for nothing. Anybody may claim an act's card: the door sees whose they show.
+    const act = randomUUID();
+    await done(
+      organiser.client.rpc('tag_guest', {
+        p_id: randomUUID(),
+        p_event_id: party,
+        p_player_id: act,
+        p_role: 'dj',
+        p_new_name: 'DJ Kwela',
+        p_category: 'entertainer',
+      }),
+    );
+    await done(guest.client.from('players').update({ user_id: guest.id }).eq('id', act));
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({
-      tier: { name: 'VIP', price: 0 },
+      tier: { name: 'VIP · here as DJ Kwela', price: 0 },
     });
   });
 

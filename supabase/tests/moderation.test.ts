@@ -361,6 +361,40 @@ test('an event’s team takes down all that one person wrote there, and nobody e
   ]);
 });
 
+test('whoever takes down what names nobody, or an alias, doesn’t see by what else disappears whose it was', async () => {
+  const [host, critic] = await Promise.all(['sour_host', 'fair_critic'].map((name) => backend.person(name)));
+  const event_id = await event(host);
+  const say = (table: string, row: object) =>
+    critic.client
+      .from(table)
+      .insert({ event_id, ...row })
+      .throwOnError();
+  const change = (identity_mode: string) =>
+    critic.client.from('profiles').update({ identity_mode }).eq('id', critic.id).throwOnError();
+  const left = async (list: string, text: string) =>
+    (await host.client.rpc(list, { p_event_id: event_id })).data.map((row: any) => row[text]).sort();
+  await say('echoes', { body: 'Lovely roof' });
+  for (const content of ['Another host', 'Water']) await say('pulse_requests', { content });
+  await change('ghost');
+  for (const body of ['He shoved me', 'Stay away']) await say('echoes', { body });
+  await change('public');
+
+  const [request, words] = await Promise.all(
+    ['event_requests', 'event_echoes'].map(
+      async (list) => (await host.client.rpc(list, { p_event_id: event_id })).data,
+    ),
+  );
+  const takeDown = async (p_kind: string, p_id: string) =>
+    (await host.client.rpc('take_down_all', { p_kind, p_id })).data;
+  expect(await takeDown('request', request[0].id)).toBe(2);
+  expect(await left('event_echoes', 'body')).toEqual(['He shoved me', 'Lovely roof', 'Stay away']);
+  await say('pulse_requests', { content: 'Water' });
+  expect(await takeDown('echo', words.find(({ body }: any) => body === 'Stay away').id)).toBe(2);
+  expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
+  expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
+  expect(await left('event_requests', 'content')).toEqual(['Water']);
+});
+
 test('an account that its owner gave up is not brought back', async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });

@@ -300,13 +300,25 @@ describe('who stands behind the numbers', () => {
   test('doesn’t give away who hid at another night of the host', async () => {
     const [open, hidden] = [await post(host, 'In the open'), await post(host, 'In hiding')];
     const shy = await backend.person('shy_at_times');
+    const regulars = async () => (await done(host.client.rpc('owner_attendance')))[0].regulars;
+    const before = await regulars();
     await mark(open, shy, 'public');
     await mark(hidden, shy, 'ghost');
-    const { people, likes, reactions, touchdowns } = await done(read(host, open));
-    // Everybody reads the name behind a reaction; the visit stands apart from it.
-    const named = people.indexOf(shy.id);
-    expect([likes[0][0], reactions, people.length]).toEqual([named, [named], 2]);
-    expect(touchdowns).toEqual([1 - named]);
+    expect(await done(read(host, open))).toMatchObject({
+      people: [shy.id],
+      likes: [[0, 0]],
+      reactions: [0],
+      touchdowns: [0],
+    });
+    // Nor does their coming openly, which the host sees by name and second.
+    const came = await done(host.client.rpc('event_touchdowns', { p_event_ids: [open, hidden] }));
+    const visitor = (event: string) =>
+      came.people[came.visits.find(([at]: number[]) => came.events[at] === event)[1]];
+    expect(visitor(open)).toBe(shy.id);
+    expect(visitor(hidden)).not.toBe(shy.id);
+    // Of somebody hidden it is told by the hour: the door knows by name who came in that second.
+    expect(came.visits.find(([at]: number[]) => came.events[at] === hidden)[2] % 3600).toBe(0);
+    expect(await regulars()).toBe(before);
   });
 });
 

@@ -195,6 +195,12 @@ test('who hides tells no stories, and is not among those who saw one', async () 
   await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
   expect(await known()).toEqual([['bar.jpg'], [author.id], 1]);
   expect(await seenBy(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
+  // A look from hiding stays one, also once its owner is back.
+  const next = await backend.insert('stories', { user_id: author.id, media_url: 'late.jpg' });
+  await mark(ghost, [next]);
+  await ghost.client.from('profiles').update({ identity_mode: 'public' }).eq('id', ghost.id);
+  expect((await author.client.from('story_views').select('viewer_id').eq('story_id', next)).data).toEqual([]);
+  await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
   expect((await mark(stranger, [told.id])).data).toBe(0);
 });
 

@@ -4026,6 +4026,7 @@ export type Database = {
           media_url: string;
           user_id: string;
           event_id: string | null;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
@@ -4033,6 +4034,7 @@ export type Database = {
           media_url: string;
           user_id?: string;
           event_id?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
@@ -4040,6 +4042,7 @@ export type Database = {
           media_url?: string;
           user_id?: string;
           event_id?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -6896,18 +6899,21 @@ export type Database = {
           id: string;
           story_id: string;
           viewer_id: string;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
           id?: string;
           story_id: string;
           viewer_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
           id?: string;
           story_id?: string;
           viewer_id?: string;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [

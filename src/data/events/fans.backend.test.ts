@@ -30,14 +30,16 @@ test('a host knows who keeps coming back, and an event who is behind its numbers
       { username: null, checkins: 1, events: 1 },
     ],
   });
-  const totals = { likes: 2, reactions: 0, touchdowns: 2, fans: 2 };
+  // What somebody did in hiding doesn't lead to what they did before.
+  const totals = { likes: 2, reactions: 0, touchdowns: 2, fans: 3 };
   const insights = await getPosterInsights(first);
   expect(insights).toMatchObject({ totals, realFanCount: 2 });
   expect(insights?.likesOverTime.at(-1)?.count).toBe(2);
   expect(insights?.topFans.map(({ username, likes, touchdowns }) => [username, likes, touchdowns])).toEqual(
     expect.arrayContaining([
       ['fan', 1, 1],
-      [null, 1, 1],
+      [null, 1, 0],
+      [null, 0, 1],
     ]),
   );
 
