@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
@@ -13,6 +13,7 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
+import { useLasting } from '../../ui/overlay/resting';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -37,7 +38,8 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
   const onPosted = useEffectEvent((posted: string) => {
     if (posted === id) onClose();
   });
-  useEffect(() => newMoments.onStored((_, moment) => onPosted(moment.id)), []);
+  // Behind the app lock too: a moment that has arrived would stand there to be posted.
+  useLasting(true, () => newMoments.onStored((_, moment) => onPosted(moment.id)));
 
   const pick = async () => {
     const picked = await pickMedia({ kinds: ['images', 'videos'] });

@@ -1,5 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { Activity, type ReactNode } from 'react';
 import { setTeller } from '../../core/tell';
+import { restingPages } from '../../ui/overlay/resting';
+import { newReels } from './newReels';
 import { useNewReel } from './useNewReel';
 
 const mockFilm = {
@@ -40,4 +43,28 @@ test('what was filmed for longer than a reel lasts stays with whoever filmed it'
   await act(() => result.current.choose());
   expect(mockDone).toHaveLength(3);
   expect(result.current.isEditing).toBe(false);
+});
+
+test('a reel that arrives behind the app lock closes its editor: it would stand there to be posted', () => {
+  const heard = new Set<Parameters<typeof newReels.onStored>[0]>();
+  jest.spyOn(newReels, 'onStored').mockImplementation((listener) => {
+    heard.add(listener);
+    return () => void heard.delete(listener);
+  });
+  const onClose = jest.fn();
+  let mode: 'visible' | 'hidden' = 'visible';
+  const wrapper = ({ children }: { children: ReactNode }) => <Activity mode={mode}>{children}</Activity>;
+  const { result, rerender, unmount } = renderHook(() => useNewReel(onClose), { wrapper });
+  restingPages.restApp(true);
+  mode = 'hidden';
+  rerender({});
+  const arrive = (id: string) => act(() => heard.forEach((tell) => void tell(true, { id } as never)));
+  arrive('another');
+  expect(onClose).not.toHaveBeenCalled();
+  arrive(result.current.id);
+  expect(onClose).toHaveBeenCalledTimes(1);
+  unmount();
+  restingPages.restApp(false);
+  restingPages.tidy();
+  expect(heard.size).toBe(0);
 });

@@ -10,6 +10,7 @@ import { filmLeftBehind, type PickedMedia, pickMedia } from '../../device/pickMe
 import { dropPicked } from '../../device/readFile';
 import { useAuth } from '../../shell/session/useAuth';
 import { chooseFrom } from '../../ui/overlay/ask';
+import { useLasting } from '../../ui/overlay/resting';
 import { firstTrim, isVideo, MOST, OPENING, type ReelForm } from './form';
 import { newReels, type UnsentReel } from './newReels';
 
@@ -70,7 +71,8 @@ export function useNewReel(onClose: () => void) {
   const onStored = useEffectEvent((reel: UnsentReel) => {
     if (reel.id === id) onClose();
   });
-  useEffect(() => newReels.onStored((_, reel) => onStored(reel)), []);
+  // Behind the app lock too: a reel that has arrived would stand there to be posted.
+  useLasting(true, () => newReels.onStored((_, reel) => onStored(reel)));
 
   return {
     id,
