@@ -602,7 +602,6 @@ begin
     insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
   end if;
 
-  perform app.count_newcomers_draw();
   perform app.post_next_nights();
   perform app.count_new_careers();
 

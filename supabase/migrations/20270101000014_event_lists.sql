@@ -258,52 +258,17 @@ return p_here * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
       else 0
     end;
 
--- What newcomers do at an event counts there, but leads nothing: a host with ten accounts made today would stand before everybody's
--- evening. Who was let in at its door is no invention. Counted each minute (run_jobs).
-create unlogged table app.newcomers_draw (
-  event_id uuid primary key,
-  here integer not null,
-  drawn integer not null, -- likes, and who is going
-  gained integer not null, -- these, and who may come
-  lately integer not null -- gained within a day
-);
-
-create function app.count_newcomers_draw() returns void
-language plpgsql volatile security definer set search_path = '' as $$
-declare
-  settled constant timestamptz := now() - interval '3 days';
-begin
-  delete from app.newcomers_draw where true;
-  if ((select p.created_at from public.profiles p order by p.created_at limit 1 offset 200) < settled) is true then -- as app.is_newcomer
-    insert into app.newcomers_draw
-    select deed.event_id, count(*) filter (where deed.at is null), count(*) filter (where deed.status = 'going'),
-      count(deed.at), count(*) filter (where deed.at > now() - interval '1 day')
-    from public.profiles p
-    cross join lateral (
-      select v.event_id, v.created_at as at, 'going' as status from public.event_vibes v where v.user_id = p.id
-      union all
-      select a.event_id, a.created_at, a.status from public.event_rsvps a where a.user_id = p.id and a.status in ('going', 'maybe')
-      union all
-      select c.event_id, null, null from public.live_checkins c where c.user_id = p.id and app.is_here(c.checked_in_at, c.expires_at)) deed
-    where p.created_at > settled
-      and not exists (select from public.event_checkins c where c.event_id = deed.event_id and c.user_id = p.id)
-    group by deed.event_id;
-  end if;
-end $$;
-revoke execute on function app.count_newcomers_draw from public;
-
 -- What draws most people these days, and what will; of all, or around a place.
 create function app.popular_events(p_limit integer, p_lat double precision default null, p_lon double precision default null)
 returns table (id uuid, heat double precision)
 language sql stable security definer set search_path = '' as $$
   select warm.id, warm.heat
   from (
-    select near.id, app.heat(greatest(near.here_count - coalesce(fresh.here, 0), 0),
-        near.vibe_count + near.going - coalesce(fresh.drawn, 0), app.event_start(near),
+    select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
       case when near.event_date <= app.today()
         and (near.end_date is not null or near.end_time <> '' or coalesce(app.clock(near.event_time), '20:00') >= '18:00')
         then app.event_end(near) end) as heat
-    from public.events near left join app.newcomers_draw fresh on fresh.event_id = near.id
+    from public.events near
     where near.deleted_at is null and not near.auto_hidden and not near.by_newcomer and near.status = 'published'
       and (near.event_date between app.today() - 1 and app.today() + 4
         or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
@@ -313,8 +278,8 @@ language sql stable security definer set search_path = '' as $$
     -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
     select later.id, app.heat(0, later.drawn, 'infinity', null)
     from (
-      select far.id, far.vibe_count + far.going - coalesce(fresh.drawn, 0) as drawn
-      from public.events far left join app.newcomers_draw fresh on fresh.event_id = far.id
+      select far.id, far.vibe_count + far.going as drawn
+      from public.events far
       where far.deleted_at is null and not far.auto_hidden and not far.by_newcomer and far.status = 'published'
         and far.event_date > app.today() + 4
         and (p_lat is null or app.is_around(p_lat, p_lon, far.lat, far.lon))
@@ -354,16 +319,14 @@ create function get_hot_event_ids() returns table (event_id uuid)
 language sql stable security definer set search_path = '' as $$
   select e.id
   from public.events e
-  left join app.newcomers_draw made on made.event_id = e.id
-  cross join lateral (select e.here_count - coalesce(made.here, 0) as here,
+  cross join lateral (select
     (select count(*) from public.event_vibes v where v.event_id = e.id and v.created_at > now() - interval '1 day')
     + (select count(*) from public.event_rsvps a
-       where a.event_id = e.id and a.created_at > now() - interval '1 day' and a.status in ('going', 'maybe'))
-    - coalesce(made.lately, 0) as total) fresh
+       where a.event_id = e.id and a.created_at > now() - interval '1 day' and a.status in ('going', 'maybe')) as total) fresh
   where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
     and e.event_date between app.today() - 3 and app.today() + 1 and (e.event_date >= app.today() or app.event_end(e) > now())
-    and (fresh.here > 0 or fresh.total >= 5)
-  order by fresh.here desc, fresh.total desc
+    and (e.here_count > 0 or fresh.total >= 5)
+  order by e.here_count desc, fresh.total desc
   limit 50
 $$;
 
@@ -387,8 +350,7 @@ language sql stable security definer set search_path = '' as $$
     limit 200),
   rise as (
     select g.id, g.vibe_count,
-      (1 + greatest(count(*) filter (where s.created_at > now() - interval '3 days')
-          - coalesce((select fresh.gained from app.newcomers_draw fresh where fresh.event_id = g.id), 0), 0))::numeric
+      (1 + count(*) filter (where s.created_at > now() - interval '3 days'))::numeric
         / (1 + count(*) filter (where s.created_at <= now() - interval '3 days')) as momentum
     from gaining g
     cross join lateral (

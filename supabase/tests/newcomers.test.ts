@@ -65,38 +65,6 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect([left.length, (await leading())[0].length]).toEqual([0, 8]);
 });
 
-test('a dozen of them lead nobody’s evening to a host who knows them, until the door has seen them', async () => {
-  await backend.sql('delete from events');
-  const tonight = { event_date: new Date(Date.now() + 2 * 3_600_000).toISOString().slice(0, 10) };
-  const [bar, jazz] = [await post(regular, tonight), await post(regular, tonight)];
-  const fans = await Promise.all(['fan_one', 'fan_two'].map((name) => backend.person(name)));
-  await settle(fans);
-  const draw = async ({ client }: Person, event_id: string) => {
-    for (const [table, row] of [
-      ['event_vibes', {}],
-      ['event_rsvps', { status: 'going' }],
-      ['live_checkins', {}],
-    ] as const)
-      await done(client.from(table).insert({ event_id, ...row }));
-  };
-  const fresh = await Promise.all(Array.from({ length: 12 }, (_, at) => backend.person(`made_now_${at}`)));
-  for (const who of fresh) await draw(who, bar.id);
-  for (const who of fans) await draw(who, jazz.id);
-  const leading = async () => {
-    await backend.sql('select run_jobs()');
-    const [[spot], [hot], [rising]] = await Promise.all(
-      ['find_popular_spots', 'get_hot_event_ids', 'get_rising_events'].map((list) =>
-        done(backend.guest().rpc(list)),
-      ),
-    );
-    return [spot.id, hot.event_id, rising.event_id];
-  };
-  expect(await leading()).toEqual(Array(3).fill(jazz.id));
-  for (const { id } of fresh) await backend.insert('event_checkins', { event_id: bar.id, user_id: id });
-  expect(await leading()).toEqual(Array(3).fill(bar.id));
-  await backend.sql('delete from events');
-});
-
 test('a new club that enters its whole programme leaves room for other new hosts', async () => {
   await backend.sql(`update events set created_at = created_at - interval '2 hours'`);
   const [club, host] = [await backend.person('twelve_nights'), await backend.person('one_night')];
