@@ -193,12 +193,13 @@ begin
 end $$;
 
 -- All that a search finds an event by, in one text: its own words, where it is and of what kind. "PE Pub Crawl" says where too, as
--- whoever types it does: see `app.typed_words`.
+-- whoever types it does: see `app.typed_words`. Half of the country writes NYE, the other half New Year's Eve.
 create function app.event_words(
   p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_categories text[], p_description text
 ) returns text
 language sql immutable
 return app.plain_letters(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\M' then ' Gqeberha ' else ' ' end
+  || case when p_title ~* '\mnye|new year\S{0,2} eve' then 'NYE New Years Eve ' else '' end
   || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_words(p_city), '') || ' '
   || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 

@@ -2303,6 +2303,10 @@ describe('finding events', () => {
     expect(await found('pe aardwolf crawl')).toEqual([crawl]);
     const cup = await post({ title: 'Aardwolf cup', city: 'Walmer, PE', categories: ['esports'] });
     expect(await found('e-sports aardwolf pe')).toEqual([cup]);
+    const roof = await post({ title: 'New Year’s Eve: aardwolf roof' });
+    expect(await found('NYE aardwolf roof')).toEqual([roof]);
+    const farm = await post({ title: 'NYE27, aardwolf farm' });
+    expect(await found("New Year's Eve aardwolf farm")).toEqual([farm]);
   });
 
   test('the app and the database call every kind of event the same', async () => {
