@@ -13,6 +13,8 @@ export function useThemeOfGender() {
   const group = profile && (genderKey(profile.gender) ?? 'non_binary');
   const seen = useRef('');
   const follow = useEffectEvent(() => {
+    // Whoever signs in again is no one whose gender has changed.
+    if (!group) seen.current = '';
     if (!ready || !group) return;
     const isFirst = !seen.current.startsWith(`${profile.id} `);
     seen.current = `${profile.id} ${group}`;
