@@ -186,6 +186,8 @@ test('an Echo sent without a connection comes back into the field, outlives the 
 });
 
 test('under its card an event takes stars for the organiser, as one number', async () => {
+  // The feed draws what is near its top.
+  await app.backend.sql('delete from events');
   const event = await party('Cellar Choir');
   const nandi = await app.backend.person('nandi');
   const page = await app.open({ as: nandi });
