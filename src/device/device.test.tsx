@@ -192,7 +192,7 @@ describe('the currency shown', () => {
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     await rates(25);
     await storage.set('zuzez_currency', 'GBP');
-    for (const is of [isSwitchedOff, hasSaidNo]) (is as jest.Mock).mockResolvedValue(false);
+    for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
     (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
     (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
     const clock = jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
@@ -219,7 +219,7 @@ describe('the currency shown', () => {
 
   test('is rand by the clock of a phone at home: an Android one sends nothing while it looks up an address', async () => {
     await storage.set('zuzez_currency', 'GBP');
-    for (const is of [isSwitchedOff, hasSaidNo]) (is as jest.Mock).mockResolvedValue(false);
+    for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
     (readPosition as jest.Mock).mockResolvedValue({ lat: -26.2, lon: 28 });
     const { result } = await open();
     expect([result.current.currency.code, await storage.get('zuzez_currency')]).toEqual(['ZAR', 'ZAR']);

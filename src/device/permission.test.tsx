@@ -56,8 +56,15 @@ test.each([
   expect(mockAsked).toHaveBeenCalledTimes(times);
 });
 
-test('whoever has said no is asked again for what they tap alone', async () => {
-  Object.assign(mockPhone, { granted: false, status: 'denied', isOn: true });
+test('whoever has said no is asked again for what they tap alone, and who said yes for one evening on the next', async () => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'fine', isOn: true });
+  await readPosition();
+  Object.assign(mockPhone, { granted: false, status: 'denied' });
+  expect(await LocationService.hasSaidNo()).toBe(false);
+  mockAsked.mockResolvedValueOnce({ granted: false });
+  expect(await LocationService.getUnasked()).toBeNull();
+  expect(mockAsked).toHaveBeenCalledTimes(1);
+  mockAsked.mockClear();
   expect(await LocationService.getUnasked()).toBeNull();
   expect(mockAsked).not.toHaveBeenCalled();
   expect(await readPosition()).toMatchObject({ lat: -26 });

@@ -1,6 +1,7 @@
 import type { GeolocationPosition } from '@maplibre/maplibre-react-native';
 import type { FoundSpot } from '../core/geo';
 import { PLATFORM } from '../core/settings/platform';
+import { storage } from '../core/store/storage';
 import { withTimeout } from '../core/withTimeout';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
@@ -49,9 +50,13 @@ export async function isSwitchedOff() {
   return !locationServicesEnabled || networkAvailable === false;
 }
 
+/** Their last answer: once "Only this time" is over, Android calls it denied as well. */
+const SAID_YES = 'position_allowed';
+
 /** Asked once more, an Android phone keeps the second no for good: not even an emergency could ask then. */
 export const hasSaidNo = async () =>
-  (await (await location()).getForegroundPermissionsAsync()).status === 'denied';
+  (await (await location()).getForegroundPermissionsAsync()).status === 'denied' &&
+  !(await storage.get(SAID_YES));
 
 export const positionAllowed = async () =>
   (await (await location()).getForegroundPermissionsAsync()).granted && !(await isSwitchedOff());
@@ -63,7 +68,9 @@ async function ask(isExact = false) {
     const { granted, android } = await getForegroundPermissionsAsync();
     return { granted: granted && !(isExact && android?.accuracy === 'coarse') };
   };
-  return isPermitted(now, requestForegroundPermissionsAsync);
+  const isAllowed = await isPermitted(now, requestForegroundPermissionsAsync);
+  await (isAllowed ? storage.set(SAID_YES, '1') : storage.remove(SAID_YES));
+  return isAllowed;
 }
 
 /** Asks for the permission when it is open; null when it is refused. */

@@ -124,7 +124,15 @@ const styles = StyleSheet.create({
   wordmark: { fontSize: 16, lineHeight: 20, fontWeight: '900', letterSpacing: 1.6 },
   edition: { fontWeight: '500' },
   tabs: { flex: 1, paddingTop: 8 },
-  row: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 14, paddingHorizontal: 20 },
+  // On a phone that lies on its side all of them find room.
+  row: {
+    height: 48,
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    paddingHorizontal: 20,
+  },
   label: { fontSize: 14, lineHeight: 18, letterSpacing: 0, flexShrink: 1 },
   mark: { position: 'absolute', top: 0, bottom: 0, right: 0, width: 2.5 },
   toggle: { marginBottom: 12 },

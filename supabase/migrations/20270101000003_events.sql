@@ -1419,7 +1419,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
     select from public.events e join public.event_checkins c on c.event_id = e.id and c.user_id = old.user_id
-    where e.id = old.event_id and now() between app.door_opens(e) and app.event_end(e) and c.checked_in_at >= app.day_began(e)
+    where e.id = old.event_id and e.status <> 'cancelled' and now() between app.door_opens(e) and app.event_end(e)
+      and c.checked_in_at >= app.day_began(e)
       and (old.tier_id is not null or app.places_left(e) is not null))
   then
     raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
@@ -1604,8 +1605,8 @@ begin
     end if;
     is_left := is_left or places > coalesce(cardinality(told), 0);
   end loop;
-  -- It is kept from strangers, who may have come to the line while all was full: the host may know them. Of each they hear once: this
-  -- is asked every minute, and a new day would ring them at midnight.
+  -- It is kept from strangers, who may have come to the line while all was full: the host may know them. Of each they hear once, and
+  -- of who came after that a day later: this is asked every minute, and a new date would ring them at midnight.
   if is_left and (free > 0) is not false then
     select max(n.created_at) into host_heard
     from (
@@ -1613,7 +1614,7 @@ begin
       union all
       select t.event_id, t.type, t.created_at from app.thrown_notices t) n
     where n.event_id = p_event_id and n.type = 'newcomers';
-    if exists (
+    if (host_heard > now() - interval '1 day') is not true and exists (
       select from public.event_waitlist w
       where w.event_id = p_event_id and (w.joined_at <= host_heard) is not true
         and app.has_offer(w) is not true and app.waits_as_stranger(w)) then

@@ -1772,7 +1772,7 @@ describe('the door', () => {
     expect((await done(letIn(organiser, first.username, busy))).admission_id).toBeNull();
     await leaving;
 
-    // When the night is over or put off it is theirs to say, and where nobody counts places at any time.
+    // When the night is over, put off or called off it is theirs to say, and where nobody counts places at any time.
     const move = (days: number) =>
       backend.sql('update events set event_date = event_date + $2::integer where id = $1', [party, days]);
     await move(2);
@@ -1780,10 +1780,16 @@ describe('the door', () => {
     await done(upsert({ status: 'going' }));
     await move(-4);
     await done(own().delete().match(row));
-    const open = await post({ event_date: daysAhead(0), event_time: '00:00' });
-    await going(first, open);
-    await done(letIn(organiser, first.username, open));
-    await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
+    for (const [capacity, status] of [
+      [null, 'published'],
+      [5, 'cancelled'],
+    ]) {
+      const open = await post({ event_date: daysAhead(0), event_time: '00:00', capacity });
+      await going(first, open);
+      await done(letIn(organiser, first.username, open));
+      await backend.sql('update events set status = $2 where id = $1', [open, status]);
+      await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
+    }
   });
 
   test('tells the door which place a guest has booked', async () => {

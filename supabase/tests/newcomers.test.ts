@@ -186,7 +186,7 @@ describe('where nobody knows them', () => {
 
   test('the host hears of who stood in line while it was full, once a place is left that is kept from them', async () => {
     const event_id = await eventOf({ capacity: 2 });
-    const [guest, ...others] = await people('waits', 4);
+    const [guest, late, ...others] = await people('waits', 5);
     await settle(others);
     for (const who of others.slice(0, 2)) expect(await come(who, event_id)).toBeUndefined();
     for (const who of [others[2], guest]) await done(who.client.from('event_waitlist').insert({ event_id }));
@@ -210,15 +210,21 @@ describe('where nobody knows them', () => {
     await backend.sql('select run_jobs()');
     const second = { type: 'newcomers', recipient_id: regular.id };
     expect(await told()).toEqual([first, second]);
-    // Nor are they rung again at midnight.
-    await backend.sql(`
-      begin;
-      set local session_replication_role = replica;
-      update event_waitlist set joined_at = joined_at - interval '1 day';
-      update notifications set created_at = created_at - interval '1 day';
-      commit`);
-    await backend.sql('select run_jobs()');
-    expect(await told()).toEqual([first, second]);
+    // Nor are they rung again at midnight, also for who came later that day: of them they hear the next day.
+    await done(late.client.from('event_waitlist').insert({ event_id }));
+    const pass = async (time: string) => {
+      await backend.sql(`
+        begin;
+        set local session_replication_role = replica;
+        update event_waitlist set joined_at = joined_at - interval '${time}';
+        update notifications set created_at = created_at - interval '${time}';
+        commit`);
+      await backend.sql('select run_jobs()');
+      return told();
+    };
+    expect(await pass('23 hours 50 minutes')).toEqual([first, second]);
+    expect(await pass('10 minutes')).toEqual([first, second, second]);
+    expect(await pass('1 day')).toEqual([first, second, second]);
   });
 
   test('who has a place hears of a better tier at a full event, like everybody there', async () => {
