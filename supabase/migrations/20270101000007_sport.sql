@@ -134,6 +134,7 @@ create table players (
   claimer_id uuid generated always as (case when not is_young then user_id end) stored,
   is_claimed boolean not null generated always as (user_id is not null) stored,
   created_by uuid default auth.uid() references auth.users on delete set null,
+  author_id uuid generated always as (coalesce(user_id, created_by)) stored,  -- whose words it holds
   metrics jsonb not null default '{}',  -- shows, sets, builds and wins: counted, as all that follows
   current_club_id uuid references clubs on delete set null,
   is_verified boolean not null default false,
@@ -162,6 +163,7 @@ create index on players (was_seen desc, career_goals desc);
 create index on players (was_seen desc, career_awards desc);
 create index on players (current_club_id);
 create index on players (created_by) where created_by is not null;
+create index on players (author_id);
 
 -- one user follows one identity
 create table player_followers (

@@ -160,6 +160,9 @@ begin
       perform app.tell('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
       delete from public.notifications n using public.gig_acceptances a -- which repeats its words
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
+    when 'card' then
+      delete from public.event_guests g where g.player_id = p_id;
+      delete from public.players p where p.id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;

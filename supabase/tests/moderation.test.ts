@@ -216,6 +216,39 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect(await tells()).toEqual(withoutLift);
 }, 60_000);
 
+test('a card that somebody made to shame another is reported, taken down, and goes with its maker', async () => {
+  const [bully, friend] = await Promise.all([backend.person('card_bully'), backend.person('shamed_friend')]);
+  const cards = [randomUUID(), randomUUID()];
+  const card = {
+    full_name: 'Naledi Khumalo',
+    headline: 'Sleeps with everybody',
+    date_of_birth: '2011-03-04',
+  };
+  await bully.client
+    .from('players')
+    .insert(cards.map((id) => ({ id, created_by: bully.id, ...card })))
+    .throwOnError();
+  const party = await event(ada);
+  await backend.insert('event_guests', { event_id: party, player_id: cards[0], added_by: ada.id });
+  const onBoard = async () =>
+    (await backend.guest().rpc('search_top_players', { p_limit: 100 })).data!.map(({ id }) => id).sort();
+  expect(await onBoard()).toEqual([...cards].sort());
+
+  await complain(friend, 'card', cards[0]);
+  const reported = await admin.client.rpc('reported_content', { p_type: 'card', p_id: cards[0] });
+  expect(reported.data).toMatchObject([
+    { author_id: bully.id, words: expect.stringContaining(card.headline) },
+  ]);
+  await decide('card', cards[0], 'remove');
+  expect(await backend.sql('select from event_guests where event_id = $1', [party])).toEqual([]);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
+
+  await removePerson(bully);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, false], []]);
+  await restorePerson(bully);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
+});
+
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
   const [host, guest, next] = await Promise.all(
     ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),

@@ -29,6 +29,7 @@ export const REPORT_TARGETS = {
   mission: 'Mission',
   question: 'Question',
   gig: 'Gig',
+  card: 'Card',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 
