@@ -369,7 +369,7 @@ begin
     select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
-    and not exists (select from app.removed_people r where r.user_id = waiting.author)
+    and (waiting.kind = 'club' or not exists (select from app.removed_people r where r.user_id = waiting.author))
     -- Nobody reads or decides what is said of themselves while somebody else can.
     and (waiting.author is distinct from auth.uid() or not exists (
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));

@@ -249,6 +249,27 @@ test('a card that somebody made to shame another is reported, taken down, and go
   expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
 });
 
+test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
+  const [founder, friend] = await Promise.all([backend.person('club_bully'), backend.person('club_reader')]);
+  const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };
+  const banner_url = founder.file('naledi.jpg');
+  const club = randomUUID();
+  await founder.client
+    .from('clubs')
+    .insert({ id: club, ...words, banner_url })
+    .throwOnError();
+  await removePerson(founder);
+  expect(await shown('clubs', [club])).toEqual([true]); // others may be in it
+  await complain(friend, 'club', club);
+  const { data } = await admin.client.rpc('get_moderation_queue');
+  expect(data).toContainEqual(expect.objectContaining({ content_type: 'club', content_id: club }));
+  const reported = await admin.client.rpc('reported_content', { p_type: 'club', p_id: club });
+  expect(reported.data).toMatchObject([{ words: Object.values(words).join('\n'), pictures: [banner_url] }]);
+  await decide('club', club, 'remove');
+  expect(await shown('clubs', [club])).toEqual([false]);
+  expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
+});
+
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
   const [host, guest, next] = await Promise.all(
     ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),

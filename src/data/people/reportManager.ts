@@ -30,6 +30,7 @@ export const REPORT_TARGETS = {
   question: 'Question',
   gig: 'Gig',
   card: 'Card',
+  club: 'Club',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 
