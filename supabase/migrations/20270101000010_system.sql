@@ -1000,7 +1000,11 @@ begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
   perform from public.profiles p where p.id = p_user_id for no key update;
-  if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
+  if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
+    -- A threat would be gone before a moderator has read it: they have the seven days in which its author could come back.
+    or exists (select from app.reported_words w where w.author = p_user_id) and not exists (
+      select from public.profiles p where p.id = p_user_id and p.deletion_requested_at < now() - interval '7 days')
+  then
     perform app.begin_leaving(p_user_id);
     return false;
   end if;

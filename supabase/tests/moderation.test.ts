@@ -270,6 +270,26 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
 });
 
+test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {
+  const [threat, target] = await Promise.all([backend.person('threatener'), backend.person('threatened')]);
+  const id = await backend.insert('messages', {
+    sender_id: threat.id,
+    recipient_id: target.id,
+    body: 'I wait outside your school',
+  });
+  await complain(target, 'message', id);
+  const erase = async () => (await backend.sql('select erase_account($1) as done', [threat.id]))[0].done;
+  const read = async () => (await admin.client.rpc('reported_content', { p_type: 'message', p_id: id })).data;
+  expect([await erase(), await erase()]).toEqual([false, false]);
+  expect(await shown('profiles', [threat.id])).toEqual([false]);
+  expect(await read()).toMatchObject([{ words: 'I wait outside your school', author_name: 'threatener' }]);
+  await backend.sql(
+    `update profiles set deletion_requested_at = deletion_requested_at - interval '8 days' where id = $1`,
+    [threat.id],
+  );
+  expect([await erase(), await read()]).toEqual([true, []]);
+});
+
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
   const [host, guest, next] = await Promise.all(
     ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),

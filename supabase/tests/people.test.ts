@@ -1469,6 +1469,10 @@ test('an erased account leaves no trace in any table', async () => {
   await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
   await change(gone, { is_discoverable: false });
   await ben.client.rpc('shown_profile', { p_username: 'gone' });
+  // Moderators have had their time to read what somebody complained about.
+  await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
+    gone.id,
+  ]);
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
   expect(erased.error).toBeNull();
   await backend.sql('delete from app.news_due'); // told within a second
