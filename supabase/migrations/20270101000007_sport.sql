@@ -554,7 +554,7 @@ create table player_match_ratings (
   event_id uuid references events on delete set null,
   rater_id uuid not null default auth.uid() references profiles on delete cascade,
   rating numeric not null check (rating between 0 and 10),
-  note text,
+  note text default '',  -- null: taken off the card, where this fan writes no other
   created_at timestamptz not null default now(),
   unique nulls not distinct (player_id, match_id, rater_id)
 );

@@ -338,7 +338,12 @@ create trigger b_played before insert or update on player_match_ratings
 create trigger a_guard_update before update on player_match_ratings for each row
   execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at');
 
--- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays.
+-- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays. Whose
+-- they were may be hidden, so that no block would end them: they write none there again.
+create trigger a_keep_removed before update on player_match_ratings for each row when (old.note is null)
+execute function app.keep_columns('note');
+create policy "what was taken off a card stays off" on player_match_ratings as restrictive for delete to authenticated
+  using (note is not null);
 create function remove_rating_note(p_rating_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
