@@ -1012,7 +1012,7 @@ begin
     and not exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
     and ((select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
       -- One that was taken back has rung as well.
-      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '1 day') > 3)
+      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '30 days') > 3)
   then
     raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
   end if;
