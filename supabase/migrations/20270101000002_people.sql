@@ -808,8 +808,8 @@ create trigger a_guard before insert or update on crew_invites for each row exec
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
 
--- The name of a crew or club is words as well: like lines, a stranger sends three and waits. Being asked again into the same one is
--- nothing new.
+-- The name of a crew or club is words as well: like lines, a stranger sends three and waits. So does whoever asks into the
+-- same one again, which may have another name by now. An upsert of a crew's invitation is counted by its update.
 create function app.refuse_fourth() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -821,18 +821,21 @@ begin
   then
     return new;
   end if;
-  execute format('select count(*) filter (where i.%2$I::text <> $3 and i.status <> ''accepted''), count(*) filter (where i.%2$I::text = $3) > 0
+  execute format('select count(*) filter (where i.%2$I::text <> $3 and i.status <> ''accepted''), count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
     from public.%1$I i where i.inviter_id = $1 and i.invitee_id = $2', tg_table_name, tg_argv[0])
   into asked, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
   -- One that was withdrawn, or went with its crew, has rung as well.
-  if asked >= 3 or not is_again and not app.has_let_in(new.invitee_id, new.inviter_id)
-    and app.use_up(new.inviter_id::text, 'asks ' || new.invitee_id, '1 day') > 3
+  if asked >= 3 or (tg_op = 'UPDATE' or not is_again) and not app.has_let_in(new.invitee_id, new.inviter_id)
+    and app.use_up(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
   then
     raise exception 'permission denied: wait for them to accept' using errcode = '42501';
   end if;
   return new;
 end $$;
 create trigger c_strangers before insert on crew_invites for each row when (app.is_client()) execute function app.refuse_fourth('crew_id');
+create trigger c_strangers_again before update on crew_invites for each row
+  when (app.is_client() and new.status = 'pending' and (old.status <> 'pending' or old.created_at < now() - interval '1 hour'))
+  execute function app.refuse_fourth('crew_id');
 
 -- Nobody comes in across a block with the owner. A refusal would tell the member who invites of that block: they see an invitation
 -- that was declined, and the invited person hears of none.

@@ -816,7 +816,7 @@ begin
       select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
         jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
       from public.crew_invites i join public.crews c on c.id = i.crew_id
-      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
 
     -- About a booking: to the provider, without a word that the client typed. Like a gig and a gift it rings only while it is
     -- new: who sends for the notice again on another day rings nobody.
@@ -1008,7 +1008,7 @@ begin
       select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation',
         jsonb_build_object('kind', 'club_invite', 'clubId', c.id)
       from public.club_invitations i join public.clubs c on c.id = i.club_id
-      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
     when 'profile_view' then return query
       select seen.id, p_sender, null::uuid, me.username || ' viewed your profile', 'Tap to see who visited',
         jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)

@@ -134,6 +134,7 @@ create table players (
   claimer_id uuid generated always as (case when not is_young then user_id end) stored,
   is_claimed boolean not null generated always as (user_id is not null) stored,
   created_by uuid default auth.uid() references auth.users on delete set null,
+  author_id uuid generated always as (coalesce(user_id, created_by)) stored,  -- whose words it holds
   metrics jsonb not null default '{}',  -- shows, sets, builds and wins: counted, as all that follows
   current_club_id uuid references clubs on delete set null,
   is_verified boolean not null default false,
@@ -162,6 +163,7 @@ create index on players (was_seen desc, career_goals desc);
 create index on players (was_seen desc, career_awards desc);
 create index on players (current_club_id);
 create index on players (created_by) where created_by is not null;
+create index on players (author_id);
 
 -- one user follows one identity
 create table player_followers (
@@ -552,7 +554,7 @@ create table player_match_ratings (
   event_id uuid references events on delete set null,
   rater_id uuid not null default auth.uid() references profiles on delete cascade,
   rating numeric not null check (rating between 0 and 10),
-  note text,
+  note text default '',  -- null: taken off the card, where this fan writes no other
   created_at timestamptz not null default now(),
   unique nulls not distinct (player_id, match_id, rater_id)
 );
@@ -1010,7 +1012,7 @@ begin
     and not exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
     and ((select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
       -- One that was taken back has rung as well.
-      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '1 day') > 3)
+      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '30 days') > 3)
   then
     raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
   end if;

@@ -369,7 +369,7 @@ begin
     select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
-    and not exists (select from app.removed_people r where r.user_id = waiting.author)
+    and (waiting.kind = 'club' or not exists (select from app.removed_people r where r.user_id = waiting.author))
     -- Nobody reads or decides what is said of themselves while somebody else can.
     and (waiting.author is distinct from auth.uid() or not exists (
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
@@ -686,7 +686,7 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
-  delete from app.amounts a where a.since < now() - interval '1 day';
+  delete from app.amounts a where a.since < now() - case when a.what ~ '^(asks|awards to) ' then interval '30 days' else interval '1 day' end;
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
@@ -1000,7 +1000,11 @@ begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
   perform from public.profiles p where p.id = p_user_id for no key update;
-  if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing')) then
+  if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
+    -- A threat would be gone before a moderator has read it: they have the seven days in which its author could come back.
+    or exists (select from app.reported_words w where w.author = p_user_id) and not exists (
+      select from public.profiles p where p.id = p_user_id and p.deletion_requested_at < now() - interval '7 days')
+  then
     perform app.begin_leaving(p_user_id);
     return false;
   end if;

@@ -43,7 +43,10 @@ insert into app.written (name, kind, words, picture, authors, event) values
   ('reel_comments', 'comment', 'w.body', null, default, '(select r.event_id from public.reels r where r.id = w.reel_id)'),
   ('ad_campaigns', 'mission', 'concat_ws('' '', w.headline, nullif(w.subline, ''''), w.cta_url)', null, '{owner_id}', null),
   ('surveys', 'question', 'concat_ws('' · '', w.question, nullif(array_to_string(w.options, '' · ''), ''''))', null, '{author_id}', null),
-  ('gig_posts', 'gig', 'concat_ws(chr(10), w.title, w.description, w.time_window)', null, '{user_id}', null);
+  ('gig_posts', 'gig', 'concat_ws(chr(10), w.title, w.description, w.time_window)', null, '{user_id}', null),
+  -- Anybody makes a card of somebody else.
+  ('players', 'card', 'concat_ws(chr(10), w.full_name, w.known_as, w.headline, w.primary_position, w.nationality, w.own_region)',
+    'own_photo_url', '{author_id}', null);
 insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
   'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id',

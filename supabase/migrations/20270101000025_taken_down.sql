@@ -22,12 +22,14 @@ create view app.reportable as
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url)'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio)'),
-    ('reel', 'reels', '{user_id}', 'w.caption');
+    ('reel', 'reels', '{user_id}', 'w.caption'),
+    -- It has other members, and stays when its founder is removed.
+    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)');
 
 create function app.table_of(p_kind text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return (select w.name from app.written w where w.kind = p_kind);
+  return case p_kind when 'club' then 'clubs' else (select w.name from app.written w where w.kind = p_kind) end;
 end $$;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
@@ -160,6 +162,9 @@ begin
       perform app.tell('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
       delete from public.notifications n using public.gig_acceptances a -- which repeats its words
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
+    when 'card' then
+      delete from public.event_guests g where g.player_id = p_id;
+      delete from public.players p where p.id = p_id;
     else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
   end case;
 end $$;
@@ -328,6 +333,7 @@ begin
       and not exists (select from public.event_series s where s.creator_id = decided.author and s.cover_url = url)
     or file[2] like '%/profile.%' and not exists (
       select from public.profiles p where p.id = decided.author and url = any (p.profile_gallery))
+    or p_kind = 'club' and not exists (select from public.clubs c where c.id = p_id)
   on conflict do nothing;
 end $$;
 

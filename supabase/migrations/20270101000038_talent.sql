@@ -338,7 +338,12 @@ create trigger b_played before insert or update on player_match_ratings
 create trigger a_guard_update before update on player_match_ratings for each row
   execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at');
 
--- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays.
+-- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays. Whose
+-- they were may be hidden, so that no block would end them: they write none there again.
+create trigger a_keep_removed before update on player_match_ratings for each row when (old.note is null)
+execute function app.keep_columns('note');
+create policy "what was taken off a card stays off" on player_match_ratings as restrictive for delete to authenticated
+  using (note is not null);
 create function remove_rating_note(p_rating_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -378,7 +383,7 @@ begin
     from public.players p
     left join public.clubs c on c.id = p.current_club_id
     cross join lateral (select app.years(p.date_of_birth, null, null) as age) born
-    where ($1 is null or p.category = $1)
+    where not p.withheld and ($1 is null or p.category = $1)
       and ($2 is null or strpos(lower(p.region), lower($2)) > 0)
       and ($3 is null or strpos(lower(p.primary_position), lower($3)) > 0)
       and ($4 is null or born.age >= $4)

@@ -195,7 +195,7 @@ insert into player_followers (player_id, follower_id)
 select s.id, demo.person(p.username) from players s join demo.people p on p.gender is not null and demo.person(p.username) <> s.user_id and demo.chance('fan' || s.full_name || p.username) < 0.2;
 insert into player_match_ratings (player_id, match_id, event_id, rater_id, rating, note)
 select demo.id('player ' || rated.username), demo.id('match ' || match), demo.event(rated.event), c.user_id, least(10, base + floor(demo.chance('rates' || event || c.user_id) * 4)),
-  (array['Where do you get the legs', 'Again next week, please', 'I told my whole family'])[(demo.chance('words' || event || c.user_id) * 12)::integer]
+  coalesce((array['Where do you get the legs', 'Again next week, please', 'I told my whole family'])[(demo.chance('words' || event || c.user_id) * 12)::integer], '')
 from (values ('katlego.red', 'match-past', 'match-past', 7), ('ayabonga.mf', 'netball-past', 'netball-past', 7), ('kabza.tau', 'piano-roof-past', null, 7), ('bra.joe', 'cellar-past', null, 8),
   ('lerato.molefe', 'piano-roof-past', null, 6), ('tshepo.let', 'haha-past', null, 5), ('refilwe.mo', 'hack-past', null, 6)) rated (username, event, match, base)
 join live_checkins c on c.event_id = demo.event(rated.event) and c.user_id <> demo.person(rated.username) and demo.chance('rater' || event || c.user_id) < 0.5;

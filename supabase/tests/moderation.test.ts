@@ -216,6 +216,80 @@ test('with somebody who is removed go all their words, wherever they stand; rest
   expect(await tells()).toEqual(withoutLift);
 }, 60_000);
 
+test('a card that somebody made to shame another is reported, taken down, and goes with its maker', async () => {
+  const [bully, friend] = await Promise.all([backend.person('card_bully'), backend.person('shamed_friend')]);
+  const cards = [randomUUID(), randomUUID()];
+  const card = {
+    full_name: 'Naledi Khumalo',
+    headline: 'Sleeps with everybody',
+    date_of_birth: '2011-03-04',
+  };
+  await bully.client
+    .from('players')
+    .insert(cards.map((id) => ({ id, created_by: bully.id, ...card })))
+    .throwOnError();
+  const party = await event(ada);
+  await backend.insert('event_guests', { event_id: party, player_id: cards[0], added_by: ada.id });
+  const onBoard = async () =>
+    (await backend.guest().rpc('search_top_players', { p_limit: 100 })).data!.map(({ id }) => id).sort();
+  expect(await onBoard()).toEqual([...cards].sort());
+
+  await complain(friend, 'card', cards[0]);
+  const reported = await admin.client.rpc('reported_content', { p_type: 'card', p_id: cards[0] });
+  expect(reported.data).toMatchObject([
+    { author_id: bully.id, words: expect.stringContaining(card.headline) },
+  ]);
+  await decide('card', cards[0], 'remove');
+  expect(await backend.sql('select from event_guests where event_id = $1', [party])).toEqual([]);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
+
+  await removePerson(bully);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, false], []]);
+  await restorePerson(bully);
+  expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
+});
+
+test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
+  const [founder, friend] = await Promise.all([backend.person('club_bully'), backend.person('club_reader')]);
+  const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };
+  const banner_url = founder.file('naledi.jpg');
+  const club = randomUUID();
+  await founder.client
+    .from('clubs')
+    .insert({ id: club, ...words, banner_url })
+    .throwOnError();
+  await removePerson(founder);
+  expect(await shown('clubs', [club])).toEqual([true]); // others may be in it
+  await complain(friend, 'club', club);
+  const { data } = await admin.client.rpc('get_moderation_queue');
+  expect(data).toContainEqual(expect.objectContaining({ content_type: 'club', content_id: club }));
+  const reported = await admin.client.rpc('reported_content', { p_type: 'club', p_id: club });
+  expect(reported.data).toMatchObject([{ words: Object.values(words).join('\n'), pictures: [banner_url] }]);
+  await decide('club', club, 'remove');
+  expect(await shown('clubs', [club])).toEqual([false]);
+  expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
+});
+
+test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {
+  const [threat, target] = await Promise.all([backend.person('threatener'), backend.person('threatened')]);
+  const id = await backend.insert('messages', {
+    sender_id: threat.id,
+    recipient_id: target.id,
+    body: 'I wait outside your school',
+  });
+  await complain(target, 'message', id);
+  const erase = async () => (await backend.sql('select erase_account($1) as done', [threat.id]))[0].done;
+  const read = async () => (await admin.client.rpc('reported_content', { p_type: 'message', p_id: id })).data;
+  expect([await erase(), await erase()]).toEqual([false, false]);
+  expect(await shown('profiles', [threat.id])).toEqual([false]);
+  expect(await read()).toMatchObject([{ words: 'I wait outside your school', author_name: 'threatener' }]);
+  await backend.sql(
+    `update profiles set deletion_requested_at = deletion_requested_at - interval '8 days' where id = $1`,
+    [threat.id],
+  );
+  expect([await erase(), await read()]).toEqual([true, []]);
+});
+
 test('who is gone holds no place and comes through no door, and has it again unless somebody took it', async () => {
   const [host, guest, next] = await Promise.all(
     ['full_host', 'gone_guest', 'next_guest'].map((name) => grown(name)),

@@ -394,7 +394,9 @@ describe('an award', () => {
     }
     const tooMany = expect.stringContaining('three awards');
     expect(refusals).toEqual([undefined, undefined, undefined, tooMany]);
-    // Nor is one without a name handed on to them.
+    // Nor is one without a name handed on to them, also days later.
+    await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [giver.id]);
+    await backend.sql('select run_jobs()');
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);

@@ -938,6 +938,42 @@ test.each([
   },
 );
 
+test.each([
+  ['crew', 'crews', 'crew_invites', 'crew_id'],
+  ['club', 'clubs', 'club_invitations', 'club_id'],
+] as const)(
+  'a stranger whose %s somebody refused asks them no more than twice again under another name',
+  async (kind, groups, invitations, key) => {
+    const [pest, guest] = await Promise.all(['asker', 'asked'].map((name) => person(`${kind}.${name}`)));
+    const group = await backend.insert(groups, { name: 'Friends', owner_id: pest.id });
+    if (kind === 'crew')
+      await backend.insert('crew_members', { crew_id: group, user_id: pest.id, role: 'owner' });
+    const invitation = { [key]: group, inviter_id: pest.id, invitee_id: guest.id, status: 'pending' };
+    const ask = async () => {
+      const table = pest.client.from(invitations as any);
+      const sent =
+        kind === 'crew'
+          ? table.upsert(invitation, { onConflict: 'crew_id,invitee_id' })
+          : table.insert(invitation);
+      const { data, error } = await sent.select('id').single();
+      if (error) return error.message;
+      const p_type = kind === 'crew' ? 'crew_invite' : 'follow';
+      await pest.client.rpc('send_notification', { p_type, p_subject_id: data.id });
+      await guest.client
+        .from(invitations as any)
+        .update({ status: 'declined' })
+        .eq('id', data.id);
+      await pest.client.from(groups).update({ name: 'I know where you live' }).eq('id', group);
+      return 'asked';
+    };
+    expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
+    expect(await ask()).toContain('wait for them');
+    await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [pest.id]);
+    await backend.sql('select run_jobs()');
+    expect(await ask()).toContain('wait for them');
+  },
+);
+
 test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
   const [owner, friend, pest, banned] = await Promise.all(
     ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),
@@ -1433,6 +1469,10 @@ test('an erased account leaves no trace in any table', async () => {
   await backend.insert('app.gifts', { id: crypto.randomUUID(), ...gift });
   await change(gone, { is_discoverable: false });
   await ben.client.rpc('shown_profile', { p_username: 'gone' });
+  // Moderators have had their time to read what somebody complained about.
+  await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
+    gone.id,
+  ]);
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
   expect(erased.error).toBeNull();
   await backend.sql('delete from app.news_due'); // told within a second

@@ -355,6 +355,14 @@ test('one voice a person, never for oneself, nor for a match that was not played
   expect((await remove(stranger)).error?.message).toContain('permission denied');
   expect((await remove(star)).error).toBeNull();
   expect(await notes()).toHaveLength(4);
+  // Nor does its fan, whom nobody could block under an alias, write another one.
+  const [{ rater_id }] = await backend.sql('select rater_id from player_match_ratings where id = $1', [
+    first.id,
+  ]);
+  const own = (await backend.signIn(rater_id)).client.from('player_match_ratings');
+  expect((await own.delete().eq('id', first.id).select('id')).data).toEqual([]);
+  const again = await own.update({ note: 'And ugly' }).eq('id', first.id).select('note');
+  expect(again.data).toEqual([{ note: null }]);
   expect((await cardOf(card)).career_rating).toBe('8.83');
   await backend.sql('delete from players where id = $1', [card]);
 });

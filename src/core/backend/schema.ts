@@ -4691,6 +4691,7 @@ export type Database = {
           claimer_id: string | null;
           is_claimed: boolean;
           created_by: string | null;
+          author_id: string | null;
           metrics: Json;
           current_club_id: string | null;
           is_verified: boolean;
@@ -4706,6 +4707,7 @@ export type Database = {
           is_rated: boolean;
           created_at: string;
           updated_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4727,6 +4729,7 @@ export type Database = {
           claimer_id?: never;
           is_claimed?: never;
           created_by?: string | null;
+          author_id?: never;
           metrics?: Json;
           current_club_id?: string | null;
           is_verified?: boolean;
@@ -4742,6 +4745,7 @@ export type Database = {
           is_rated?: never;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4763,6 +4767,7 @@ export type Database = {
           claimer_id?: never;
           is_claimed?: never;
           created_by?: string | null;
+          author_id?: never;
           metrics?: Json;
           current_club_id?: string | null;
           is_verified?: boolean;
@@ -4778,6 +4783,7 @@ export type Database = {
           is_rated?: never;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {

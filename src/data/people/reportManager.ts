@@ -29,6 +29,8 @@ export const REPORT_TARGETS = {
   mission: 'Mission',
   question: 'Question',
   gig: 'Gig',
+  card: 'Card',
+  club: 'Club',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 

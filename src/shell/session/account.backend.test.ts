@@ -164,6 +164,21 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
   expect((await stored('lebo@example.com')).is_online).toBe(false);
 });
 
+test('whoever is signed in hears it when a link sent on by somebody takes them into another account', async () => {
+  const { signIn, signUp } = await import('./account');
+  const { openMailLink } = await import('./openMailLink');
+  const { setTeller } = await import('../../core/tell');
+  await signUp({ ...bare, username: 'trap', email: 'trap@example.com' });
+  const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
+  await signIn('lebo@example.com', 'secret1');
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const [, token_hash] = /token_hash=(\w+)/.exec(JSON.stringify(mail))!;
+  await openMailLink({ token_hash, type: 'magiclink' });
+  setTeller(null);
+  expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
+});
+
 test('a new password ends the sign-ins on other devices at once', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');

@@ -1,4 +1,5 @@
 import { backendServices } from '../../core/backend/backendClient';
+import { keptSession } from '../../core/backend/ownSession';
 import { tell } from '../../core/tell';
 import type { MailLink } from './mailLink';
 import { isUnreachable, TOO_MANY } from './problems';
@@ -12,13 +13,16 @@ const WELCOME = {
 
 /**
  * Signs in whoever came through a link of our mails; a recovery link then asks for a new password. Raises when the backend was
- * not reached: the link still works.
+ * not reached: the link still works. Anybody can send on the link to an account of theirs, and read there what is written next.
  */
 export async function openMailLink(link: MailLink) {
-  const { error } = await backendServices()
+  const before = (await keptSession())?.user.id;
+  const { data, error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))
-    .catch((error) => ({ error }));
-  if (!error) {
+    .catch((error) => ({ data: null, error }));
+  if (!error && before && data?.user && data.user.id !== before) {
+    tell(`This link has signed you in as ${data.user.email}. If that isn't you, sign out.`, 'warning');
+  } else if (!error) {
     const message = WELCOME[link.type as keyof typeof WELCOME];
     if (message) tell(message, 'success');
   } else if (isUnreachable(error)) {

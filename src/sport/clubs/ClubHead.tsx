@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { thumb } from '../../core/text/thumb';
 import { capital } from '../../data/sport/talentConfig';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
@@ -83,6 +84,7 @@ export function ClubHead({ club, role, onLeave, onClose }: ClubHeadProps) {
             <Text variant="label">{club.short_name}</Text>
           </View>
         )}
+        {role !== 'owner' && <ReportButton kind="club" id={club.id} what={`club ${club.name}`} />}
       </View>
       <Text variant="caption">{about.filter(Boolean).join(' · ')}</Text>
     </View>

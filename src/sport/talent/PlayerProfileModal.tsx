@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { playerName, playerOVR, ratingText } from '../../data/sport/talentConfig';
+import { ReportButton } from '../../eventkit/ReportButton';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -46,7 +47,9 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
         <Column style={styles.header}>
           <IconButton kind="plain" icon="x" label="Close" iconSize={22} onPress={onClose} />
           <Text variant="heading">{noun}</Text>
-          <View style={styles.balance} />
+          <View style={styles.balance}>
+            {!!player && !own && <ReportButton kind="card" id={playerId} what="this card" />}
+          </View>
         </Column>
       }
     >
@@ -161,7 +164,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     paddingHorizontal: SPACING.xs,
   },
-  balance: { width: 44 },
+  balance: { width: 44, alignItems: 'center' },
   page: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END },
   face: { alignSelf: 'center', maxWidth: 400 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: SPACING.sm },
