@@ -117,6 +117,28 @@ test('a full house: the button that would answer leads into the line, also for a
   expect(await waiting()).toEqual([{ user_id: guestId, tier_id: null }]);
 });
 
+test('who waits for a tier keeps their turn when the whole event sells out, and reads so', async () => {
+  const { id } = await post('Vinyl Cellar', {
+    max_attendees: 2,
+    rsvp_tiers: JSON.stringify([{ id: 'booth', name: 'Booth', price: 500, capacity: 1 }]),
+  });
+  const [first, second, ayo] = await Promise.all(
+    ['booth_first', 'seat_second', 'ayo_waits'].map((name) => app.backend.person(name)),
+  );
+  const going = { event_id: id, status: 'going' };
+  await app.backend.insert('event_rsvps', { ...going, user_id: first.id, tier_id: 'booth' });
+  const page = await app.open({ as: ayo, at: `/event/${id}` });
+  await button(page, 'Join Waitlist').click();
+  await see(page, "You're on the waitlist! We'll notify you if a spot opens.");
+  await app.backend.insert('event_rsvps', { ...going, user_id: second.id });
+  await see(page, 'Event is full');
+  await see(page, 'Booth waitlist');
+  await see(page, '1 person waiting');
+  await button(page, /^(Join|Leave) Waitlist$/)
+    .filter({ hasText: 'Leave' })
+    .waitFor();
+});
+
 test('a place in one tier is given up for another only by who says so', async () => {
   const { id } = await post('Runway Show', {
     rsvp_tiers: JSON.stringify([

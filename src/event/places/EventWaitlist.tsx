@@ -14,7 +14,7 @@ import { welcomeNewcomers } from './welcomeNewcomers';
 /** Waiting for a place: what is full, how many wait for it, and the way into the line of a tier. */
 export default function EventWaitlist({ event, userId, rights, isSoldOut }: EventSection) {
   const place = use(PlaceContext);
-  const { isReading, hasFailed, reload, left, waiting, strangers, ownTier, ownLine } = usePlaces(
+  const { isReading, hasFailed, reload, left, waiting, allWaiting, strangers, ownTier, ownLine } = usePlaces(
     event.id,
     userId,
   );
@@ -30,6 +30,12 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     isKept,
     isFull: (tier) => left(tier) === 0 || ownLine === tier.id,
   });
+  const inLine = (key: string) => {
+    if (key !== ANY_PLACE) return waiting(key);
+    if (!isSoldOut) return strangers || waiting(key);
+    // The host of a full house reads one number.
+    return rights.isOrganiser ? allWaiting : waiting(key);
+  };
   if (isReading || whyClosed(event)) return null;
   return lines.map(({ key, title }, at) => (
     <PlaceContext
@@ -45,7 +51,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
       <Section
         title={title}
         icon="users"
-        invitation={waitingText(key === ANY_PLACE && !isSoldOut && strangers ? strangers : waiting(key))}
+        invitation={waitingText(inLine(key))}
         isUsed={false}
         state={hasFailed ? 'error' : 'ready'}
         onRetry={reload}
@@ -57,8 +63,8 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
               label="Let them in"
               onPress={async () => (await welcomeNewcomers(event.id)) && reload()}
             />
-          ) : // The one for any place begins where one would answer.
-          rights.isOrganiser || (key === ANY_PLACE && isSoldOut) ? null : ownLine === key ? (
+          ) : // The one for any place begins where one would answer, unless that leads out of a tier's.
+          rights.isOrganiser || (key === ANY_PLACE && isSoldOut && !ownLine) ? null : ownLine === key ? (
             <Button
               kind="smallOutline"
               icon="bell-off"

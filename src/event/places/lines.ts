@@ -19,12 +19,12 @@ interface Standing {
  */
 export function openLines({ tiers, isSoldOut, isGoing, ownTier, ownLine, isKept, isFull }: Standing) {
   const any = { key: ANY_PLACE, title: 'Waitlist' };
-  if (isSoldOut && !isGoing) return [any];
   const ofTiers = tiers
     .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
-  // In a full house it is there to be left.
-  if (isSoldOut) return ofTiers.filter(({ key }) => key === ownLine);
+  // In a full house that of a tier is there to be left.
+  const own = ofTiers.filter(({ key }) => key === ownLine);
+  if (isSoldOut) return isGoing ? own : [any, ...own];
   return isKept ? [any, ...ofTiers] : ofTiers;
 }
 

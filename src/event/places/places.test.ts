@@ -67,6 +67,7 @@ test.each([
   ['a table held', { isGoing: true, ownTier: 'table' }, ['vip']],
   ['new members who wait for a free place', { isKept: true }, ['', 'table', 'vip']],
   ['all full', { isSoldOut: true }, ['']],
+  ['all full, and one who waits for a tier', { isSoldOut: true, ownLine: 'vip' }, ['', 'vip']],
   ['all full, and a place held', { isSoldOut: true, isGoing: true }, []],
   ['all full, and a place held by who waits', { isSoldOut: true, isGoing: true, ownLine: 'vip' }, ['vip']],
 ])('lines with %s', (_, standing, lines) => {

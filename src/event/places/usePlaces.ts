@@ -36,5 +36,7 @@ export function usePlaces(eventId: string, userId: string | null) {
       const own = Number(ownLine === line) - Number(value?.own_line === line);
       return Math.max(0, (value?.waiting[line] ?? 0) + own);
     },
+    /** In whichever line, for the host. */
+    allWaiting: Object.values(value?.waiting ?? {}).reduce((sum, line) => sum + line, 0),
   };
 }

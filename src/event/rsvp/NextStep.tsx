@@ -56,7 +56,8 @@ function TouchDownStep({ page: { visit }, ...look }: StepProps) {
 function WaitStep({ page, ...look }: StepProps) {
   const { event, userId, refresh } = page;
   const { isReading, ownLine } = usePlaces(event.id, userId);
-  const isWaiting = ownLine === ANY_PLACE;
+  // Also for a tier, since before all was sold out: whoever joined this line by mistake would lose that turn.
+  const isWaiting = ownLine !== null;
   const guest = useGuestTap(userId, async (isAtTap) => {
     if (!isAtTap) return;
     // They may have a place already, in a house that is full for everybody else.
