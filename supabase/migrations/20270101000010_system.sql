@@ -993,7 +993,7 @@ exception when lock_not_available or deadlock_detected then -- a guest is busy t
   return true;
 end $$;
 
--- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
+-- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
