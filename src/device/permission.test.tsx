@@ -72,6 +72,15 @@ test('whoever has said no is asked again for what they tap alone, and who said y
   mockPhone.status = 'undetermined';
 });
 
+test('whoever keeps to a rough position for one evening has not said no on the next', async () => {
+  Object.assign(mockPhone, { granted: true, accuracy: 'coarse', isOn: true });
+  mockAsked.mockResolvedValueOnce({ granted: false });
+  expect(await readExactPosition()).toBeNull();
+  Object.assign(mockPhone, { granted: false, status: 'denied' });
+  expect(await LocationService.hasSaidNo()).toBe(false);
+  Object.assign(mockPhone, { status: 'undetermined', accuracy: 'fine' });
+});
+
 test('a phone that has its position switched off is not asked to switch it on by what happens by itself', async () => {
   Object.assign(mockPhone, { granted: true, isOn: false });
   jest.mocked(getCurrentPositionAsync).mockClear();

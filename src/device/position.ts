@@ -69,7 +69,9 @@ async function ask(isExact = false) {
     return { granted: granted && !(isExact && android?.accuracy === 'coarse') };
   };
   const isAllowed = await isPermitted(now, requestForegroundPermissionsAsync);
-  await (isAllowed ? storage.set(SAID_YES, '1') : storage.remove(SAID_YES));
+  // Whoever keeps to a rough position has said yes as well.
+  const hasSaidYes = isAllowed || (await getForegroundPermissionsAsync()).granted;
+  await (hasSaidYes ? storage.set(SAID_YES, '1') : storage.remove(SAID_YES));
   return isAllowed;
 }
 

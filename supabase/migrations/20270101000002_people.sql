@@ -798,7 +798,11 @@ begin
       new.inviter_id := old.inviter_id;
     end if;
   end if;
-  new.created_at := case when new.status = 'pending' then now() else old.created_at end;
+  -- Sent again within the hour it is the same one: else it would never grow old, and never count as asked again.
+  new.created_at := case
+    when new.status = 'pending' and (tg_op = 'INSERT' or old.status <> 'pending' or old.inviter_id <> new.inviter_id
+      or old.created_at < now() - interval '1 hour') then now()
+    else old.created_at end;
   if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id) then
     raise exception 'permission denied: already in the crew' using errcode = '42501';
   end if;
@@ -821,8 +825,9 @@ begin
   then
     return new;
   end if;
-  execute format('select count(*) filter (where i.%2$I::text <> $3 and i.status <> ''accepted''), count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
-    from public.%1$I i where i.inviter_id = $1 and i.invitee_id = $2', tg_table_name, tg_argv[0])
+  execute format('select count(*) filter (where i.inviter_id = $1 and i.%2$I::text <> $3 and i.status <> ''accepted''),
+      count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
+    from public.%1$I i where i.invitee_id = $2', tg_table_name, tg_argv[0])
   into asked, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
   -- One that was withdrawn, or went with its crew, has rung as well.
   if asked >= 3 or (tg_op = 'UPDATE' or not is_again) and not app.has_let_in(new.invitee_id, new.inviter_id)
@@ -834,7 +839,8 @@ begin
 end $$;
 create trigger c_strangers before insert on crew_invites for each row when (app.is_client()) execute function app.refuse_fourth('crew_id');
 create trigger c_strangers_again before update on crew_invites for each row
-  when (app.is_client() and new.status = 'pending' and (old.status <> 'pending' or old.created_at < now() - interval '1 hour'))
+  when (app.is_client() and new.status = 'pending' and (old.status <> 'pending' or old.inviter_id <> new.inviter_id
+    or old.created_at < now() - interval '1 hour'))
   execute function app.refuse_fourth('crew_id');
 
 -- Nobody comes in across a block with the owner. A refusal would tell the member who invites of that block: they see an invitation

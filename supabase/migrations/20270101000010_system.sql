@@ -879,6 +879,11 @@ begin
     from jsonb_array_elements(t.players) with ordinality one (player, place) where one.player ->> 'id' is distinct from p_user::text)
   where t.players @> jsonb_build_array(jsonb_build_object('id', p_user));
   delete from public.players p where p.user_id = p_user;
+  -- A card that they made of somebody else stays, and a club that has another owner now: so does what was said against it.
+  update app.reported_words w set author = null, pictures = '{}'
+  where w.author = p_user and (
+    w.kind = 'card' and exists (select from public.players p where p.id = w.id)
+    or w.kind = 'club' and exists (select from public.clubs c where c.id = w.id and c.owner_id <> p_user));
   delete from public.event_awards w where w.recipient_user_id = p_user;
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
@@ -993,7 +998,7 @@ exception when lock_not_available or deadlock_detected then -- a guest is busy t
   return true;
 end $$;
 
--- False while a cash-out is on its way: the account is hidden, and erased by the daily run after that.
+-- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin

@@ -339,9 +339,21 @@ create trigger a_guard_update before update on player_match_ratings for each row
   execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at');
 
 -- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays. Whose
--- they were may be hidden, so that no block would end them: they write none there again.
-create trigger a_keep_removed before update on player_match_ratings for each row when (old.note is null)
-execute function app.keep_columns('note');
+-- they were may be hidden, so that no block would end them: they write none there again, about no match either.
+create function app.keep_note_removed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.player_match_ratings r
+    where r.player_id = new.player_id and r.rater_id = new.rater_id and r.note is null)
+  then
+    new.note := null;
+  end if;
+  return new;
+end $$;
+revoke execute on function app.keep_note_removed from public;
+create trigger a_keep_removed before insert or update on player_match_ratings for each row when (app.is_client())
+execute function app.keep_note_removed();
 create policy "what was taken off a card stays off" on player_match_ratings as restrictive for delete to authenticated
   using (note is not null);
 create function remove_rating_note(p_rating_id uuid) returns void

@@ -270,6 +270,34 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
 });
 
+test('what outlives the account of its maker still waits for a moderator', async () => {
+  const [bully, friend, member] = await Promise.all(
+    ['gone_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),
+  );
+  const [card, ...clubs] = [randomUUID(), randomUUID(), randomUUID()];
+  await bully.client
+    .from('players')
+    .insert({ id: card, created_by: bully.id, full_name: 'Naledi does it for free' })
+    .throwOnError();
+  await bully.client
+    .from('clubs')
+    .insert(clubs.map((id) => ({ id, name: 'Call Naledi FC' })))
+    .throwOnError();
+  await backend.insert('club_memberships', { club_id: clubs[0], user_id: member.id });
+  await complain(friend, 'card', card);
+  for (const club of clubs) await complain(friend, 'club', club);
+  await backend.sql(
+    `update profiles set deletion_requested_at = now() - interval '8 days', deleted_at = now() where id = $1`,
+    [bully.id],
+  );
+  expect(await backend.sql('select erase_account($1) as done', [bully.id])).toEqual([{ done: true }]);
+  const waits = (await admin.client.rpc('get_moderation_queue')).data!.map(({ content_id }) => content_id);
+  expect([card, ...clubs].map((id) => waits.includes(id))).toEqual([true, true, false]);
+  await decide('card', card, 'remove');
+  await decide('club', clubs[0], 'remove');
+  expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);
+});
+
 test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {
   const [threat, target] = await Promise.all([backend.person('threatener'), backend.person('threatened')]);
   const id = await backend.insert('messages', {

@@ -974,6 +974,42 @@ test.each([
   },
 );
 
+test('asking somebody into a crew counts once after another member has, and again when it is sent hour by hour', async () => {
+  const [founder, member, guest] = await Promise.all(
+    ['hourly.founder', 'hourly.member', 'hourly.guest'].map((name) => person(name)),
+  );
+  const crew_id = await backend.insert('crews', { name: 'Friends', owner_id: founder.id });
+  for (const { id } of [founder, member])
+    await backend.insert('crew_members', {
+      crew_id,
+      user_id: id,
+      role: id === founder.id ? 'owner' : 'member',
+    });
+  const ask = async (who: Person, minutes: number) => {
+    await backend.sql(`
+      begin;
+      set local session_replication_role = replica;
+      update crew_invites set created_at = created_at - interval '${minutes} minutes';
+      commit`);
+    const { error } = await who.client
+      .from('crew_invites')
+      .upsert(
+        { crew_id, inviter_id: who.id, invitee_id: guest.id, status: 'pending' },
+        { onConflict: 'crew_id,invitee_id' },
+      );
+    const [asked] = await backend.sql(
+      `select amount::int from app.amounts where who = $1 and what like 'asks %'`,
+      [who.id],
+    );
+    return error ? 'refused' : asked.amount;
+  };
+  expect([await ask(founder, 0), await ask(member, 2000), await ask(member, 1)]).toEqual([1, 1, 1]);
+  const hourly = [];
+  for (const minutes of Array(5).fill(50)) hourly.push(await ask(member, minutes));
+  expect(hourly).toEqual([1, 2, 2, 3, 3]);
+  expect(await ask(member, 50)).toBe('refused');
+});
+
 test('a crew’s owner sees and sends away whom they have blocked, and nobody asks them in behind the owner’s back', async () => {
   const [owner, friend, pest, banned] = await Promise.all(
     ['keeper', 'good_friend', 'pest', 'banned'].map((name) => person(`crew.${name}`)),

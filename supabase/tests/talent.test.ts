@@ -363,6 +363,13 @@ test('one voice a person, never for oneself, nor for a match that was not played
   expect((await own.delete().eq('id', first.id).select('id')).data).toEqual([]);
   const again = await own.update({ note: 'And ugly' }).eq('id', first.id).select('note');
   expect(again.data).toEqual([{ note: null }]);
+  const [match_id] = (
+    await backend.sql('select id from sport_matches where home_athlete_id = $1', [athlete])
+  ).map(({ id }) => id);
+  const elsewhere = await own
+    .insert({ player_id: card, match_id, rater_id, rating: 10, note: 'Ugly there too' })
+    .select('note');
+  expect(elsewhere.data).toEqual([{ note: null }]);
   expect((await cardOf(card)).career_rating).toBe('8.83');
   await backend.sql('delete from players where id = $1', [card]);
 });
