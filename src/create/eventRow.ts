@@ -14,7 +14,7 @@ import { recurrenceColumns } from './recurrence';
 
 /**
  * The feed filter under which the event stands: that of its first category, else its format. A match of a league that
- * has neither is sport: only there are teams, goals and a table, and no host can choose a category later.
+ * has neither is sport: only there are teams, results and a table, and no host can choose a category later.
  */
 export function mainCategory({ selectedCategories, eventType, competitionId }: PostForm) {
   const key = selectedCategories[0] ?? (eventType.toLowerCase() || (competitionId ? 'sport' : ''));
