@@ -50,6 +50,7 @@ test('a tour of five cities loses its connection at the third; one more tap comp
   await control(sheet, 'Create competition').click();
   await sheet.getByText(/The league “Sunday League” is not there yet/).waitFor({ state: 'detached' });
   await sheet.getByRole('radio', { name: 'Sunday League', checked: true }).waitFor();
+  await sheet.getByText(/^Which sport is it/).waitFor();
   await control(sheet, 'Next').click();
 
   const summary = ['🗺️ Groove: 5 stops · 5 cities', ...cities.map((city) => `📍 Hall of ${city}`)];

@@ -4,6 +4,7 @@ import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
 import { Group } from '../ui/form/Group';
+import { Text } from '../ui/Text';
 import { CompetitionPicker } from './CompetitionPicker';
 import { categoryLabel } from './categoryChoice';
 import { EVENT_FORMATS } from './form';
@@ -52,6 +53,11 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
               );
             })}
           </ScrollView>
+        )}
+        {!!form.competitionId && !selectedCategories.length && (
+          <Text variant="caption">
+            Which sport is it? Football, for example, gets a table with goals and draws.
+          </Text>
         )}
         <Button
           kind="secondary"

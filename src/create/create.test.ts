@@ -396,6 +396,15 @@ test('a draft brings everything back, and only what it holds in the right kind',
   expect(restoreDraft(JSON.parse(JSON.stringify(draftOf(EMPTY_FORM))))).toBeNull();
 });
 
+test.each<[Partial<PostForm>, string]>([
+  [{ competitionId: 'c1' }, 'sport'],
+  [{ competitionId: 'c1', eventType: 'Competition' }, 'competition'],
+  [{ competitionId: 'c1', selectedCategories: ['jazz'] }, 'music'],
+  [{}, ''],
+])('a match of a league has teams and a table though nobody chose a category: %j', (changes, category) =>
+  expect(mainCategory(form(changes))).toBe(category),
+);
+
 test('categories: found by name within the group, chosen up to the limit, made up', () => {
   const labels = (search: string, group: string) =>
     filteredCategories(search, group).map(({ label }) => label);

@@ -12,9 +12,12 @@ import type { PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceColumns } from './recurrence';
 
-/** The feed filter under which the event stands: that of its first category, else its format. */
-export function mainCategory({ selectedCategories, eventType }: PostForm) {
-  const key = selectedCategories[0] ?? eventType.toLowerCase();
+/**
+ * The feed filter under which the event stands: that of its first category, else its format. A match of a league that
+ * has neither is sport: only there are teams, results and a table, and no host can choose a category later.
+ */
+export function mainCategory({ selectedCategories, eventType, competitionId }: PostForm) {
+  const key = selectedCategories[0] ?? (eventType.toLowerCase() || (competitionId ? 'sport' : ''));
   const group = ALL_CATEGORIES_MAP[key]?.group;
   return (group && GROUP_FILTER_KEYS[group]) || key;
 }
