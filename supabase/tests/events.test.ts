@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { until } from '../../src/core/backend/testing';
 import type { RsvpTier } from '../../src/data/records';
 import { eventPrice } from '../../src/eventkit/tiers';
 
@@ -3176,8 +3177,14 @@ describe('repeating events', () => {
     const [chosen, reach] = [{ notify_lineup: false }, { route_score: 0.95, route_reason: 'for you' }];
     await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...chosen });
     await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...reach });
-    await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
-    const [old] = await nightOf(past);
+    // The backend's own round may be on its way, and keeps others from beginning.
+    const [old] = await until(
+      async () => {
+        await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
+        return nightOf(past);
+      },
+      ([night]) => night.next_event_id,
+    );
     const [next] = await nightOf(old.next_event_id);
     // What was sold out is there again.
     expect(

@@ -173,7 +173,7 @@ test('whoever is signed in hears it when a link sent on by somebody takes them i
   await signIn('lebo@example.com', 'secret1');
   const told: string[] = [];
   setTeller((message) => told.push(message));
-  const [, token_hash] = /token_hash=(\w+)/.exec(JSON.stringify(mail))!;
+  const [, token_hash] = /token_hash=([\w-]+)/.exec(JSON.stringify(mail))!;
   await openMailLink({ token_hash, type: 'magiclink' });
   setTeller(null);
   expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
