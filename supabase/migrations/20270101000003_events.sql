@@ -199,7 +199,7 @@ create function app.event_words(
 ) returns text
 language sql immutable
 return app.plain_letters(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\M' then ' Gqeberha ' else ' ' end
-  || case when p_title ~* '\mnye|new year\S{0,2} eve' then 'NYE New Years Eve ' else '' end
+  || case when p_title ~* '\mnye(?![a-z])|new year\S{0,2} eve' then 'NYE New Years Eve ' else '' end
   || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_words(p_city), '') || ' '
   || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 

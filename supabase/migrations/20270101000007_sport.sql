@@ -563,7 +563,6 @@ create index on player_match_ratings (match_id) where match_id is not null;
 create index on player_match_ratings (event_id) where event_id is not null;
 create index on player_match_ratings (rater_id);
 
-
 -- The competition an event belongs to
 
 -- Asked at the end: while an organiser's account goes, likes and answers taken off an event touch its row
