@@ -33,8 +33,9 @@ insert into app.written (name, kind, news, words, authors, event) values
     '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
 insert into app.written (name, authors, is_named) values
   ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
-  ('event_ratings', '{user_id}', true), -- as well
   ('event_carpool_requests', '{rider_id}', true); -- so are these
+insert into app.written (name, kind, words, is_named) values
+  ('event_ratings', 'review', 'w.review', true); -- as well: the event's host alone reads them (host_activity)
 insert into app.written (name) values ('reels'); -- complaints about them have a table of their own
 -- Everywhere else
 insert into app.written (name, kind, words, picture, authors, event) values

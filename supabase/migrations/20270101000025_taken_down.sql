@@ -46,6 +46,8 @@ begin
     when 'lift' then exists (
       select from public.event_carpools c cross join lateral public.event_lifts(c.event_id) listed
       where c.id = p_id and listed.id = p_id)
+    when 'review' then exists (
+      select from public.event_ratings r where r.id = p_id and not r.withheld and app.is_event_author(r.event_id))
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
     when 'gig' then exists (select from public.gig_posts g where g.id = p_id and g.active)
@@ -184,7 +186,7 @@ declare
   ids uuid[];
   total integer := 0;
 begin
-  select * into place from app.written w where w.kind = p_kind and w.event = 'w.event_id';
+  select * into place from app.written w where w.kind = p_kind and w.event = 'w.event_id' and not w.is_named;
   if not found then
     raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
   end if;
@@ -196,7 +198,7 @@ begin
   execute format('select %s from public.%I w where w.id = $1', card, place.name) into shown using p_id, author;
   for place in
     select * from app.written w
-    where w.kind is not null and w.event = 'w.event_id'
+    where w.kind is not null and w.event = 'w.event_id' and not w.is_named
       and (w.kind = p_kind or shown = author::text and w.kind <> all (unnamed) and p_kind <> all (unnamed))
   loop
     execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s%s', place.name,

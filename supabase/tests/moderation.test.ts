@@ -270,6 +270,23 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
 });
 
+test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
+  const [host, threat, other] = await Promise.all(
+    ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
+  );
+  const at = { event_id: await event(host, { event_date: '2026-01-01' }), user_id: threat.id };
+  const id = await backend.insert('event_ratings', { ...at, rating: 1, review: 'I know where you sleep' });
+  const report = { target_type: 'review', target_id: id, reason: 'Safety concern' };
+  expect((await other.client.from('reports').insert(report)).error?.message).toMatch(/no longer here/);
+  await complain(host, 'review', id);
+  const reported = await admin.client.rpc('reported_content', { p_type: 'review', p_id: id });
+  expect(reported.data).toMatchObject([{ words: 'I know where you sleep', author_id: threat.id }]);
+  // Stars aren't the host's to take away.
+  expect((await host.client.rpc('take_down_all', { p_kind: 'review', p_id: id })).error).not.toBeNull();
+  await decide('review', id, 'remove');
+  expect(await backend.sql('select from event_ratings where id = $1', [id])).toEqual([]);
+});
+
 test('what outlives the account of its maker still waits for a moderator', async () => {
   const [bully, friend, member] = await Promise.all(
     ['gone_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),

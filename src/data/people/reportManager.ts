@@ -26,6 +26,7 @@ export const REPORT_TARGETS = {
   message: 'Message',
   line: 'Message',
   comment: 'Comment',
+  review: 'Review',
   mission: 'Mission',
   question: 'Question',
   gig: 'Gig',

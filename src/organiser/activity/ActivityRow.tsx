@@ -1,5 +1,6 @@
 import { timeAgo } from '../../core/time/ago';
 import { type HostDeed, isNewDeed } from '../../data/events/hostActivity';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
@@ -19,6 +20,8 @@ export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRow
   const { person, created_at } = deed;
   const name = person?.username ?? 'Someone';
   const leads = person?.identity_mode === 'public';
+  // Other words can be reported where they stand.
+  const canReport = isWhole && deed.kind === 'rating' && !!deed.words;
   return (
     <PersonRow
       avatar={{ name, url: person?.avatar_url, size: 46, sign }}
@@ -29,8 +32,9 @@ export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRow
       unread={isNewDeed(deed, now.getTime())}
       lit
       inset={SPACING.lg}
+      end={canReport && <ReportButton kind="review" id={deed.id} what={`review by ${name}`} />}
       onPress={leads ? () => openProfile(person.id, person) : undefined}
-      style={!leads && { paddingHorizontal: SPACING.lg }}
+      style={leads ? { paddingRight: canReport ? SPACING.sm : 0 } : { paddingHorizontal: SPACING.lg }}
     />
   );
 }
