@@ -1318,11 +1318,32 @@ begin
   return greatest((free + taken) / 2 - taken, 0);
 end $$;
 
--- Could whoever waits take a place? Not if they have left the app or are blocked, nor if they are too young since the limit was raised.
+-- Who has been let in uses their place until the event ends, of a festival on that day.
+create function app.uses_place(p_event public.events, p_guest uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.status <> 'cancelled' and now() between app.door_opens(p_event) and app.event_end(p_event) and exists (
+    select from public.event_checkins c
+    where c.event_id = p_event.id and c.user_id = p_guest and c.checked_in_at >= app.day_began(p_event));
+end $$;
+
+-- And stays in the tier that the door has read, and taken the money for.
+create function app.keeps_tier(p_event public.events, p_guest uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.event_rsvps a
+    where a.event_id = p_event.id and a.user_id = p_guest and a.status = 'going' and a.tier_id is not null)
+    and app.uses_place(p_event, p_guest);
+end $$;
+
+-- Could whoever waits take a place? Not if they have left the app or are blocked, are too young since the limit was raised, or are
+-- inside with another one.
 create function app.may_take_place(p_person public.profiles, p_event public.events) returns boolean
 language sql stable
 return p_person.deleted_at is null and not app.is_blocked(p_person.id, p_event.author_id)
-  and (app.years(p_person.birth_date, null, null) < app.asked_age(p_event)) is not true;
+  and (app.years(p_person.birth_date, null, null) < app.asked_age(p_event)) is not true
+  and not app.keeps_tier(p_event, p_person.id);
 
 -- Does somebody wait for a place that others could take?
 create function app.waits_as_stranger(p_wait public.event_waitlist) returns boolean
@@ -1413,22 +1434,21 @@ begin
 end $$;
 create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
 
--- Who is inside has used their place: given back, it would let in one friend after the other at a full event.
+-- Given back, the place of somebody who is inside would let in one friend after the other at a full event, and one in a cheaper tier
+-- as many at its price.
 create function app.keep_used_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
-    select from public.events e join public.event_checkins c on c.event_id = e.id and c.user_id = old.user_id
-    where e.id = old.event_id and e.status <> 'cancelled' and now() between app.door_opens(e) and app.event_end(e)
-      and c.checked_in_at >= app.day_began(e)
-      and (old.tier_id is not null or app.places_left(e) is not null))
+    select from public.events e
+    where e.id = old.event_id and (old.tier_id is not null or app.places_left(e) is not null) and app.uses_place(e, old.user_id))
   then
     raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
   end if;
   return coalesce(new, old);
 end $$;
 create trigger b_used before update on event_rsvps for each row
-when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id is not null and new.tier_id is null))
+when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id <> coalesce(new.tier_id, '')))
 execute function app.keep_used_place();
 create trigger b_used_gone before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
 execute function app.keep_used_place();
@@ -1521,6 +1541,8 @@ begin
   perform app.require_standing(new.event_id, new.user_id);
   if exists (select from public.events e where e.id = new.event_id and e.author_id = new.user_id) then
     raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
+  elsif exists (select from public.events e where e.id = new.event_id and app.keeps_tier(e, new.user_id)) then
+    raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
   end if;
   return new;
 end $$;
@@ -1744,7 +1766,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
     select a.user_id, a.event_id into new.user_id, new.event_id
-    from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going';
+    from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going' and a.user_id = coalesce(auth.uid(), a.user_id);
     if not found then
       raise exception 'permission denied: a ticket needs a going answer' using errcode = '42501';
     end if;

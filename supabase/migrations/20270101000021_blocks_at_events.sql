@@ -34,7 +34,7 @@ begin
       ('event_moments', 'user_id, event_id, events, author_id'),
       ('event_moment_reactions', 'user_id, moment_id, event_moments, event_id, events, author_id'),
       ('event_carpools', 'driver_id, event_id, events, author_id'),
-      ('event_carpool_requests', 'rider_id, event_id, events, author_id'),
+      ('event_carpool_requests', 'rider_id, carpool_id, event_carpools, event_id, events, author_id'),
       ('event_guest_likes', 'user_id, guest_id, event_guests, event_id, events, author_id'),
       ('sport_media_likes', 'user_id, media_id, sport_media, event_id, events, author_id'),
       ('match_predictions', 'user_id, event_id, events, author_id'),

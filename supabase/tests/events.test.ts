@@ -1733,7 +1733,11 @@ describe('the door', () => {
   });
 
   test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
-    const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }];
+    const tiers = [
+      { id: 'vip', name: 'VIP', capacity: 1 },
+      { id: 'floor', name: 'Floor', price: 50 },
+      { id: 'table', name: 'Table', price: 900, capacity: 1 },
+    ];
     const party = await post({
       event_date: daysAhead(0),
       event_time: '00:00',
@@ -1753,6 +1757,8 @@ describe('the door', () => {
     for (const way of [
       upsert({ status: 'maybe' }),
       upsert({ status: 'going', tier_id: null }),
+      upsert({ status: 'going', tier_id: 'floor' }),
+      first.client.from('event_waitlist').insert({ ...row, tier_id: 'table' }),
       own().update({ status: 'cancelled' }).match(row),
       own().delete().match(row),
       first.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: first.id }),
@@ -3032,6 +3038,15 @@ describe('a block at events', () => {
       () => foe,
       insert('event_carpool_requests', () => ({
         ...here(),
+        rider_id: foe.id,
+        carpool_id: made.event_carpools,
+      })),
+    ],
+    [
+      'ask for a lift as if to another event',
+      () => foe,
+      insert('event_carpool_requests', () => ({
+        event_id: event,
         rider_id: foe.id,
         carpool_id: made.event_carpools,
       })),
