@@ -714,6 +714,11 @@ begin
   if not app.is_client() then
     return new;
   end if;
+  -- While one request votes in all polls of the country, nobody else votes in any.
+  if nullif(current_setting('app.voted_poll', true), '') <> old.id::text then
+    raise exception 'invalid input: one poll at a time' using errcode = '22023';
+  end if;
+  perform set_config('app.voted_poll', old.id::text, true);
   kept.votes := app.with_own_choice(old, new.votes);
   return kept;
 end $$;

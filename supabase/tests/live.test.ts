@@ -356,6 +356,12 @@ describe('polls', () => {
     ]);
   });
 
+  test('nobody votes in all of them at once, which would keep everybody else from voting', async () => {
+    const polls = [await slotPoll(), await slotPoll()];
+    const { error } = await db('rider').from('event_polls').update({ votes: {} }).in('id', polls);
+    expect(error?.message).toMatch(/one poll at a time/);
+  });
+
   test('votes cast at the same moment all count', async () => {
     const poll = await slotPoll();
     await Promise.all(
