@@ -1322,7 +1322,7 @@ end $$;
 create function app.uses_place(p_event public.events, p_guest uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return p_event.status <> 'cancelled' and now() between app.door_opens(p_event) and app.event_end(p_event) and exists (
+  return p_event.status <> 'cancelled' and (now() between app.door_opens(p_event) and app.event_end(p_event)) is true and exists (
     select from public.event_checkins c
     where c.event_id = p_event.id and c.user_id = p_guest and c.checked_in_at >= app.day_began(p_event));
 end $$;
@@ -1854,10 +1854,13 @@ end $$;
 create function app.settle_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if new.identity_mode is null or new.identity_mode not in ('public', 'ghost', 'celebrity') then
-    select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
-  end if;
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
+  -- The stricter mode counts: a phone without a connection doesn't know that its owner went into hiding on another one.
+  if new.identity_mode is null or new.identity_mode not in ('public', 'ghost', 'celebrity')
+    or new.identity_mode <> 'ghost' and new.user_id = auth.uid() and (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) then
+    select case when new.identity_mode = 'celebrity' and p.identity_mode <> 'ghost' then 'celebrity' else p.identity_mode end
+    into new.identity_mode from public.profiles p where p.id = new.user_id;
+  end if;
   -- It waited on a phone while its owner disappeared: it no longer says where they are.
   if (tg_op = 'INSERT' or new.checked_in_at > old.checked_in_at) and exists (
     select from public.profiles p

@@ -1270,6 +1270,9 @@ describe('whereabouts', () => {
     await mode('ghost');
     await going(shy, party);
     expect((await done(letIn(cohost, shy.username, party))).admission_id).toBeTruthy();
+    // From a phone that has not heard of the new mode.
+    const late = { event_id: party, user_id: shy.id, identity_mode: 'public' };
+    await done(shy.client.from('live_checkins').insert(late));
     const given = { p_event_id: party, p_user_id: shy.id };
     await done(shy.client.rpc('increment_vibe_count', given));
     await done(shy.client.rpc('upsert_event_reaction', { ...given, p_key: 'fire' }));
@@ -1292,7 +1295,7 @@ describe('whereabouts', () => {
     ];
     expect(named).toEqual([0, 0, false, false, false]);
     expect(await done(shy.client.rpc('event_reactors', { p_event_id: party }))).toHaveLength(1);
-    for (const table of ['event_rsvps', 'event_checkins'])
+    for (const table of ['event_rsvps', 'event_checkins', 'live_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
         table,
         [],
