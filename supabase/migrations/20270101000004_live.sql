@@ -754,6 +754,15 @@ end $$;
 create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
 create trigger tell after insert or delete on event_moments for each row execute function app.tell_change('moments');
 
+-- Until everybody is home.
+create function app.needs_lifts(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e where e.id = p_event_id and (app.event_end(e) > now() - interval '6 hours') is not false);
+end $$;
+revoke all on function app.needs_lifts from public;
+
 create function app.guard_carpool_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -764,6 +773,8 @@ begin
   new.status := 'pending';
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
+  elsif not app.needs_lifts(new.event_id) then
+    raise exception 'permission denied: this event is over' using errcode = '42501';
   end if;
   if not app.may_share_lift(offer.driver_id, new.rider_id, offer.identity_mode) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
@@ -947,7 +958,7 @@ begin
 end $$;
 
 -- The first answer stands. A full car is the driver's own decision. Whoever disappeared after they asked isn't accepted: a driver whose
--- list still stands open would read their name.
+-- list still stands open would read their name; nor anybody weeks after the night, who would be named for nothing.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -955,7 +966,7 @@ begin
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id
-    and (p_status = 'declined' or not r.withheld);
+    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id));
   -- The same answer once more: the first one's way back broke off.
   if not found and not exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id

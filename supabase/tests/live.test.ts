@@ -679,7 +679,18 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   expect(waiting.profiles.id).not.toBe(echo.profiles.id);
   expect((await db('driver').from('event_carpool_requests').select('rider_id')).data).toEqual([]);
 
-  await db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
+  const accept = () =>
+    db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
+  // Nor days later, when nobody needs a lift any more.
+  const happened = (when: string) =>
+    backend.sql(`update events set event_date = ${when} where id = $1`, [night]);
+  await happened('app.today() - 2');
+  expect((await accept()).error?.message).toMatch(/not open to you/);
+  expect(
+    (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
+  ).toMatch(/over/);
+  await happened('null');
+  await accept();
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
 });
