@@ -1164,7 +1164,9 @@ begin
     'events', (select count(*) from public.events e
                where e.author_id = p_user_id and e.deleted_at is null and e.status = 'published' and (own or not e.auto_hidden)),
     'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
-    'vibes', case when is_open then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
+    'vibes', case when is_open
+      then (select count(*) from public.event_vibes v
+            where v.user_id = p_user_id and (own or coalesce(v.identity_mode, 'public') <> 'ghost')) else 0 end,
     'touchdowns', case when own
       then (select count(*) from public.event_stamps s where s.user_id = p_user_id and s.touched_down_at is not null)
       when is_open
