@@ -1335,10 +1335,9 @@ begin
       and not exists (select from followed where followed.id = p.id)
   ), shared as (
     select theirs.following_id as id, count(*)::integer as mutuals
-    from (select f.following_id from public.follows f
-          join app.listed_people p on p.id = f.following_id and p.identity_mode <> 'ghost'
-          where f.follower_id = p_user
+    from (select f.following_id from public.follows f where f.follower_id = p_user
           order by f.created_at desc limit 300) mine
+    join app.listed_people p on p.id = mine.following_id and p.identity_mode <> 'ghost'
     cross join lateral (
       select f.following_id from public.follows f where f.follower_id = mine.following_id
       order by f.created_at desc limit 200) theirs
