@@ -391,10 +391,11 @@ create policy remove on crew_members for delete to authenticated using (
   case when user_id = (select auth.uid()) then role <> 'owner'
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
 
--- Any member invites, again if need be; the invited person may decline, and accepts through accept_crew_invite.
+-- Any member invites, again if need be; the invited person may decline, and accepts through accept_crew_invite. Whom the list of members
+-- doesn't name to somebody isn't known to them as invited either, nor as somebody who accepted.
 grant select, insert, update on crew_invites to authenticated;
 create policy read on crew_invites for select to authenticated using (
-  (select auth.uid()) in (invitee_id, inviter_id) or app.is_crew_member(crew_id));
+  (select auth.uid()) in (invitee_id, inviter_id) or app.is_crew_member(crew_id) and app.shows_name(invitee_id));
 create policy add on crew_invites for insert to authenticated with check (
   inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id));
 create policy change on crew_invites for update to authenticated
@@ -1163,7 +1164,9 @@ begin
     'events', (select count(*) from public.events e
                where e.author_id = p_user_id and e.deleted_at is null and e.status = 'published' and (own or not e.auto_hidden)),
     'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
-    'vibes', case when is_open then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
+    'vibes', case when is_open
+      then (select count(*) from public.event_vibes v
+            where v.user_id = p_user_id and (own or coalesce(v.identity_mode, 'public') <> 'ghost')) else 0 end,
     'touchdowns', case when own
       then (select count(*) from public.event_stamps s where s.user_id = p_user_id and s.touched_down_at is not null)
       when is_open
@@ -1313,7 +1316,8 @@ begin
   limit 100;
 end $$;
 
--- Whom the people I follow follow, most shared first, filled up with the highest Voru Scores.
+-- Whom the people I follow follow, most shared first, filled up with the highest Voru Scores. Whoever hides shows no list of theirs (see
+-- follow_list), so nor is it counted here: to somebody who follows nobody else it would be that list.
 create function suggested_follows(p_user uuid, p_limit integer default 14)
 returns table (suggested_id uuid, mutual_count integer, username text, avatar_url text, is_verified boolean)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1333,6 +1337,7 @@ begin
     select theirs.following_id as id, count(*)::integer as mutuals
     from (select f.following_id from public.follows f where f.follower_id = p_user
           order by f.created_at desc limit 300) mine
+    join app.listed_people p on p.id = mine.following_id and p.identity_mode <> 'ghost'
     cross join lateral (
       select f.following_id from public.follows f where f.follower_id = mine.following_id
       order by f.created_at desc limit 200) theirs
@@ -1426,11 +1431,12 @@ begin
   limit least(greatest(p_limit, 0), 500);
 end $$;
 
+-- Without those who can't be found: a page tells their exact score, and here it would say that they are online.
 create function score_sample() returns numeric[]
 language sql stable security definer set search_path = '' as $$
   select array(
     select p.vibe_score::numeric from public.profiles p
-    where p.is_online and p.vibe_score > 0
+    where p.is_online and p.is_discoverable and p.vibe_score > 0
     order by random() limit 80)
 $$;
 

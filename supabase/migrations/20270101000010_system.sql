@@ -377,7 +377,7 @@ end $$;
 
 -- What is hidden comes first, the soonest event on top; then people; then the rest by complaints. What somebody complains
 -- about beyond their latest twenty, of which people are the first, stands last: one person who complains about everybody would cover
--- all others' calls for help.
+-- all others' calls for help. So does what newcomers alone complain about beyond a hundred: sixteen accounts made for it did the same.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -390,15 +390,18 @@ begin
   perform app.require_admin();
   return query
   with complaints as materialized (
-    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest, bool_and(c.is_beyond) as is_beyond,
+    select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
+      bool_and(c.is_beyond) or bool_and(c.by_newcomers) and row_number() over (
+        partition by bool_and(c.by_newcomers) order by c.kind = 'user' desc, sum(c.total) desc, max(c.latest) desc) > 100 as is_beyond,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
       left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
       select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
-        bool_and(o.place > 20) as is_beyond,
+        bool_and(o.place > 20) as is_beyond, bool_and(o.by_newcomer) as by_newcomers,
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from (
-        select a.*, row_number() over (partition by a.reporter_id order by a.kind = 'user' desc, a.created_at desc) as place
+        select a.*, app.is_newcomer(a.reporter_id) as by_newcomer,
+          row_number() over (partition by a.reporter_id order by a.kind = 'user' desc, a.created_at desc) as place
         from app.open_complaints a) o
       group by 1, 2, 3) c
     group by c.kind, c.id)

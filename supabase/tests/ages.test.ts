@@ -349,16 +349,22 @@ test('whoever hosts an event that they answer opens their page, and isn’t told
   const event_id = await backend.insert('events', { author_id: stranger.id, title: 'Gaming night' });
   for (const { id: user_id } of [kid, coach])
     await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
-  await backend.sql('update profiles set is_online = true where id = any ($1)', [[kid.id, coach.id]]);
+  await backend.sql(
+    `update profiles set is_online = true, vibe_score = case id when $1 then 15.25 else 40.75 end where id in ($1, $2)`,
+    [kid.id, coach.id],
+  );
   const told = async ({ id: p_user_id, username }: Person) => [
+    (await stranger.client.rpc('score_sample')).data.includes(
+      (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].vibe_score,
+    ),
     (await stranger.client.rpc('shown_profile', { p_user_id })).data[0].is_online,
     (await stranger.client.rpc('search_people', { p_query: username })).data[0].is_online,
     (await stranger.client.from('profile_signals').select('is_online').eq('user_id', p_user_id)).data!.length,
     (await stranger.client.from('profiles').select('is_online').eq('id', p_user_id)).data!.length,
   ];
   expect([await told(kid), await told(coach)]).toEqual([
-    [false, false, 0, 0],
-    [true, true, 1, 1],
+    [false, false, false, 0, 0],
+    [true, true, true, 1, 1],
   ]);
 });
 

@@ -367,6 +367,27 @@ test('complaints hide ten events a day by themselves, also those of accounts tha
   expect(hidden).toHaveLength(10);
 });
 
+test('what they complain about covers nobody’s call for help', async () => {
+  const admin = await backend.person('moderator');
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const call = {
+    reporter_id: regular.id,
+    target_id: mob[0].id,
+    target_type: 'user',
+    reason: 'Safety concern',
+  };
+  await regular.client.from('reports').insert(call).throwOnError();
+  await backend.sql(`
+    with flock as (
+      insert into auth.users (id, email) select gen_random_uuid(), 'flock' || n || '@example.com' from generate_series(0, 319) n
+      returning id, substring(email, '\\d+')::integer as place)
+    insert into reports (reporter_id, target_id, target_type, reason)
+    select one.id, other.id, 'user', 'Spam' from flock one join flock other on other.place / 20 = one.place`);
+  const waiting = await done(admin.client.rpc('get_moderation_queue'));
+  expect(waiting.map(({ content_id }: any) => content_id)).toContain(mob[0].id);
+  await backend.sql(`delete from reports; delete from auth.users where email like 'flock%'`);
+});
+
 test('all who are not let in ring somebody ten times an hour together, then stand in silence, then not at all', async () => {
   const [star, friend] = await Promise.all(['rung_star', 'stars_friend'].map((name) => backend.person(name)));
   await backend.insert('follows', { follower_id: star.id, following_id: friend.id });

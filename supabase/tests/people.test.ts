@@ -591,6 +591,21 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   expect(told).toEqual([{ user_id: fan.id }]);
 });
 
+test('whom somebody follows in hiding is told by no suggestion to whoever follows them alone', async () => {
+  const [hider, love, watcher] = await Promise.all(['hider', 'love', 'watcher'].map((name) => person(name)));
+  await follow(watcher, hider);
+  await follow(hider, love);
+  const shared = async () =>
+    (await watcher.client.rpc('suggested_follows', { p_user: watcher.id, p_limit: 100 })).data
+      ?.filter(({ mutual_count }) => mutual_count)
+      .map(({ username }) => username);
+  expect(await shared()).toEqual(['love']);
+  for (const identity_mode of ['ghost', 'celebrity']) {
+    await change(hider, { identity_mode });
+    expect([identity_mode, await shared()]).toEqual([identity_mode, []]);
+  }
+});
+
 test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
   const [maker, other] = await Promise.all(['maker', 'other'].map((name) => person(name)));
   const ties = async (client: Person['client'], { id }: Person) =>
@@ -1090,8 +1105,14 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect([await candidates(owner), await candidates(outsider)]).toEqual([[ada.id, outsider.id], []]);
   expect([await candidates(owner, 'EV'), await candidates(outsider, 'ada')]).toEqual([[outsider.id], []]);
 
+  const invitation = { crew_id: crewId, inviter_id: owner.id, invitee_id: hidden.id, status: 'accepted' };
+  await backend.insert('crew_invites', invitation);
+  const asked = async ({ client }: Person) => (await client.from('crew_invites').select('id')).data?.length;
+  expect([await asked(friend), await asked(hidden), await asked(owner)]).toEqual([1, 1, 1]);
+
   await change(hidden, { identity_mode: 'ghost' });
   await change(outsider, { identity_mode: 'ghost' });
+  expect([await asked(friend), await asked(hidden), await asked(owner)]).toEqual([0, 1, 1]);
   expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
   expect(await members(hidden)).toEqual(everybody);
   expect(await candidates(owner)).toEqual([ada.id]);

@@ -135,10 +135,14 @@ describe('evenings', () => {
       expect(await tablesOf(who.client, goer)).toEqual(told);
     expect(await tablesOf(backend.guest(), goer)).toEqual([]);
 
+    const counts = () => done(friend.client.rpc('profile_counts', { p_user_id: goer.id }));
+    const before = await counts();
     await change(goer, { identity_mode: 'ghost' });
     const quiet = await addEvent();
     await goOut(goer, quiet);
+    await backend.insert('event_vibes', { event_id: quiet, user_id: goer.id });
     await change(goer, { identity_mode: 'public' });
+    expect(await counts()).toEqual(before);
     const seen = await done(friend.client.from('event_rsvps').select('event_id').eq('user_id', goer.id));
     expect(seen.map((row: any) => row.event_id)).not.toContain(quiet);
   });

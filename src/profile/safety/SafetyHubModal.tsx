@@ -18,7 +18,8 @@ const ALWAYS_ON_PROTECTIONS = [
     icon: 'message-circle',
     title: 'No cold messages',
     body: 'Strangers can send three lines until you let them in.',
-    until18: 'Until you turn 18, only people you follow can write to you.',
+    until18:
+      'Until you turn 18, only people you follow can write to you. Those who follow you back also see where you are.',
   },
   {
     icon: 'user-x',

@@ -4,23 +4,34 @@ import { ToggleRow } from '../../ui/ToggleRow';
 import type { SwitchColumn } from './ownSwitches';
 import { useSwitches } from './useSwitches';
 
-const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
-  { column: 'is_discoverable', title: 'Discoverable', caption: 'Let others find you nearby' },
+const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?: string }[] = [
+  {
+    column: 'is_discoverable',
+    title: 'Discoverable',
+    caption: 'Let others find you nearby',
+    until18: UNTIL_18,
+  },
   { column: 'show_online', title: 'Show online status', caption: "Let others see when you're active" },
-  { column: 'share_events', title: 'Share events', caption: 'Show your event activity on your profile' },
+  {
+    column: 'share_events',
+    title: 'Share events',
+    caption: 'Show your event activity on your profile',
+    // They may follow a stranger, who needs no more than to follow them back.
+    until18: 'People you follow who follow you back see where you go, and when you are there',
+  },
 ];
 
 /** `lines` parts them, where nothing else stands around them. */
 export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const { line } = useRoles();
   const switches = useSwitches();
-  return SWITCHES.map(({ column, title, caption }, at) => {
+  return SWITCHES.map(({ column, title, caption, until18 }, at) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
     return (
       <ToggleRow
         key={column}
         title={title}
-        caption={isClosed ? UNTIL_18 : caption}
+        caption={(switches.isMinor && until18) || caption}
         value={!isClosed && switches.isOn(column)}
         disabled={isClosed || switches.disabled}
         onChange={(on) => switches.set(column, on)}
