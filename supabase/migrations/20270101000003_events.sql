@@ -1413,22 +1413,25 @@ begin
 end $$;
 create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
 
--- Who is inside has used their place: given back, it would let in one friend after the other at a full event.
+-- Who is inside has used their place: given back, it would let in one friend after the other at a full event. So would one of the few
+-- that cost nothing, left for a tier without a limit; into another one that has one they may move.
 create function app.keep_used_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
     select from public.events e join public.event_checkins c on c.event_id = e.id and c.user_id = old.user_id
-    where e.id = old.event_id and e.status <> 'cancelled' and now() between app.door_opens(e) and app.event_end(e)
+    where e.id = old.event_id and e.status = 'published' and now() between app.door_opens(e) and app.event_end(e)
       and c.checked_in_at >= app.day_began(e)
-      and (old.tier_id is not null or app.places_left(e) is not null))
+      and case when new.status = 'going'
+        then app.places_left(e, old.tier_id) is not null and (new.tier_id is null or app.places_left(e, new.tier_id) is null)
+        else coalesce(app.places_left(e), app.places_left(e, old.tier_id)) is not null end)
   then
     raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
   end if;
   return coalesce(new, old);
 end $$;
 create trigger b_used before update on event_rsvps for each row
-when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id is not null and new.tier_id is null))
+when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id is not null and new.tier_id is distinct from old.tier_id))
 execute function app.keep_used_place();
 create trigger b_used_gone before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
 execute function app.keep_used_place();

@@ -1733,7 +1733,11 @@ describe('the door', () => {
   });
 
   test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
-    const tiers = [{ id: 'vip', name: 'VIP', capacity: 1 }];
+    const tiers = [
+      { id: 'vip', name: 'VIP', capacity: 1 },
+      { id: 'table', name: 'Table', capacity: 1 },
+      { id: 'floor', name: 'Floor' },
+    ];
     const party = await post({
       event_date: daysAhead(0),
       event_time: '00:00',
@@ -1753,6 +1757,7 @@ describe('the door', () => {
     for (const way of [
       upsert({ status: 'maybe' }),
       upsert({ status: 'going', tier_id: null }),
+      upsert({ status: 'going', tier_id: 'floor' }),
       own().update({ status: 'cancelled' }).match(row),
       own().delete().match(row),
       first.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: first.id }),
@@ -1762,6 +1767,7 @@ describe('the door', () => {
     expect(
       (await friend.client.from('event_rsvps').insert({ event_id: party, status: 'going' })).error?.message,
     ).toMatch(/full/);
+    await done(upsert({ status: 'going', tier_id: 'table' }));
 
     // Nor at the very moment in which the door looks at their ticket.
     const busy = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
