@@ -686,7 +686,7 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
-  delete from app.amounts a where a.since < now() - case when a.what ~ '^(asks|awards to) ' then interval '30 days' else interval '1 day' end;
+  delete from app.amounts a where a.since < now() - a.span;
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
