@@ -14,6 +14,14 @@ async function post(title: string, more: Record<string, unknown> = {}) {
   return { host, id: await app.backend.insert('events', row) };
 }
 
+async function signIn(guest: Page, email: string) {
+  await guest.getByRole('tab', { name: 'Sign in' }).click();
+  await guest.getByRole('button', { name: 'Forgot password?' }).waitFor();
+  await guest.getByLabel('Email', { exact: true }).fill(email);
+  await guest.getByLabel('Password', { exact: true }).fill('secret1');
+  await guest.getByRole('button', { name: 'Sign in', exact: true }).click();
+}
+
 afterEach(() => app.backend.sql('delete from events'));
 
 test('two people book the last table; the other one waits, hears of a free place and has it', async () => {
@@ -106,11 +114,7 @@ test('a full house: the button that would answer leads into the line, also for a
   const { id: guestId, email } = await app.member('late');
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
-  await guest.getByRole('tab', { name: 'Sign in' }).click();
-  await guest.getByRole('button', { name: 'Forgot password?' }).waitFor();
-  await guest.getByLabel('Email', { exact: true }).fill(email);
-  await guest.getByLabel('Password', { exact: true }).fill('secret1');
-  await guest.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await signIn(guest, email);
   await see(guest, "You're on the waitlist! We'll notify you if a spot opens.");
   // Browsers don't ring for a closed page.
   await see(guest, 'Notices reach you only while the app is open: look in now and then.');
@@ -137,6 +141,18 @@ test('who waits for a tier keeps their turn when the whole event sells out, and 
   await button(page, /^(Join|Leave) Waitlist$/)
     .filter({ hasText: 'Leave' })
     .waitFor();
+
+  // On another device they may not be signed in yet.
+  const { id: late, email } = await app.member('waits_late');
+  await app.backend.insert('event_waitlist', { event_id: id, user_id: late, tier_id: 'booth' });
+  const guest = await app.open({ at: `/event/${id}` });
+  await button(guest, 'Join Waitlist').click();
+  await signIn(guest, email);
+  await button(guest, 'Leave Waitlist').waitFor();
+  await guest.waitForTimeout(1500); // What they tapped for would go on by now.
+  expect(
+    await app.backend.sql('select tier_id from event_waitlist where event_id = $1 order by joined_at', [id]),
+  ).toEqual([{ tier_id: 'booth' }, { tier_id: 'booth' }]);
 });
 
 test('a place in one tier is given up for another only by who says so', async () => {

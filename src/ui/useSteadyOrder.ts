@@ -1,4 +1,5 @@
-import { useInsertionEffect, useRef, useState } from 'react';
+import { useState } from 'react';
+import { useTimer } from '../core/hooks/useTimer';
 
 /** So long after the last touch everything keeps its place. */
 const REST_MS = 2000;
@@ -9,9 +10,7 @@ const REST_MS = 2000;
  */
 export function useSteadyOrder<T extends { id: string }>(sorted: readonly T[]) {
   const [kept, setKept] = useState<readonly string[] | null>(null);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // Hidden behind the app lock, the list comes to rest all the same.
-  useInsertionEffect(() => () => clearTimeout(timer.current), []);
+  const timer = useTimer();
 
   const hold = () => {
     clearTimeout(timer.current);

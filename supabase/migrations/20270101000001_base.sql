@@ -23,6 +23,7 @@ create unlogged table app.amounts (
   who text,
   what text,
   since timestamptz not null default now(),
+  span interval not null, -- for so long it counts
   amount bigint not null,
   primary key (who, what)
 ) with (fillfactor = 50);
@@ -84,7 +85,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   used bigint;
 begin
-  insert into app.amounts as a (who, what, amount) values (p_who, p_what, p_more)
+  insert into app.amounts as a (who, what, span, amount) values (p_who, p_what, p_span, p_more)
   on conflict (who, what) do update set
     since = case when a.since > now() - p_span then a.since else now() end,
     amount = case when a.since > now() - p_span then a.amount else 0 end + p_more

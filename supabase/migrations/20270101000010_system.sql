@@ -689,7 +689,7 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
-  delete from app.amounts a where a.since < now() - case when a.what ~ '^(asks|awards to) ' then interval '30 days' else interval '1 day' end;
+  delete from app.amounts a where a.since < now() - a.span;
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
@@ -882,11 +882,6 @@ begin
     from jsonb_array_elements(t.players) with ordinality one (player, place) where one.player ->> 'id' is distinct from p_user::text)
   where t.players @> jsonb_build_array(jsonb_build_object('id', p_user));
   delete from public.players p where p.user_id = p_user;
-  -- A card that they made of somebody else stays, and a club that has another owner now: so does what was said against it.
-  update app.reported_words w set author = null, pictures = '{}'
-  where w.author = p_user and (
-    w.kind = 'card' and exists (select from public.players p where p.id = w.id)
-    or w.kind = 'club' and exists (select from public.clubs c where c.id = w.id and c.owner_id <> p_user));
   delete from public.event_awards w where w.recipient_user_id = p_user;
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
@@ -1004,6 +999,8 @@ end $$;
 -- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
+declare
+  reported uuid[];
 begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
@@ -1027,7 +1024,13 @@ begin
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   perform app.forget_person(p_user_id);
+  reported := array(select w.id from app.reported_words w where w.author = p_user_id);
   delete from auth.users u where u.id = p_user_id;
+  -- A poll at somebody else's event stays, a card of another person, or a club that has a new owner: so does what was said against it.
+  -- Their own events outlast them for some minutes at most.
+  delete from app.reported_words w
+  where w.id = any (reported) and (w.kind = 'event' or not exists (select from app.as_it_stands(w.kind, w.id)));
+  update app.reported_words w set pictures = '{}' where w.id = any (reported);
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;
   return true;

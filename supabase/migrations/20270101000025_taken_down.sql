@@ -9,7 +9,7 @@ set search_path = public, extensions;
 create table app.reported_words (
   kind text,
   id uuid,
-  author uuid references auth.users on delete cascade,
+  author uuid references auth.users on delete set null,
   words text,
   pictures text[] not null,
   primary key (kind, id)

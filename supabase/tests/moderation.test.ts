@@ -301,15 +301,32 @@ test('what outlives the account of its maker still waits for a moderator', async
     .insert(clubs.map((id) => ({ id, name: 'Call Naledi FC' })))
     .throwOnError();
   await backend.insert('club_memberships', { club_id: clubs[0], user_id: member.id });
-  await complain(friend, 'card', card);
-  for (const club of clubs) await complain(friend, 'club', club);
+  const party = await event(ada);
+  const poll = await backend.insert('event_polls', {
+    event_id: party,
+    author_id: bully.id,
+    question: 'Who has had Naledi?',
+    options: '["Me","All"]',
+  });
+  const playlist_id = await backend.insert('event_playlists', { event_id: party });
+  const song = await backend.insert('event_playlist_tracks', {
+    playlist_id,
+    added_by: bully.id,
+    track_id: 'naledi',
+    platform: 'spotify',
+    title: 'Call Naledi',
+  });
+  const echo = await backend.insert('echoes', { event_id: party, user_id: bully.id, body: 'Call Naledi' });
+  const said = { card: [card], club: clubs, poll: [poll], song: [song], echo: [echo] };
+  for (const [kind, ids] of Object.entries(said)) for (const id of ids) await complain(friend, kind, id);
   await backend.sql(
     `update profiles set deletion_requested_at = now() - interval '8 days', deleted_at = now() where id = $1`,
     [bully.id],
   );
   expect(await backend.sql('select erase_account($1) as done', [bully.id])).toEqual([{ done: true }]);
   const waits = (await admin.client.rpc('get_moderation_queue')).data!.map(({ content_id }) => content_id);
-  expect([card, ...clubs].map((id) => waits.includes(id))).toEqual([true, true, false]);
+  const reported = [card, poll, song, ...clubs, echo];
+  expect(reported.map((id) => waits.includes(id))).toEqual([true, true, true, true, false, false]);
   await decide('card', card, 'remove');
   await decide('club', clubs[0], 'remove');
   expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);

@@ -91,6 +91,10 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
     ['Remove the note of @fan', { ratings: '7.5' }, undefined, 'The note is still there'],
   ]);
   await missing('My stomach hurts');
+  await press('Close > Close event details');
+  await app.open(fan, `/event/${event}`);
+  await press('Tumi M > Rate');
+  await see('Your note was taken off this card. The rating counts.');
 
   const player_id = await app.backend.insert('players', { full_name: 'Lele', category: 'comedy' });
   await app.backend.insert('event_guests', {

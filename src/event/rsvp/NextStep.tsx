@@ -6,6 +6,7 @@ import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { openDoor } from '../../shell/doors';
 import { Button, type ButtonProps } from '../../ui/Button';
+import { readPlaces } from '../places/readPlaces';
 import { usePlaces } from '../places/usePlaces';
 import type { EventPage, OfPage } from '../useEventPage';
 
@@ -60,9 +61,10 @@ function WaitStep({ page, ...look }: StepProps) {
   const isWaiting = ownLine !== null;
   const guest = useGuestTap(userId, async (isAtTap) => {
     if (!isAtTap) return;
-    // They may have a place already, in a house that is full for everybody else.
-    await refresh();
-    if (eventStore.marks(event.id).answer !== 'going') void wait(event.id, userId, ANY_PLACE);
+    // They may have a place already, in a house that is full for everybody else, or wait for one in a tier.
+    await Promise.all([refresh(), readPlaces(event.id)]);
+    const { answer, line } = eventStore.marks(event.id);
+    if (answer !== 'going' && !line) void wait(event.id, userId, ANY_PLACE);
   });
   const press = () => {
     if (userId) return void wait(event.id, userId, isWaiting ? null : ANY_PLACE);

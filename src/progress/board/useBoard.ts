@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useInsertionEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTimer } from '../../core/hooks/useTimer';
 import { useRead } from '../../data/kit/useRead';
 import { type BoardPeriod, readScoreBoard, watchScoreBoard } from '../../data/progress/scoreBoard';
 import { useAppInFront } from '../../ui/useAppInFront';
@@ -22,7 +23,7 @@ export function useBoard() {
   }, [state]);
 
   const told = useRef<Record<string, number>>({});
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const rest = useTimer();
   const settle = () => {
     const scores = told.current;
     told.current = {};
@@ -41,8 +42,6 @@ export function useBoard() {
       () => onGone(),
     );
   }, [isInFront]);
-  // Hidden behind the app lock, the list comes to rest all the same.
-  useInsertionEffect(() => () => clearTimeout(rest.current), []);
 
   return {
     period,

@@ -1,12 +1,10 @@
-import { useInsertionEffect, useRef } from 'react';
+import { useTimer } from '../../core/hooks/useTimer';
 
 const DOUBLE_MS = 300;
 
 /** Tells one tap from two: the first waits until the second can no longer come. */
 export function useTaps(onTap: () => void, onDoubleTap: () => void) {
-  const waiting = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
-  // Hidden behind the app lock, the wait ends all the same.
-  useInsertionEffect(() => () => clearTimeout(waiting.current), []);
+  const waiting = useTimer();
   return () => {
     const isSecond = waiting.current !== undefined;
     clearTimeout(waiting.current);

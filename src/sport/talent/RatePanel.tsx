@@ -14,7 +14,7 @@ interface RatePanelProps {
   playerId: string;
   userId: string | null;
   noun: string;
-  /** What this person said before: it is changed, and not wiped out. */
+  /** What this person said before: it is changed, and not wiped out. Without a note it was taken off the card, for good. */
   before?: { rating: number; note: string | null } | null;
   onRated: () => void;
 }
@@ -52,16 +52,22 @@ export function RatePanel({ playerId, userId, noun, before, onRated }: RatePanel
           onChangeText={(text) => setTyped(text.replace(/[^\d.,]/g, ''))}
           style={styles.rating}
         />
-        <TextField
-          hideLabel
-          label="Note"
-          placeholder="Note (optional)"
-          most={280}
-          value={note}
-          onChangeText={setNote}
-          onSubmitEditing={() => void submit()}
-          style={styles.note}
-        />
+        {before?.note === null ? (
+          <Text variant="caption" style={styles.note}>
+            Your note was taken off this card. The rating counts.
+          </Text>
+        ) : (
+          <TextField
+            hideLabel
+            label="Note"
+            placeholder="Note (optional)"
+            most={280}
+            value={note}
+            onChangeText={setNote}
+            onSubmitEditing={() => void submit()}
+            style={styles.note}
+          />
+        )}
       </View>
       <Button label="Submit rating" busy={isBusy} onPress={() => void submit()} />
     </View>

@@ -1,4 +1,5 @@
-import { useEffect, useEffectEvent, useInsertionEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useTimer } from '../../../core/hooks/useTimer';
 import type { ThreadMessage } from '../thread';
 
 const PAUSE_MS = 15_000;
@@ -11,7 +12,7 @@ export function useCalm(isRoom: boolean, newest: ThreadMessage | undefined, text
   const [told, setTold] = useState('');
   const last = useRef(newest?.created_at ?? '');
   const more = useRef(0);
-  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const pause = useTimer();
 
   const endPause = () => {
     pause.current = undefined;
@@ -35,7 +36,5 @@ export function useCalm(isRoom: boolean, newest: ThreadMessage | undefined, text
     }
   });
   useEffect(() => hear(), [text]);
-  // Hidden behind the app lock, the pause ends all the same.
-  useInsertionEffect(() => () => clearTimeout(pause.current), []);
   return isRoom ? told : text;
 }
