@@ -125,6 +125,8 @@ create table service_bookings (
   client_id uuid default auth.uid() references profiles on delete set null,
   provider_id uuid references profiles on delete set null,
   client_key uuid not null default gen_random_uuid(),  -- tells clients apart, also after they have left: by trigger
+  client_name text,  -- what the two were called then, by trigger: see app.deal_side
+  provider_name text,
   service_node_id uuid references service_nodes on delete set null,
   service_type text,
   cargo_type text,
@@ -196,6 +198,7 @@ create table gig_acceptances (
   id uuid primary key default gen_random_uuid(),
   gig_id uuid not null references gig_posts on delete cascade,
   worker_id uuid not null default auth.uid() references profiles on delete cascade,
+  worker_name text,  -- what they were called then
   status text not null default 'accepted',
   created_at timestamptz not null default now(),
   unique (gig_id, worker_id)
@@ -351,6 +354,8 @@ create function app.key_client() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.client_key := app.pseudonym(new.client_id, 'bookings');
+  new.client_name := (select p.username from public.profiles p where p.id = new.client_id);
+  new.provider_name := (select p.username from public.profiles p where p.id = new.provider_id);
   return new;
 end $$;
 create trigger b_client before insert on service_bookings for each row execute function app.key_client();
@@ -383,16 +388,23 @@ end $$;
 create trigger a_guard_update before update on service_bookings for each row when (app.is_client())
   execute function app.guard_booking();
 
--- With the client's account goes what leads to them.
-create function app.forget_client() returns trigger
+-- With an account goes what leads to its owner.
+create function app.forget_side() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  new.pickup_address := null;
-  new.dropoff_address := null;
+  if new.client_id is null then
+    new.client_name := null;
+    new.pickup_address := null;
+    new.dropoff_address := null;
+  end if;
+  if new.provider_id is null then
+    new.provider_name := null;
+  end if;
   return new;
 end $$;
 create trigger b_forget before update on service_bookings for each row
-when (new.client_id is null and old.client_id is not null) execute function app.forget_client();
+when ((new.client_id is null) <> (old.client_id is null) or (new.provider_id is null) <> (old.provider_id is null))
+execute function app.forget_side();
 
 -- Of what somebody did for the same client within a day, one job moves their trust; none for newcomers does.
 create function app.moves_trust(p_booking public.service_bookings) returns boolean
@@ -439,7 +451,18 @@ end $$;
 create trigger release after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
--- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller.
+-- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller. Anybody may book somebody once:
+-- whoever hides since is called as they were then, unless their conversations tell the caller more.
+create function app.deal_side(p_user uuid, p_name text) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object('id', p.id, 'username', case when known.here then p.username else coalesce(p_name, app.ghost_alias(p.id)) end,
+    'avatar_url', case when known.here then p.avatar_url end)
+  from public.profiles p
+  cross join lateral (select p.id = auth.uid() or app.name_in_chat(auth.uid(), p) = p.username as here) known
+  where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id)
+$$;
+
+-- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -449,14 +472,15 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, b.cargo_type, b.pickup_address, b.dropoff_address,
-    b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
-    exists (select from public.service_reviews r where r.booking_id = b.id),
-    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.provider_id and p.deleted_at is null and not app.has_blocked_me(p.id)),
-    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.client_id and p.deleted_at is null and not app.has_blocked_me(p.id))
+  select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, case when typed.here then b.cargo_type end,
+    case when typed.here then b.pickup_address end, case when typed.here then b.dropoff_address end,
+    case when typed.here then b.scheduled_at end, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
+    exists (select from public.service_reviews r where r.booking_id = b.id), side.provider, side.client
   from public.service_bookings b
+  cross join lateral (
+    select app.deal_side(b.provider_id, b.provider_name) as provider, app.deal_side(b.client_id, b.client_name) as client) side
+  cross join lateral (
+    select b.client_id = auth.uid() or side.client is not null and not app.is_blocked(b.client_id, b.provider_id) as here) typed
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
 end $$;
@@ -579,11 +603,12 @@ begin
 end $$;
 create trigger doubt_deals after insert on user_blocks for each row execute function app.doubt_deals();
 
--- Reviews: they say who let whom into their home, so that the two alone read them.
+-- Reviews: they say who let whom into their home, so that the two alone read them. Nobody writes to whoever has blocked them by one.
 
 alter table service_reviews enable row level security;
 create policy "both sides see a review" on service_reviews for select to authenticated
-  using (provider_id = (select auth.uid()) or reviewer_id = (select auth.uid()));
+  using (reviewer_id = (select auth.uid()) or provider_id = (select auth.uid())
+    and (reviewer_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))) is not true);
 create policy "clients review a finished job" on service_reviews for insert to authenticated with check (
   reviewer_id = (select auth.uid())
   and exists (select from service_bookings b
@@ -1265,7 +1290,8 @@ begin
       and not app.is_blocked(g.user_id, p_worker_id)) then
     raise exception 'permission denied: this gig is not open to you any more' using errcode = '42501';
   end if;
-  insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
+  insert into public.gig_acceptances (gig_id, worker_id, worker_name)
+  select p_gig_id, p.id, p.username from public.profiles p where p.id = p_worker_id
   on conflict (gig_id, worker_id) do update set status = 'accepted'
   returning * into accepted;
   perform app.tell('gig_taken', p_gig_id, p_worker_id), app.tell('took_gig', p_gig_id, p_worker_id);
