@@ -143,6 +143,7 @@ create table service_bookings (
   sis_release_at timestamptz,
   sis_release numeric,  -- the trust that it brought: less than others for whoever has nearly all
   sis_review_at timestamptz,
+  sis_review numeric,  -- and what its review did, so that other stars begin where it began
   xp_at timestamptz,
   check (client_id <> provider_id)
 );
@@ -344,6 +345,7 @@ begin
   new.sis_release_at := null;
   new.sis_release := null;
   new.sis_review_at := null;
+  new.sis_review := null;
   new.xp_at := null;
   return new;
 end $$;
@@ -638,7 +640,8 @@ return 0.4 * case when p_stars >= 4 then 40 else -10 end
   + 0.35 * case when p_stars >= 3 then 35 else -15 end
   + 0.25 * case when p_stars >= 4 then 25 else -5 end;
 
--- A review moves the provider's trust by its stars, once; whoever changes their mind moves it by the difference.
+-- A review moves the provider's trust by its stars, once; whoever changes their mind takes back what it did first. The difference alone
+-- would be more than that where the trust was full: five stars and then one took half of it.
 create function app.follow_review() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -646,11 +649,10 @@ declare
 begin
   perform from public.profiles where id = new.provider_id for no key update;
   select * into booking from public.service_bookings b where b.id = new.booking_id;
-  if tg_op = 'UPDATE' and booking.sis_review_at is not null then
-    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - app.trust_of_stars(old.rating));
-  elsif tg_op = 'INSERT' and app.moves_trust(booking) then
-    update public.service_bookings b set sis_review_at = now() where b.id = new.booking_id;
-    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating));
+  if tg_op = 'UPDATE' and booking.sis_review_at is not null or tg_op = 'INSERT' and app.moves_trust(booking) then
+    update public.service_bookings b set sis_review_at = coalesce(b.sis_review_at, now()),
+      sis_review = coalesce(b.sis_review, 0) + app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - coalesce(b.sis_review, 0))
+    where b.id = new.booking_id;
   end if;
   return null;
 end $$;

@@ -167,6 +167,21 @@ describe('bookings', () => {
     });
   });
 
+  test('other stars begin where the first ones did: five and then one take no half of a full trust', async () => {
+    const [expert, rival] = await Promise.all(['expert', 'rival'].map((name) => backend.person(name)));
+    await backend.sql('update profiles set social_integrity_score = 100 where id = $1', [expert.id]);
+    const job = { client_id: rival.id, provider_id: expert.id, status: 'completed' };
+    const p_booking_id = await backend.insert('service_bookings', job);
+    const trusts: number[] = [];
+    for (const p_rating of [5, 1, 5, 1]) {
+      await rival.client
+        .rpc('submit_service_review', { p_booking_id, p_rating, p_comment: '' })
+        .throwOnError();
+      trusts.push(Number((await profile(expert)).social_integrity_score));
+    }
+    expect(trusts).toEqual([100, 89.5, 100, 89.5]);
+  });
+
   test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
     const [unpaid, done] = [await book(admin), await book()];
     await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
