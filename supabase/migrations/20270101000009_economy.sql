@@ -110,8 +110,8 @@ create table service_nodes (
   price_max numeric check (price_max between 0 and 10000000),
   available boolean not null default false,
   -- What is done, and for how much: nothing else is listed or booked.
-  is_complete boolean not null generated always as (coalesce(service_type <> '' and price_min + price_max > 0, false)) stored,
-  tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
+  is_complete boolean not null generated always as (coalesce(tab is not null and price_min + price_max > 0, false)) stored,
+  tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics', or null for anybody's own words
   distance_km numeric,  -- unused
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),

@@ -467,6 +467,14 @@ describe('the marketplace', () => {
       client.client.from('gig_posts').insert({ user_id: client.id, title: 'Carry', pay_rands: -1 }),
     ];
     for (const { error } of await Promise.all(less)) expect(error).toMatchObject({ code: '23514' });
+    // An offer holds no words of one's own, which nobody could report.
+    const words = { service_type: 'Thandi, 082 555 0101', price_min: 1, price_max: 1, available: true };
+    await stranger.client
+      .from('service_nodes')
+      .insert({ user_id: stranger.id, ...words })
+      .throwOnError();
+    expect(JSON.stringify(await offers(client))).not.toContain('Thandi');
+    await backend.sql('delete from service_nodes where user_id = $1', [stranger.id]);
     await backend.sql('delete from gig_posts');
   });
 
