@@ -827,10 +827,10 @@ begin
       where b.id = p_subject and b.client_id = p_sender and b.created_at > now() - interval '1 hour';
     -- And to the client, who ends it days later and has to find it then.
     when 'booked' then return query
-      select p_sender, null::uuid, null::uuid, 'You booked @' || who.username,
+      select p_sender, null::uuid, null::uuid, 'You booked @' || b.provider_name,
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, release it here'), null::jsonb
-      from public.service_bookings b join public.profiles who on who.id = b.provider_id
-      where b.id = p_subject and b.client_id = p_sender;
+      from public.service_bookings b
+      where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
     -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it. Nobody raised the dispute
     -- about the booking of a client who left, and there is none when the provider did.
     when 'disputed' then return query

@@ -265,7 +265,8 @@ create trigger a_guard_update before update on ad_campaigns for each row
   execute function app.keep_columns(
     'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'is_taken_down', 'created_at');
 
--- Whoever typed an age typed anything: what is no number asks nothing.
+-- Whoever typed an age typed anything: what is no number asks nothing. Nor does anybody speak to children alone: what they are shown all
+-- see who are older, and can report it.
 create function app.read_targeting() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -278,7 +279,8 @@ begin
     select app.gender_key(gender) from unnest(wanted) gender where 'all' <> all (wanted) and app.gender_key(gender) is not null);
   new.cities := array(select app.city_key(city) from unnest(app.texts(new.targeting -> 'geographic' -> 'cities')) city);
   new.age_min := nullif(substring(people ->> 'age_min' from '^\s*(\d{1,3})\s*$')::integer, 0);
-  new.age_max := nullif(substring(people ->> 'age_max' from '^\s*(\d{1,3})\s*$')::integer, 0);
+  new.age_max := substring(people ->> 'age_max' from '^\s*(\d{1,3})\s*$')::integer;
+  new.age_max := case when new.age_max >= 18 then new.age_max end;
   return new;
 end $$;
 create trigger c_read_targeting before insert or update on ad_campaigns

@@ -110,8 +110,8 @@ create table service_nodes (
   price_max numeric check (price_max between 0 and 10000000),
   available boolean not null default false,
   -- What is done, and for how much: nothing else is listed or booked.
-  is_complete boolean not null generated always as (coalesce(service_type <> '' and price_min + price_max > 0, false)) stored,
-  tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
+  is_complete boolean not null generated always as (coalesce(tab is not null and price_min + price_max > 0, false)) stored,
+  tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics', or null for anybody's own words
   distance_km numeric,  -- unused
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
@@ -125,6 +125,8 @@ create table service_bookings (
   client_id uuid default auth.uid() references profiles on delete set null,
   provider_id uuid references profiles on delete set null,
   client_key uuid not null default gen_random_uuid(),  -- tells clients apart, also after they have left: by trigger
+  client_name text,  -- what the two were called then, by trigger: see app.deal_side
+  provider_name text,
   service_node_id uuid references service_nodes on delete set null,
   service_type text,
   cargo_type text,
@@ -141,6 +143,7 @@ create table service_bookings (
   sis_release_at timestamptz,
   sis_release numeric,  -- the trust that it brought: less than others for whoever has nearly all
   sis_review_at timestamptz,
+  sis_review numeric,  -- and what its review did, so that other stars begin where it began
   xp_at timestamptz,
   check (client_id <> provider_id)
 );
@@ -196,6 +199,7 @@ create table gig_acceptances (
   id uuid primary key default gen_random_uuid(),
   gig_id uuid not null references gig_posts on delete cascade,
   worker_id uuid not null default auth.uid() references profiles on delete cascade,
+  worker_name text,  -- what they were called then
   status text not null default 'accepted',
   created_at timestamptz not null default now(),
   unique (gig_id, worker_id)
@@ -341,6 +345,7 @@ begin
   new.sis_release_at := null;
   new.sis_release := null;
   new.sis_review_at := null;
+  new.sis_review := null;
   new.xp_at := null;
   return new;
 end $$;
@@ -351,6 +356,8 @@ create function app.key_client() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.client_key := app.pseudonym(new.client_id, 'bookings');
+  new.client_name := (select p.username from public.profiles p where p.id = new.client_id);
+  new.provider_name := (select p.username from public.profiles p where p.id = new.provider_id);
   return new;
 end $$;
 create trigger b_client before insert on service_bookings for each row execute function app.key_client();
@@ -383,16 +390,23 @@ end $$;
 create trigger a_guard_update before update on service_bookings for each row when (app.is_client())
   execute function app.guard_booking();
 
--- With the client's account goes what leads to them.
-create function app.forget_client() returns trigger
+-- With an account goes what leads to its owner.
+create function app.forget_side() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  new.pickup_address := null;
-  new.dropoff_address := null;
+  if new.client_id is null then
+    new.client_name := null;
+    new.pickup_address := null;
+    new.dropoff_address := null;
+  end if;
+  if new.provider_id is null then
+    new.provider_name := null;
+  end if;
   return new;
 end $$;
 create trigger b_forget before update on service_bookings for each row
-when (new.client_id is null and old.client_id is not null) execute function app.forget_client();
+when ((new.client_id is null) <> (old.client_id is null) or (new.provider_id is null) <> (old.provider_id is null))
+execute function app.forget_side();
 
 -- Of what somebody did for the same client within a day, one job moves their trust; none for newcomers does.
 create function app.moves_trust(p_booking public.service_bookings) returns boolean
@@ -439,7 +453,18 @@ end $$;
 create trigger release after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
--- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller.
+-- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller. Anybody may book somebody once:
+-- whoever hides since is called as they were then, unless their conversations tell the caller more.
+create function app.deal_side(p_user uuid, p_name text) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object('id', p.id, 'username', case when known.here then p.username else coalesce(p_name, app.ghost_alias(p.id)) end,
+    'avatar_url', case when known.here then p.avatar_url end)
+  from public.profiles p
+  cross join lateral (select p.id = auth.uid() or app.name_in_chat(auth.uid(), p) = p.username as here) known
+  where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id)
+$$;
+
+-- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -449,14 +474,15 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, b.cargo_type, b.pickup_address, b.dropoff_address,
-    b.scheduled_at, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
-    exists (select from public.service_reviews r where r.booking_id = b.id),
-    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.provider_id and p.deleted_at is null and not app.has_blocked_me(p.id)),
-    (select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-     from public.profiles p where p.id = b.client_id and p.deleted_at is null and not app.has_blocked_me(p.id))
+  select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, case when typed.here then b.cargo_type end,
+    case when typed.here then b.pickup_address end, case when typed.here then b.dropoff_address end,
+    case when typed.here then b.scheduled_at end, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
+    exists (select from public.service_reviews r where r.booking_id = b.id), side.provider, side.client
   from public.service_bookings b
+  cross join lateral (
+    select app.deal_side(b.provider_id, b.provider_name) as provider, app.deal_side(b.client_id, b.client_name) as client) side
+  cross join lateral (
+    select b.client_id = auth.uid() or side.client is not null and not app.is_blocked(b.client_id, b.provider_id) as here) typed
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
 end $$;
@@ -579,11 +605,12 @@ begin
 end $$;
 create trigger doubt_deals after insert on user_blocks for each row execute function app.doubt_deals();
 
--- Reviews: they say who let whom into their home, so that the two alone read them.
+-- Reviews: they say who let whom into their home, so that the two alone read them. Nobody writes to whoever has blocked them by one.
 
 alter table service_reviews enable row level security;
 create policy "both sides see a review" on service_reviews for select to authenticated
-  using (provider_id = (select auth.uid()) or reviewer_id = (select auth.uid()));
+  using (reviewer_id = (select auth.uid()) or provider_id = (select auth.uid())
+    and (reviewer_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))) is not true);
 create policy "clients review a finished job" on service_reviews for insert to authenticated with check (
   reviewer_id = (select auth.uid())
   and exists (select from service_bookings b
@@ -613,7 +640,8 @@ return 0.4 * case when p_stars >= 4 then 40 else -10 end
   + 0.35 * case when p_stars >= 3 then 35 else -15 end
   + 0.25 * case when p_stars >= 4 then 25 else -5 end;
 
--- A review moves the provider's trust by its stars, once; whoever changes their mind moves it by the difference.
+-- A review moves the provider's trust by its stars, once; whoever changes their mind takes back what it did first. The difference alone
+-- would be more than that where the trust was full: five stars and then one took half of it.
 create function app.follow_review() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -621,11 +649,10 @@ declare
 begin
   perform from public.profiles where id = new.provider_id for no key update;
   select * into booking from public.service_bookings b where b.id = new.booking_id;
-  if tg_op = 'UPDATE' and booking.sis_review_at is not null then
-    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - app.trust_of_stars(old.rating));
-  elsif tg_op = 'INSERT' and app.moves_trust(booking) then
-    update public.service_bookings b set sis_review_at = now() where b.id = new.booking_id;
-    perform app.move_trust(new.provider_id, app.trust_of_stars(new.rating));
+  if tg_op = 'UPDATE' and booking.sis_review_at is not null or tg_op = 'INSERT' and app.moves_trust(booking) then
+    update public.service_bookings b set sis_review_at = coalesce(b.sis_review_at, now()),
+      sis_review = coalesce(b.sis_review, 0) + app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - coalesce(b.sis_review, 0))
+    where b.id = new.booking_id;
   end if;
   return null;
 end $$;
@@ -1265,7 +1292,8 @@ begin
       and not app.is_blocked(g.user_id, p_worker_id)) then
     raise exception 'permission denied: this gig is not open to you any more' using errcode = '42501';
   end if;
-  insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
+  insert into public.gig_acceptances (gig_id, worker_id, worker_name)
+  select p_gig_id, p.id, p.username from public.profiles p where p.id = p_worker_id
   on conflict (gig_id, worker_id) do update set status = 'accepted'
   returning * into accepted;
   perform app.tell('gig_taken', p_gig_id, p_worker_id), app.tell('took_gig', p_gig_id, p_worker_id);

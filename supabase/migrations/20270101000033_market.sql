@@ -90,9 +90,9 @@ begin
     page.created_at, page.username, page.avatar_url, page.trust,
     exists (select from public.gig_acceptances a where a.gig_id = page.id and a.worker_id = me),
     case when page.is_mine then (
-      select coalesce(jsonb_agg(jsonb_build_object('id', w.id, 'username', w.username, 'avatar_url', w.avatar_url) order by a.created_at), '[]')
-      from public.gig_acceptances a join public.profiles w on w.id = a.worker_id and w.deleted_at is null
-      where a.gig_id = page.id and w.id <> all (blocked)) end
+      select coalesce(jsonb_agg(taker.card order by a.created_at), '[]')
+      from public.gig_acceptances a cross join lateral (select app.deal_side(a.worker_id, a.worker_name) as card) taker
+      where a.gig_id = page.id and taker.card is not null and a.worker_id <> all (blocked)) end
   from page order by page.created_at desc, page.id desc;
 end $$;
 

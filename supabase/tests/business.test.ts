@@ -199,6 +199,12 @@ describe('business tools', () => {
       ['elsewhere', { targeting: { geographic: { cities: ['Durban'] } } }, { city: 'Cape Town' }, false],
       ['for adults', { targeting: { demographics: { age_min: '30' } } }, { birth_year: 2006 }, false],
       ['an age in words', { targeting: { demographics: { age_min: 'old' } } }, { birth_year: 2006 }, true],
+      [
+        'that would speak to children alone',
+        { targeting: { demographics: { age_max: 17 } } },
+        { birth_year: 1980 },
+        true,
+      ],
     ])('a mission %s', async (_, { targeting, ...more }: any, viewer, isSeen) => {
       const { error } = await store(
         mission({ ...more, targeting: { event_phases: ['pre_event'], ...targeting } }),

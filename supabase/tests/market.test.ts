@@ -167,6 +167,21 @@ describe('bookings', () => {
     });
   });
 
+  test('other stars begin where the first ones did: five and then one take no half of a full trust', async () => {
+    const [expert, rival] = await Promise.all(['expert', 'rival'].map((name) => backend.person(name)));
+    await backend.sql('update profiles set social_integrity_score = 100 where id = $1', [expert.id]);
+    const job = { client_id: rival.id, provider_id: expert.id, status: 'completed' };
+    const p_booking_id = await backend.insert('service_bookings', job);
+    const trusts: number[] = [];
+    for (const p_rating of [5, 1, 5, 1]) {
+      await rival.client
+        .rpc('submit_service_review', { p_booking_id, p_rating, p_comment: '' })
+        .throwOnError();
+      trusts.push(Number((await profile(expert)).social_integrity_score));
+    }
+    expect(trusts).toEqual([100, 89.5, 100, 89.5]);
+  });
+
   test('a dispute is filed once and ends by support alone: done pays once, unpaid takes back', async () => {
     const [unpaid, done] = [await book(admin), await book()];
     await backend.sql('update service_bookings set amount_cents = 110050 where id = $1', [done.id]);
@@ -270,6 +285,43 @@ describe('bookings', () => {
     const [review] = await backend.sql('select * from service_reviews where booking_id = $1', [id]);
     expect(review).toMatchObject({ reviewer_id: null, provider_id: provider.id, rating: 4 });
     expect(await worth()).toEqual(before);
+  });
+
+  test('whoever hides keeps a new name from strangers who once had to do with them, and reads nothing more of whom they block', async () => {
+    const [her, him] = await Promise.all(['her_old_name', 'him'].map((name) => backend.person(name)));
+    const job = { client_id: him.id, provider_id: her.id, pickup_address: 'I find you', status: 'completed' };
+    const p_booking_id = await backend.insert('service_bookings', job);
+    const gig_id = await backend.insert('gig_posts', { user_id: him.id, title: 'Promoter' });
+    await her.client.rpc('accept_gig', { p_gig_id: gig_id, p_worker_id: her.id }).throwOnError();
+    const told = async () => {
+      await backend.sql(`update notifications set created_at = created_at - interval '2 days'`);
+      await him.client.rpc('send_notification', { p_type: 'booked', p_subject_id: p_booking_id });
+      const { data: notices } = await him.client.from('notifications').select('title').eq('type', 'booked');
+      const [booking] = (await him.client.rpc('my_bookings')).data;
+      const gigs = (await him.client.rpc('market_gigs')).data;
+      const { takers } = gigs.find(({ id }: { id: string }) => id === gig_id);
+      return [notices!.at(-1)!.title, booking.provider?.username, takers[0]?.username];
+    };
+    const before = ['You booked @her_old_name', 'her_old_name', 'her_old_name'];
+    expect(await told()).toEqual(before);
+    await backend.sql(
+      `update profiles set identity_mode = 'celebrity', username = 'new_life' where id = $1`,
+      [her.id],
+    );
+    expect(await told()).toEqual(before);
+
+    const review = (p_comment: string) =>
+      him.client.rpc('submit_service_review', { p_booking_id, p_rating: 1, p_comment }).throwOnError();
+    const read = async () => [
+      (await her.client.from('service_reviews').select('comment')).data,
+      (await her.client.rpc('my_bookings')).data[0].pickup_address,
+    ];
+    await review('Late');
+    expect(await read()).toEqual([[{ comment: 'Late' }], 'I find you']);
+    await backend.insert('user_blocks', { blocker_id: her.id, blocked_id: him.id });
+    await review('I find you');
+    expect(await read()).toEqual([[], null]);
+    expect(await told()).toEqual([before[0], undefined, undefined]);
   });
 
   test('nobody waits for somebody who has blocked them, and what was done can still be released', async () => {
@@ -415,6 +467,14 @@ describe('the marketplace', () => {
       client.client.from('gig_posts').insert({ user_id: client.id, title: 'Carry', pay_rands: -1 }),
     ];
     for (const { error } of await Promise.all(less)) expect(error).toMatchObject({ code: '23514' });
+    // An offer holds no words of one's own, which nobody could report.
+    const words = { service_type: 'Thandi, 082 555 0101', price_min: 1, price_max: 1, available: true };
+    await stranger.client
+      .from('service_nodes')
+      .insert({ user_id: stranger.id, ...words })
+      .throwOnError();
+    expect(JSON.stringify(await offers(client))).not.toContain('Thandi');
+    await backend.sql('delete from service_nodes where user_id = $1', [stranger.id]);
     await backend.sql('delete from gig_posts');
   });
 

@@ -173,7 +173,7 @@ test('with somebody who is removed go all their words, wherever they stand; rest
     ['club_invitations', { club_id, inviter_id: vile.id, invitee_id: ada.id, message: 'wordofvile' }],
     ['routes', { ...by, title: 'wordofvile' }],
     ['gig_posts', { ...by, title: 'wordofvile' }],
-    ['service_nodes', { ...by, service_type: 'wordofvile', price_min: 1, price_max: 1, available: true }],
+    ['service_nodes', { ...by, service_type: 'DJ', price_min: 1, price_max: 1, available: true }],
     ['surveys', { author_id: vile.id, question: 'wordofvile', options: ['Yes', 'No'] }],
     ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
   ];

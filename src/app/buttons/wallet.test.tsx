@@ -78,6 +78,18 @@ test('who did the job is paid, also after they have blocked the client', async (
   ]);
 });
 
+test('whoever books while they are Incognito can be blocked from there', async () => {
+  const [client, me] = await app.people('unseen', 'packer');
+  await app.backend.sql(`update profiles set identity_mode = 'celebrity' where id = $1`, [client.id]);
+  await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
+  const stored = app.row('select count(*)::int as blocks from user_blocks where blocked_id = $1', client.id);
+  await app.open(me);
+  await app.pressEach(stored, [
+    [`Rera Vode > Wallet > @${client.username}`, {}, 'Profile not found'],
+    ['Block > Block', { blocks: 1 }, '@user blocked', 'Could not block'],
+  ]);
+});
+
 test('diamonds are cashed out, and what can’t be read is no empty wallet', async () => {
   const [me] = await app.people('kabza');
   await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 250 });

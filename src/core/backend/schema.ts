@@ -3733,6 +3733,7 @@ export type Database = {
           id: string;
           gig_id: string;
           worker_id: string;
+          worker_name: string | null;
           status: string;
           created_at: string;
         };
@@ -3740,6 +3741,7 @@ export type Database = {
           id?: string;
           gig_id: string;
           worker_id?: string;
+          worker_name?: string | null;
           status?: string;
           created_at?: string;
         };
@@ -3747,6 +3749,7 @@ export type Database = {
           id?: string;
           gig_id?: string;
           worker_id?: string;
+          worker_name?: string | null;
           status?: string;
           created_at?: string;
         };
@@ -5823,6 +5826,8 @@ export type Database = {
           client_id: string | null;
           provider_id: string | null;
           client_key: string;
+          client_name: string | null;
+          provider_name: string | null;
           service_node_id: string | null;
           service_type: string | null;
           cargo_type: string | null;
@@ -5839,6 +5844,7 @@ export type Database = {
           sis_release_at: string | null;
           sis_release: number | null;
           sis_review_at: string | null;
+          sis_review: number | null;
           xp_at: string | null;
         };
         Insert: {
@@ -5846,6 +5852,8 @@ export type Database = {
           client_id?: string | null;
           provider_id?: string | null;
           client_key?: string;
+          client_name?: string | null;
+          provider_name?: string | null;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5862,6 +5870,7 @@ export type Database = {
           sis_release_at?: string | null;
           sis_release?: number | null;
           sis_review_at?: string | null;
+          sis_review?: number | null;
           xp_at?: string | null;
         };
         Update: {
@@ -5869,6 +5878,8 @@ export type Database = {
           client_id?: string | null;
           provider_id?: string | null;
           client_key?: string;
+          client_name?: string | null;
+          provider_name?: string | null;
           service_node_id?: string | null;
           service_type?: string | null;
           cargo_type?: string | null;
@@ -5885,6 +5896,7 @@ export type Database = {
           sis_release_at?: string | null;
           sis_release?: number | null;
           sis_review_at?: string | null;
+          sis_review?: number | null;
           xp_at?: string | null;
         };
         Relationships: [

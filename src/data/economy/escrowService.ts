@@ -13,7 +13,15 @@ export interface BookingSide {
 /** A booking as both sides see it. A side is null once it has left, or blocked the viewer. */
 export type ServiceBooking = Omit<
   Row<'service_bookings'>,
-  'client_key' | 'credited_at' | 'sis_release_at' | 'sis_release' | 'sis_review_at' | 'xp_at'
+  | 'client_key'
+  | 'client_name'
+  | 'provider_name'
+  | 'credited_at'
+  | 'sis_release_at'
+  | 'sis_release'
+  | 'sis_review_at'
+  | 'sis_review'
+  | 'xp_at'
 > & {
   is_reviewed: boolean;
   provider: BookingSide | null;

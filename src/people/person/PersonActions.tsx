@@ -55,7 +55,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
         <>
           {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
           {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
-          {shown.isTieKnown && (!isGhost || follows) && (
+          {shown.isTieKnown && (follows || (!isGhost && !!shown.person)) && (
             <Button
               kind={follows ? 'smallOutline' : 'small'}
               icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}

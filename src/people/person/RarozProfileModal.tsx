@@ -88,8 +88,8 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               message="This profile is gone, or its owner does not want to be seen right now."
             />
             {shown.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
-            {/* They may read where the viewer is. */}
-            {!shown.isBlocked && shown.follows && (
+            {/* They may read where the viewer is, or come by a booking. */}
+            {!shown.isBlocked && (shown.follows || !!user?.username) && (
               <View style={styles.page}>
                 <PersonActions userId={userId} shown={shown} onClose={onClose} />
               </View>
