@@ -14,13 +14,14 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
 export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const { line } = useRoles();
   const switches = useSwitches();
+  const untilWhen = switches.hasBirthday ? UNTIL_18 : `${UNTIL_18} Already 18? Add your full birthday.`;
   return SWITCHES.map(({ column, title, caption }, at) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
     return (
       <ToggleRow
         key={column}
         title={title}
-        caption={isClosed ? UNTIL_18 : caption}
+        caption={isClosed ? untilWhen : caption}
         value={!isClosed && switches.isOn(column)}
         disabled={isClosed || switches.disabled}
         onChange={(on) => switches.set(column, on)}
