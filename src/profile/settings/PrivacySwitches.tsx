@@ -14,7 +14,9 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
 export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const { line } = useRoles();
   const switches = useSwitches();
-  const untilWhen = switches.hasBirthday ? UNTIL_18 : `${UNTIL_18} Already 18? Add your full birthday.`;
+  const untilWhen = switches.hasBirthday
+    ? UNTIL_18
+    : `${UNTIL_18} Already 18? Add your full birthday under Find Me.`;
   return SWITCHES.map(({ column, title, caption }, at) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
     return (
