@@ -310,12 +310,14 @@ begin
       and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- How old somebody is, as far as they say. Null = they don't.
+-- How old somebody is, as far as they say. Null = they don't. Who names only the year of birth may turn 18 on its last day, and is 17
+-- until then: on 1 January all of them would be open to strangers.
 create function app.years(p_birth_date date, p_age integer, p_birth_year integer) returns integer
 language sql stable
 return coalesce(
   extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
-  extract(year from now() at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0))::integer;
+  extract(year from now() at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0)
+    - (p_birth_year = extract(year from now() at time zone 'Africa/Johannesburg') - 18)::integer)::integer;
 
 create function app.is_child(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

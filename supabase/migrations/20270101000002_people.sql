@@ -603,7 +603,7 @@ create trigger c_names before insert or update of username, display_name, real_n
 create function app.keep_birthday() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  year constant integer := extract(year from app.today()) - app.years(null, old.age, old.birth_year);
+  year constant integer := coalesce(extract(year from app.today()) - nullif(old.age, 0), old.birth_year);
 begin
   insert into app.former_birthdays (user_id, birth_date)
   select old.id, born from coalesce(old.birth_date, case when year between 1900 and 2100 then make_date(year, 1, 1) end) born

@@ -39,6 +39,20 @@ test('nobody under 13 comes in, whichever way they tell their age', async () => 
   ).toMatch(/13 or older/);
 });
 
+test('who names only the year of birth is no adult on its first day, and one at once by their birthday', async () => {
+  const teen = await backend.person('teen', { birth_year: new Date().getFullYear() - 18 });
+  const opened = async () => [
+    !(await stranger.client.from('messages').insert({ recipient_id: teen.id, body: 'Hello' })).error,
+    !(await teen.client.from('gig_posts').insert({ title: 'I carry boxes' })).error,
+  ];
+  expect(await opened()).toEqual([false, false]);
+  await teen.client
+    .from('profiles')
+    .update({ birth_date: bornYearsAgo(18) })
+    .eq('id', teen.id);
+  expect(await opened()).toEqual([true, true]);
+});
+
 test('no stranger comes across somebody under 18, and their friends do', async () => {
   // Whatever they switch on themselves.
   await kid.client.from('profiles').update({ is_discoverable: true }).eq('id', kid.id);

@@ -1,4 +1,4 @@
-import { checkEventAge, computeAge, profileAge } from '../people/age';
+import { checkEventAge, computeAge, isMinor, profileAge } from '../people/age';
 import { canView, filterByViewerAge, normalizeForMatch, rateContent } from './contentRating';
 
 test.each([
@@ -84,6 +84,16 @@ test.each([
   [{ birth_year: 1900 }, null],
   [null, null],
 ])('profileAge %j: %s', (profile, age) => expect(profileAge(profile, now)).toBe(age));
+
+test.each([
+  [{ birth_date: '2008-03-07' }, false],
+  [{ birth_date: '2008-03-08' }, true],
+  [{ birth_year: 2008 }, true], // perhaps until December
+  [{ birth_year: 2007 }, false],
+  [{ age: 18, birth_year: 2008 }, false],
+  [{}, false],
+  [null, false],
+])('isMinor %j: %s', (profile, isYoung) => expect(isMinor(profile, now)).toBe(isYoung));
 
 test('an event refuses who is too young and says why; an unknown age is let through', () => {
   const event = { age_restriction: 18 };

@@ -371,6 +371,10 @@ describe('events', () => {
     expect(asked).toHaveLength(1);
     expect(viewerAgeSync(me.id)).toBeGreaterThan(30);
     expect(viewerAgeSync(null)).toBeNull();
+    // The app stays open over a birthday.
+    jest.useFakeTimers({ now: Date.parse('2059-12-31T22:00Z'), doNotFake: ['nextTick', 'setTimeout'] });
+    expect([viewerAgeSync(me.id), await loadViewerAge(me.id)]).toEqual([70, 70]);
+    jest.useRealTimers();
     forgetPerson();
     expect(viewerAgeSync(me.id)).toBeNull();
   });

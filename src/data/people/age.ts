@@ -32,10 +32,14 @@ export function profileAge(profile: AgeFields | null | undefined, now = new Date
   return year > 1900 && year <= now.getFullYear() ? now.getFullYear() - year : null;
 }
 
-/** Strangers don't come across people under 18; the backend sees to it. */
+/**
+ * Strangers don't come across people under 18; the backend sees to it. Who names only the year of birth may turn 18 on
+ * its last day.
+ */
 export function isMinor(profile: AgeFields | null | undefined, now = new Date()) {
-  const age = profileAge(profile, now);
-  return age !== null && age < 18;
+  const told = profileAge({ ...profile, birth_year: null }, now);
+  const thisYear = profileAge(profile, now);
+  return told === null ? thisYear !== null && thisYear <= 18 : told < 18;
 }
 
 /** What somebody from 13 to 17 is told of it. */

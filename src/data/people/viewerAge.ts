@@ -6,31 +6,26 @@ import { profileAge } from './age';
 /** The last visit's answer: the page before the app shows its first events before anybody can ask. */
 const LAST_KEY = 'zuzez_viewer_age';
 
-let viewer: {
-  id: string;
-  age: Promise<number | null>;
-  known?: number | null;
-  /** Once it is read. A year alone is none. */
-  hasBirthday?: boolean;
-} | null = null;
+type Row = Awaited<ReturnType<typeof readRow>>;
 
-/** The signed-in person's age, read once; null when it is not on record or could not be read. */
+/** Their row, not their age: an app stays open for days, and somebody turns 18 at midnight. */
+let viewer: { id: string; row: Promise<Row>; read?: Row } | null = null;
+
+/** The signed-in person's age, their row read once; null when it is not on record or could not be read. */
 export async function loadViewerAge(userId: string | null | undefined): Promise<number | null> {
   if (!userId) {
     viewer = null;
     return null;
   }
-  if (viewer?.id === userId) return viewer.age;
-  const row = readRow(userId);
   // Whoever asks meanwhile gets the same answer, also when none comes.
-  const age = row.then((read) => profileAge(read)).catch(() => null);
-  const asked: NonNullable<typeof viewer> = { id: userId, age };
+  if (viewer?.id === userId) return viewer.row.then((read) => profileAge(read)).catch(() => null);
+  const asked: NonNullable<typeof viewer> = { id: userId, row: readRow(userId) };
   viewer = asked;
   try {
-    asked.hasBirthday = !!(await row)?.birth_date;
-    asked.known = await asked.age;
-    if (viewer === asked) browserStore.set(LAST_KEY, `${userId} ${asked.known ?? ''}`);
-    return asked.known;
+    asked.read = await asked.row;
+    const age = profileAge(asked.read);
+    if (viewer === asked) browserStore.set(LAST_KEY, `${userId} ${age ?? ''}`);
+    return age;
   } catch {
     if (viewer === asked) viewer = null;
     return null;
@@ -43,23 +38,23 @@ async function readRow(userId: string) {
   return row;
 }
 
-/** Undefined when it could not be read. */
+/** A year alone is none. Undefined when it could not be read. */
 export async function hasBirthday(userId: string) {
   await loadViewerAge(userId);
-  return viewer?.id === userId ? viewer.hasBirthday : undefined;
+  return viewer?.id === userId && viewer.read !== undefined ? !!viewer.read?.birth_date : undefined;
 }
 
 /** The age as far as it is known at this moment: until it is read, as the last visit read it. */
 export function viewerAgeSync(userId: string | null) {
   if (!userId) return null;
-  if (viewer?.id === userId && viewer.known !== undefined) return viewer.known;
+  if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read);
   const [id, age] = browserStore.get(LAST_KEY)?.split(' ') ?? [];
   return id === userId && Number(age) ? Number(age) : null;
 }
 
 /** Nothing tells how old this person is: a guest, or a profile without a birthday. */
 export const isAgeMissing = (userId: string | null) =>
-  !userId || (viewer?.id === userId && viewer.known === null);
+  !userId || (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read) === null);
 
 export function resetViewerAge() {
   viewer = null;

@@ -21,6 +21,8 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
   },
 ];
 
+const TELL_BIRTHDAY = `${UNTIL_18} Already 18? Add your full birthday under Find Me.`;
+
 /** `lines` parts them, where nothing else stands around them. */
 export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const { line } = useRoles();
@@ -31,7 +33,7 @@ export function PrivacySwitches({ lines }: { lines?: boolean }) {
       <ToggleRow
         key={column}
         title={title}
-        caption={(switches.isMinor && until18) || caption}
+        caption={isClosed && !switches.hasBirthday ? TELL_BIRTHDAY : (switches.isMinor && until18) || caption}
         value={!isClosed && switches.isOn(column)}
         disabled={isClosed || switches.disabled}
         onChange={(on) => switches.set(column, on)}

@@ -24,6 +24,7 @@ export function useSwitches() {
     disabled: !profile || hidden === 'going',
     /** Under 18, "Discoverable" can't be switched on. */
     isMinor: isMinor(row),
+    hasBirthday: !!row?.birth_date,
     isOn: (column: SwitchColumn) => hidden !== 'going' && !!row && (chosen(column) ?? row[column] ?? true),
     set: (column: SwitchColumn, isOn: boolean) => void (userId && ownSwitches.set(userId, column, isOn)),
   };
