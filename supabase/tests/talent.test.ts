@@ -325,7 +325,8 @@ test('one voice a person, never for oneself, nor for a match that was not played
         { player_id: card, match_id: null, rater_id: who.id, rating, ...more },
         { onConflict: 'player_id,match_id,rater_id' },
       );
-  await Promise.all(fans.map((fan) => rate(fan, 10, { note: '12 Vilakazi Street' })));
+  const words = { note: '12 Vilakazi Street', created_at: '2099-01-01' };
+  await Promise.all(fans.map((fan) => rate(fan, 10, words)));
   await rate(star, 0);
   const cup = await eventOf(organiser);
   const match = await backend.insert('sport_matches', { event_id: cup, status: 'completed' });
@@ -351,6 +352,7 @@ test('one voice a person, never for oneself, nor for a match that was not played
       ({ note }: { note: string | null }) => note,
     );
   const [first] = await notes();
+  expect(Date.parse(first.created_at)).toBeLessThan(Date.now() + HERE);
   const remove = (who: Person) => who.client.rpc('remove_rating_note', { p_rating_id: first.id });
   expect((await remove(stranger)).error?.message).toContain('permission denied');
   expect((await remove(star)).error).toBeNull();
