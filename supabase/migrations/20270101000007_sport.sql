@@ -926,7 +926,7 @@ grant execute on function app.shows_career to anon, authenticated;
 create policy "everybody sees careers of adults" on player_team_spells for select using (app.shows_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
-  with check (app.owns_club(club_id));
+  with check (app.owns_club(club_id) and app.shows_career(player_id));
 
 alter table player_season_stats enable row level security;
 create policy "everybody sees season figures of adults" on player_season_stats for select
