@@ -1148,7 +1148,9 @@ create policy "managers remove commentary" on sport_live_commentary for delete t
   using (app.can_manage_event(event_id));
 
 alter table sport_media enable row level security;
-create policy "everybody watches" on sport_media for select using (true);
+-- Children play: their pictures go with the event.
+create policy "everybody watches" on sport_media for select
+  using (exists (select from events e where e.id = sport_media.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers add pictures of their matches" on sport_media for insert to authenticated
   with check (
     uploader_id = (select auth.uid()) and app.can_manage_event(event_id)
