@@ -413,21 +413,26 @@ grant select on event_poll_votes, event_carpools, event_carpool_requests to auth
 -- Whoever works at a door on Fridays is found there.
 create policy "a role is known to its holder and the author" on event_roles for select to authenticated
   using (user_id = (select auth.uid()) or app.is_event_author(event_id));
-create policy read on event_updates for select using (true);
--- Whoever reads the event reads its programme.
+-- Whoever reads the event reads its programme, and what its team announced: what was taken down may hold somebody's number.
+create policy read on event_updates for select
+  using (exists (select from events e where e.id = event_updates.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy read on event_lineup for select
   using (deleted_at is null and exists (select from events e where e.id = event_lineup.event_id));
 create policy read on event_stages for select
   using (exists (select from events e where e.id = event_stages.event_id));
 create policy read on event_sessions for select
   using (exists (select from events e where e.id = event_sessions.event_id));
-create policy read on event_speakers for select using (true);
-create policy read on event_setlists for select using (true);
-create policy read on event_now_playing for select using (true);
+create policy read on event_speakers for select
+  using (exists (select from events e where e.id = event_speakers.event_id));
+create policy read on event_setlists for select
+  using (exists (select from events e where e.id = event_setlists.event_id));
+create policy read on event_now_playing for select
+  using (exists (select from events e where e.id = event_now_playing.event_id));
 -- A stall names its telephone.
 create policy read on event_vendors for select
   using (exists (select from events e where e.id = event_vendors.event_id));
-create policy read on event_teams for select using (true);
+create policy read on event_teams for select
+  using (exists (select from events e where e.id = event_teams.event_id));
 -- One person's scores would tell at which evenings they judged. Everybody reads what each team got (team_scores).
 create policy "managers read who gave what" on event_judge_scores for select to authenticated
   using (app.can_manage_event(event_id));

@@ -926,7 +926,7 @@ grant execute on function app.shows_career to anon, authenticated;
 create policy "everybody sees careers of adults" on player_team_spells for select using (app.shows_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
-  with check (app.owns_club(club_id));
+  with check (app.owns_club(club_id) and app.shows_career(player_id));
 
 alter table player_season_stats enable row level security;
 create policy "everybody sees season figures of adults" on player_season_stats for select
@@ -1002,16 +1002,21 @@ create policy "managers take awards back" on event_awards for delete to authenti
 create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
 
--- What an award is called is words as well: like lines, whoever neither knows its giver nor answered the event is given three.
+-- What an award is called is words as well: like lines, whoever neither knows its giver nor answered the event is given three, and a
+-- child none.
 create function app.refuse_fourth_award() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if (tg_op = 'INSERT' or new.recipient_user_id is distinct from old.recipient_user_id)
-    and not app.has_let_in(new.recipient_user_id, auth.uid())
-    and not exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
-    and ((select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
-      -- One that was taken back has rung as well.
-      or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '30 days') > 3)
+  if tg_op = 'UPDATE' and new.recipient_user_id is not distinct from old.recipient_user_id
+    or app.has_let_in(new.recipient_user_id, auth.uid())
+    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
+  then
+    return new;
+  elsif app.is_child(new.recipient_user_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  elsif (select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
+    -- One that was taken back has rung as well.
+    or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '30 days') > 3
   then
     raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
   end if;
@@ -1143,7 +1148,9 @@ create policy "managers remove commentary" on sport_live_commentary for delete t
   using (app.can_manage_event(event_id));
 
 alter table sport_media enable row level security;
-create policy "everybody watches" on sport_media for select using (true);
+-- Children play: their pictures go with the event.
+create policy "everybody watches" on sport_media for select
+  using (exists (select from events e where e.id = sport_media.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers add pictures of their matches" on sport_media for insert to authenticated
   with check (
     uploader_id = (select auth.uid()) and app.can_manage_event(event_id)

@@ -874,8 +874,10 @@ begin
   from public.events e where c.author_id = p_user and e.id = c.event_id and not c.withheld;
   update public.event_judge_scores s set judge_id = e.author_id, judge_name = 'Judge'
   from public.events e where s.judge_id = p_user and e.id = s.event_id;
-  delete from public.event_guests g where g.user_id = p_user;
-  update public.sport_athletes a set player_id = null, photo_url = null where a.user_id = p_user;
+  delete from public.event_guests g
+  where g.user_id = p_user or g.player_id in (select p.id from public.players p where p.user_id = p_user);
+  update public.sport_athletes a set player_id = null, photo_url = null
+  where a.user_id = p_user or a.player_id in (select p.id from public.players p where p.user_id = p_user);
   -- A team keeps a copy of its club's members.
   update public.sport_teams t set players = (
     select coalesce(jsonb_agg(one.player order by one.place), '[]')

@@ -4,7 +4,8 @@ set search_path = public, extensions;
 
 do $$
 declare
-  -- Table, the person, and the way to the other one (see app.refuse_across_block).
+  -- Table, the person, and the way to the other one (see app.refuse_across_block). A refusal at the card of somebody young would tell
+  -- whoever blocks a child which one is theirs, so it leads to nobody.
   rule record;
   steps text[];
   guard text;
@@ -39,7 +40,7 @@ begin
       ('sport_media_likes', 'user_id, media_id, sport_media, event_id, events, author_id'),
       ('match_predictions', 'user_id, event_id, events, author_id'),
       ('player_match_ratings', 'rater_id, event_id, events, author_id'),
-      ('player_match_ratings', 'rater_id, player_id, players, user_id'),
+      ('player_match_ratings', 'rater_id, player_id, players, claimer_id'),
       ('reels', 'user_id, event_id, events, author_id')) deed (name, way)
     union all select *, false from (values
       -- Roles, memberships and tags
@@ -48,14 +49,14 @@ begin
       ('event_teams', 'caller, leader_id'),
       ('event_guests', 'user_id, event_id, events, author_id'),
       ('event_guests', 'caller, user_id'),
-      ('event_guests', 'caller, player_id, players, user_id'),
+      ('event_guests', 'caller, player_id, players, claimer_id'),
       ('event_awards', 'recipient_user_id, event_id, events, author_id'),
       ('event_awards', 'caller, recipient_user_id'),
       ('sport_athletes', 'user_id, event_id, events, author_id'),
       ('sport_athletes', 'caller, user_id'),
-      ('sport_athletes', 'caller, player_id, players, user_id'),
+      ('sport_athletes', 'caller, player_id, players, claimer_id'),
       ('club_memberships', 'user_id, club_id, clubs, owner_id'),
-      ('player_team_spells', 'caller, player_id, players, user_id'),
+      ('player_team_spells', 'caller, player_id, players, claimer_id'),
       ('tournament_role_votes', 'candidate_id, voter_club_id, clubs, owner_id')) tie (name, way)) listed
   loop
     steps := regexp_split_to_array(rule.way, ', ');

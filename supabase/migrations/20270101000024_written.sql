@@ -400,6 +400,7 @@ language sql stable security definer set search_path = '' as $$
   select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.name_shown(u.author_id)
   from public.event_updates u
   where u.event_id = p_event_id and (not u.withheld or u.author_id = auth.uid())
+    and exists (select from public.events e where e.id = u.event_id and e.deleted_at is null)
   order by u.created_at desc limit 30
 $$;
 
@@ -411,6 +412,7 @@ language sql stable security definer set search_path = '' as $$
   from public.sport_media m
   where m.event_id = p_event_id and (p_match_id is null or m.match_id = p_match_id) and m.deleted_at is null
     and (not m.withheld or m.uploader_id = auth.uid())
+    and exists (select from public.events e where e.id = m.event_id and e.deleted_at is null)
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 

@@ -4,14 +4,17 @@ set search_path = public, extensions;
 
 -- Who performs, plays, judges or works at an event, as far as they know its host: a tag alone is no way to ring a stranger. And who
 -- drives others there, or rides along: the lift asks for no answer. Whoever took the card that was made to tag them has said yes too.
+-- The young hear of it also where the tag doesn't say whose card it is (app.claimer_at).
 create function app.booked_for(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select known.user_id
   from (
-    select g.user_id from public.event_guests g where g.event_id = p_event.id
+    select coalesce(g.user_id, p.user_id) as user_id
+    from public.event_guests g left join public.players p on p.id = g.player_id where g.event_id = p_event.id
     union
     select r.user_id from public.event_roles r where r.event_id = p_event.id) known
   where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
+    and not app.is_blocked(known.user_id, p_event.author_id)
   union
   select g.user_id from public.event_guests g
   join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by

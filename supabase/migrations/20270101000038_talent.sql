@@ -18,11 +18,20 @@ $$;
 
 -- Tags at events
 
+-- Whose identity it is, as far as an event's team may know: that of somebody young is known to its maker and their friends alone. Else
+-- whoever tags it at an event of their own would read whose account belongs to this child.
+create function app.claimer_at(p_player_id uuid, p_event_id uuid) returns uuid
+language sql stable security definer set search_path = '' as $$
+  select p.user_id from public.players p join public.events e on e.id = p_event_id
+  where p.id = p_player_id
+    and (not p.is_young or app.hosts(p.created_by, e.id) or app.follow_each_other(p.user_id, e.author_id))
+$$;
+
 -- A tag leads to a profile through the identity that this person has claimed, and in no other way.
 create function app.set_claimer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.user_id := (select p.user_id from public.players p where p.id = new.player_id);
+  new.user_id := app.claimer_at(new.player_id, new.event_id);
   return new;
 end $$;
 -- Their names sort before the guards against blocks, which ask who it is.
@@ -36,12 +45,13 @@ create function app.link_claimed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.event_guests g using public.events e
-  where g.player_id = new.id and e.id = g.event_id
+  where g.player_id = new.id and e.id = g.event_id and app.claimer_at(new.id, e.id) is not null
     and (app.is_blocked(new.user_id, e.author_id) or app.is_blocked(new.user_id, g.added_by));
   update public.sport_athletes a set player_id = null from public.events e
-  where a.player_id = new.id and e.id = a.event_id and app.is_blocked(new.user_id, e.author_id);
-  update public.event_guests g set user_id = new.user_id where g.player_id = new.id;
-  update public.sport_athletes a set user_id = new.user_id where a.player_id = new.id;
+  where a.player_id = new.id and e.id = a.event_id and app.claimer_at(new.id, e.id) is not null
+    and app.is_blocked(new.user_id, e.author_id);
+  update public.event_guests g set user_id = app.claimer_at(new.id, g.event_id) where g.player_id = new.id;
+  update public.sport_athletes a set user_id = app.claimer_at(new.id, a.event_id) where a.player_id = new.id;
   delete from public.player_match_ratings r where r.player_id = new.id and r.rater_id = new.user_id;
   delete from public.player_followers f where f.player_id = new.id and f.follower_id = new.user_id;
   perform app.count_careers(array[new.id]);
@@ -177,7 +187,8 @@ language sql stable security definer set search_path = '' as $$
     from (
       select g.event_id from public.event_guests g where g.player_id = p_player.id and btrim(g.award) <> ''
       union all
-      select w.event_id from public.event_awards w where w.recipient_user_id = p_player.user_id and w.is_published) award
+      select w.event_id from public.event_awards w
+      where w.recipient_user_id = p_player.user_id and w.is_published and app.claimer_at(p_player.id, w.event_id) is not null) award
     join public.events e on e.id = award.event_id and app.took_place(e)
     group by e.id
   ), outsiders as (
@@ -337,6 +348,9 @@ create trigger b_played before insert or update on player_match_ratings
   for each row when (app.is_client() and new.match_id is not null) execute function app.refuse_unplayed();
 create trigger a_guard_update before update on player_match_ratings for each row
   execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at');
+-- The newest stands first: one from 2099 would for good.
+create trigger a_guard_insert before insert on player_match_ratings for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
 
 -- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays. Whose
 -- they were may be hidden, so that no block would end them: they write none there again, about no match either.
@@ -412,6 +426,6 @@ revoke execute on function own_player, player_of, tag_guest, remove_rating_note,
 grant execute on function own_player, player_of, tag_guest, remove_rating_note, search_top_players to authenticated, service_role;
 grant execute on function player_of, search_top_players to anon;
 revoke execute on function
-  app.set_claimer, app.link_claimed, app.part_in_sport, app.refuse_club_across_block, app.untag_athlete, app.took_place, app.career_of,
+  app.claimer_at, app.set_claimer, app.link_claimed, app.part_in_sport, app.refuse_club_across_block, app.untag_athlete, app.took_place, app.career_of,
   app.count_careers, app.players_in, app.recount_careers, app.count_new_careers, app.rate_player, app.refuse_unplayed
 from public;

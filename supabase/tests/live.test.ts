@@ -514,30 +514,38 @@ test('a song that waits is asked for once, also by three at once', async () => {
   expect((await ask('rider')).error).toBeNull();
 });
 
-test('the programme is read with its event: not once that is gone, nor an act that was taken off', async () => {
+test('the programme and what the team announced are read with their event: not once that is gone, nor an act that was taken off', async () => {
   const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Secret set' });
   await backend.insert('event_lineup', { event_id, name: 'Oskido' });
   await backend.insert('event_lineup', { event_id, name: 'Cancelled', deleted_at: new Date().toISOString() });
   await backend.insert('event_stages', { event_id, name: 'Main' });
   await backend.insert('event_sessions', { event_id, title: 'Talk' });
   await backend.insert('event_vendors', { event_id, name: 'Kota', contact: '082 000 0000' });
+  const author = { event_id, author_id: id('organiser') };
+  await backend.insert('event_updates', { ...author, message: 'The gate is at 12 Vilakazi Street' });
+  await backend.insert('sport_media', { event_id, uploader_id: id('organiser'), media_url: 'u13.jpg' });
   const read = async (who: Name) => {
     const rows = await Promise.all(
-      ['event_lineup', 'event_stages', 'event_sessions', 'event_vendors'].map((table) =>
-        db(who).from(table).select('id').eq('event_id', event_id),
-      ),
+      [
+        ...'lineup stages sessions vendors updates'.split(' ').map((part) => `event_${part}`),
+        'sport_media',
+      ].map((table) => db(who).from(table).select('id').eq('event_id', event_id)),
     );
     return rows.map(({ data }) => data?.length);
   };
-  expect([await read('guest'), await read('stranger')]).toEqual([
-    [1, 1, 1, 1],
-    [1, 1, 1, 1],
-  ]);
+  const listed = async () =>
+    (
+      await Promise.all(
+        ['updates_at', 'match_pictures'].map((name) => db('guest').rpc(name, { p_event_id: event_id })),
+      )
+    ).map(({ data }) => data?.length);
+  const all = Array(6).fill(1);
+  expect([await read('guest'), await read('stranger'), await listed()]).toEqual([all, all, [1, 1]]);
   await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
-  expect([await read('guest'), await read('stranger')]).toEqual([
-    [0, 0, 0, 0],
-    [0, 0, 0, 0],
-  ]);
+  const none = Array(6).fill(0);
+  expect([await read('guest'), await read('stranger')]).toEqual([none, none]);
+  await backend.sql('update events set deleted_at = now() where id = $1', [event_id]);
+  expect(await listed()).toEqual([0, 0]);
 });
 
 test('one act plays at a time, whoever starts the next', async () => {

@@ -400,7 +400,19 @@ describe('an award', () => {
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);
-    await backend.insert('event_rsvps', { event_id, user_id: woman.id, status: 'going' });
+    const answers = () => backend.insert('event_rsvps', { event_id, user_id: woman.id, status: 'going' });
+    await answers();
+    expect((await give(giver, award)).error).toBeNull();
+
+    // A child reads words of people they have to do with alone.
+    await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
+    await backend.sql('delete from event_awards where event_id = $1', [event_id]);
+    await backend.sql('delete from app.amounts where who = $1', [giver.id]);
+    await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
+      woman.id,
+    ]);
+    expect((await give(giver, award)).error?.message).toContain('not possible with this person');
+    await answers();
     expect((await give(giver, award)).error).toBeNull();
   });
 });

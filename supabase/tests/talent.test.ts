@@ -325,7 +325,8 @@ test('one voice a person, never for oneself, nor for a match that was not played
         { player_id: card, match_id: null, rater_id: who.id, rating, ...more },
         { onConflict: 'player_id,match_id,rater_id' },
       );
-  await Promise.all(fans.map((fan) => rate(fan, 10, { note: '12 Vilakazi Street' })));
+  const words = { note: '12 Vilakazi Street', created_at: '2099-01-01' };
+  await Promise.all(fans.map((fan) => rate(fan, 10, words)));
   await rate(star, 0);
   const cup = await eventOf(organiser);
   const match = await backend.insert('sport_matches', { event_id: cup, status: 'completed' });
@@ -351,6 +352,7 @@ test('one voice a person, never for oneself, nor for a match that was not played
       ({ note }: { note: string | null }) => note,
     );
   const [first] = await notes();
+  expect(Date.parse(first.created_at)).toBeLessThan(Date.now() + HERE);
   const remove = (who: Person) => who.client.rpc('remove_rating_note', { p_rating_id: first.id });
   expect((await remove(stranger)).error?.message).toContain('permission denied');
   expect((await remove(star)).error).toBeNull();
@@ -372,6 +374,86 @@ test('one voice a person, never for oneself, nor for a match that was not played
   expect(elsewhere.data).toEqual([{ note: null }]);
   expect((await cardOf(card)).career_rating).toBe('8.83');
   await backend.sql('delete from players where id = $1', [card]);
+});
+
+test('whose card a child has is told to no stranger: by no tag, no block, no award and no word of a club', async () => {
+  const [kid, other, coach, stalker] = await Promise.all(
+    ['carded', 'carded2', 'trainer', 'tagger'].map((name) => backend.person(name)),
+  );
+  const cards = await Promise.all(
+    [kid, other].map(({ id }) => identity({ full_name: 'Thandi', date_of_birth: born(15), user_id: id })),
+  );
+  for (const who of [kid, other])
+    await backend.sql('update profiles set birth_date = $2 where id = $1', [who.id, born(15)]);
+  const event_id = await eventOf(stalker);
+  const club_id = await backend.insert('clubs', { owner_id: stalker.id, name: 'Spies' });
+  /** What there is to try, for each of the two cards. */
+  const tried = (p_role: string) =>
+    Promise.all(
+      cards.map(async (player_id) => [
+        (await tag(stalker, { p_event_id: event_id, p_player_id: player_id, p_role })).error?.message,
+        (
+          await stalker.client
+            .from('player_match_ratings')
+            .upsert(
+              { player_id, rater_id: stalker.id, rating: 5 },
+              { onConflict: 'player_id,match_id,rater_id' },
+            )
+        ).error?.message,
+        (await stalker.client.from('player_team_spells').insert({ player_id, club_id })).error?.message,
+        ...(await Promise.all(
+          ['event_guests', 'sport_athletes'].map(
+            async (table) =>
+              (
+                await stalker.client.from(table).select('user_id').match({ event_id, player_id })
+              ).data,
+          ),
+        )),
+      ]),
+    );
+  const [first, second] = await tried('player');
+  expect(first).toEqual([
+    undefined,
+    undefined,
+    expect.stringContaining('row-level'),
+    [{ user_id: null }],
+    [{ user_id: null }],
+  ]);
+  expect(second).toEqual(first);
+  expect((await block(stalker, kid)).error).toBeNull();
+  const [blocked, open] = await tried('captain');
+  expect(blocked).toEqual(open);
+
+  // Figures of an event where their account is honoured don't lead there either.
+  const award = { event_id, recipient_user_id: other.id, is_published: true };
+  expect((await stalker.client.from('event_awards').insert(award)).error?.message).toContain('not possible');
+  await backend.insert('event_awards', award);
+  await backend.sql('select app.count_careers($1, true)', [cards]);
+  expect((await cardOf(cards[1])).career_awards).toBe(0);
+
+  // Whoever follows the host hears all the same when the match moves.
+  await backend.insert('follows', { follower_id: other.id, following_id: stalker.id });
+  const told = await backend.sql('select app.booked_for(e) as id from events e where e.id = $1', [event_id]);
+  expect(told).toEqual([{ id: other.id }]);
+
+  // Friends know, and whoever made the card.
+  const match = await eventOf(coach);
+  await backend.insert('follows', { follower_id: coach.id, following_id: kid.id });
+  await backend.insert('follows', { follower_id: kid.id, following_id: coach.id });
+  for (const [who, p_event_id] of [
+    [coach, match],
+    [organiser, gig],
+  ] as const) {
+    await tag(who, { p_event_id, p_player_id: cards[0] });
+    const tagged = await who.client
+      .from('event_guests')
+      .select('user_id')
+      .match({ event_id: p_event_id, player_id: cards[0] });
+    expect(tagged.data).toEqual([{ user_id: kid.id }]);
+  }
+  // Erased, they leave their name at none of them.
+  await backend.sql('select app.forget_person($1)', [kid.id]);
+  expect(await backend.sql('select from event_guests where guest_name = $1', ['Thandi'])).toHaveLength(2);
 });
 
 test('of the young, others learn name, age and figures', async () => {
