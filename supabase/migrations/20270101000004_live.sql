@@ -759,12 +759,12 @@ end $$;
 create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
 create trigger tell after insert or delete on event_moments for each row execute function app.tell_change('moments');
 
--- Until everybody is home.
+-- Until everybody is home: from a camp site they drive on the morning after.
 create function app.needs_lifts(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.events e where e.id = p_event_id and (app.event_end(e) > now() - interval '6 hours') is not false);
+    select from public.events e where e.id = p_event_id and (app.event_end(e) > now() - interval '1 day') is not false);
 end $$;
 revoke all on function app.needs_lifts from public;
 

@@ -377,7 +377,8 @@ end $$;
 
 -- What is hidden comes first, the soonest event on top; then people; then the rest by complaints. What somebody complains
 -- about beyond their latest twenty, of which people are the first, stands last: one person who complains about everybody would cover
--- all others' calls for help. So does what newcomers alone complain about beyond a hundred: sixteen accounts made for it did the same.
+-- all others' calls for help. What newcomers alone complain about beyond a hundred stands just before that: sixteen accounts made for it
+-- covered them as well.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -391,8 +392,9 @@ begin
   return query
   with complaints as materialized (
     select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
-      bool_and(c.is_beyond) or bool_and(c.by_newcomers) and row_number() over (
-        partition by bool_and(c.by_newcomers) order by c.kind = 'user' desc, sum(c.total) desc, max(c.latest) desc) > 100 as is_beyond,
+      case when bool_and(c.is_beyond) then 2 when bool_and(c.by_newcomers) and row_number() over (
+        partition by bool_and(c.by_newcomers) order by bool_and(c.is_beyond), c.kind = 'user' desc, sum(c.total) desc, max(c.latest) desc) > 100
+        then 1 else 0 end as behind,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
       left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
@@ -410,7 +412,7 @@ begin
     select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
       partition by w.is_hidden
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
-        coalesce(c.is_beyond, false), w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
+        coalesce(c.behind, 0), w.kind = 'user' desc, coalesce(c.total, 0) desc, c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
   where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
   order by w.is_hidden desc, w.place;

@@ -689,15 +689,15 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
 
   const accept = () =>
     db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
-  // Nor days later, when nobody needs a lift any more.
+  // Nor days later, when everybody is home.
   const happened = (when: string) =>
     backend.sql(`update events set event_date = ${when} where id = $1`, [night]);
-  await happened('app.today() - 2');
+  await happened('app.today() - 3');
   expect((await accept()).error?.message).toMatch(/not open to you/);
   expect(
     (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
   ).toMatch(/over/);
-  await happened('null');
+  await happened('app.today() - 1'); // from a camp site, on the morning after
   await accept();
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);

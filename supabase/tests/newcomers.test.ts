@@ -370,22 +370,27 @@ test('complaints hide ten events a day by themselves, also those of accounts tha
 test('what they complain about covers nobody’s call for help', async () => {
   const admin = await backend.person('moderator');
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  const call = {
-    reporter_id: regular.id,
-    target_id: mob[0].id,
-    target_type: 'user',
-    reason: 'Safety concern',
-  };
-  await regular.client.from('reports').insert(call).throwOnError();
-  await backend.sql(`
-    with flock as (
-      insert into auth.users (id, email) select gen_random_uuid(), 'flock' || n || '@example.com' from generate_series(0, 319) n
-      returning id, substring(email, '\\d+')::integer as place)
-    insert into reports (reporter_id, target_id, target_type, reason)
-    select one.id, other.id, 'user', 'Spam' from flock one join flock other on other.place / 20 = one.place`);
-  const waiting = await done(admin.client.rpc('get_moderation_queue'));
-  expect(waiting.map(({ content_id }: any) => content_id)).toContain(mob[0].id);
-  await backend.sql(`delete from reports; delete from auth.users where email like 'flock%'`);
+  // However few or many they are; a newcomer may call for help as well.
+  for (const [caller, accounts] of [
+    [regular, 16],
+    [mob[1], 5],
+    [mob[1], 1],
+  ] as const) {
+    const call = { target_id: mob[0].id, target_type: 'user', reason: 'Safety concern' };
+    await caller.client.from('reports').insert(call).throwOnError();
+    await backend.sql(
+      `with flock as (
+        insert into auth.users (id, email) select gen_random_uuid(), 'flock' || n || '@example.com' from generate_series(0, 319) n
+        returning id, substring(email, '\\d+')::integer as place)
+      insert into reports (reporter_id, target_id, target_type, reason)
+      select one.id, other.id, 'user', 'Spam' from flock one join flock other on other.place % $1 = one.place`,
+      [accounts],
+    );
+    const waiting = await done(admin.client.rpc('get_moderation_queue'));
+    const isSeen = waiting.some(({ content_id }: any) => content_id === mob[0].id);
+    expect([caller.username, accounts, isSeen]).toEqual([caller.username, accounts, true]);
+    await backend.sql(`delete from reports; delete from auth.users where email like 'flock%'`);
+  }
 });
 
 test('all who are not let in ring somebody ten times an hour together, then stand in silence, then not at all', async () => {

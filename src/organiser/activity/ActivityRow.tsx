@@ -21,7 +21,7 @@ export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRow
   const name = person?.username ?? 'Someone';
   const leads = person?.identity_mode === 'public';
   // Other words can be reported where they stand.
-  const canReport = isWhole && deed.kind === 'rating' && !!deed.words;
+  const canReport = isAtEvent && deed.kind === 'rating' && !!deed.words;
   return (
     <PersonRow
       avatar={{ name, url: person?.avatar_url, size: 46, sign }}
@@ -34,7 +34,7 @@ export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRow
       inset={SPACING.lg}
       end={canReport && <ReportButton kind="review" id={deed.id} what={`review by ${name}`} />}
       onPress={leads ? () => openProfile(person.id, person) : undefined}
-      style={leads ? { paddingRight: canReport ? SPACING.sm : 0 } : { paddingHorizontal: SPACING.lg }}
+      style={[!leads && { paddingHorizontal: SPACING.lg }, canReport && { paddingRight: SPACING.sm }]}
     />
   );
 }
