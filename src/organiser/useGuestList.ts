@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { usePause } from '../core/hooks/usePause';
+import { forgetWithPerson } from '../core/store/personal';
 import { isNamed } from '../core/text/isNamed';
 import type { EventCounts } from '../data/events/eventCounts';
 import { GuestList, type ListedGuest } from '../data/events/guestList';
@@ -25,26 +26,44 @@ const isFound = (text: string) => {
     isNamed([username], typed) || ticketReference(id) === ticketReference(typed);
 };
 
+/** What was read of each list before it was narrowed: whoever goes from the scanner to the names may have no signal. */
+const readBefore = new Map<string, ListedGuest[]>();
+forgetWithPerson(() => readBefore.clear());
+
+/** Everybody, or the same people as a narrowed list has them now. */
+function remember(list: string, rows: ListedGuest[], isWhole: boolean) {
+  const now = new Map(rows.map((row) => [row.id, row]));
+  readBefore.set(list, isWhole ? rows : (readBefore.get(list) ?? []).map((row) => now.get(row.id) ?? row));
+}
+
+/** Whoever was let in by their ticket is in for these lists too. */
+export function rememberArrival(eventId: string, userId: string) {
+  const checked_in_at = new Date().toISOString();
+  for (const [list, rows] of readBefore)
+    if (list.startsWith(`guests ${eventId} `))
+      readBefore.set(
+        list,
+        rows.map((row) => (row.user_id === userId ? { ...row, checked_in_at } : row)),
+      );
+}
+
 /**
  * Everybody who answered, the newest first, page after page; `text` narrows it to a part of a username or a ticket's
  * reference, without signal among those who were read before. It hears who answers and who is let in.
  */
 export function useGuestList(eventId: string, { text = '', status, shows }: Asked) {
   const part = usePause(text.trim());
-  /** Before it was narrowed. */
-  const all = useRef<ListedGuest[]>([]);
+  const list = `guests ${eventId} ${status}`;
   const guests = usePages<ListedGuest>(
-    `guests ${eventId} ${status}`,
+    list,
     ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
     {
       part,
       size: PAGE,
       shows,
       kept: {
-        read: (hasFailed) => (hasFailed ? all.current.filter(isFound(part)) : null),
-        save: (rows) => {
-          if (!part) all.current = rows;
-        },
+        read: () => readBefore.get(list)?.filter(isFound(part)),
+        save: (rows) => remember(list, rows, !part),
       },
     },
   );

@@ -4,6 +4,7 @@ import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
 import { startingAt } from '../days';
 import {
+  atOnePrice,
   atPlace,
   changedColumns,
   type EditForm,
@@ -64,6 +65,24 @@ test.each([
 
 const many = { end_date: '2027-03-07', is_recurring: true };
 const phases = { price: '{"general":"150","Phase 2":"90"}' };
+
+test.each<[string, object, Partial<EditForm>, (string | number)[]]>([
+  ['the tier', { tier: 100 }, {}, ['100', 100]],
+  ['the list', {}, { extraTiers: [{ name: 'early bird', price: '90' }] }, ['90', 90]],
+  ['both', { tier: 100 }, { extraTiers: [{ name: 'early bird', price: '90' }] }, ['90', 100]],
+  ['the list, which drops it', {}, { extraTiers: [] }, ['', 80]],
+  ['nothing', {}, {}, ['80', 80]],
+  ['a tier that never cost the same', { was: 95, tier: 100 }, {}, ['80', 100]],
+])(
+  'early birds in the price list and as a tier, once the host changes %s',
+  (_, prices, changes, expected) => {
+    const { was = 80, tier = was } = prices as { was?: number; tier?: number };
+    const early = { id: 'e', name: 'Early Bird' };
+    const before = formOf(event({ price: '{"early bird":"80"}', rsvp_tiers: [{ ...early, price: was }] }));
+    const now = atOnePrice(before, { ...before, tiers: [{ ...early, price: tier }], ...changes });
+    expect([now.extraTiers[0]?.price ?? '', now.tiers[0].price]).toEqual(expected);
+  },
+);
 
 test.each([
   ['in another town', 'Johannesburg', 'The Yard, Hatfield, Pretoria', 'Pretoria'],

@@ -1,5 +1,6 @@
 import { changesOf } from '../../core/changesOf';
 import { isSame } from '../../core/isSame';
+import { plainAmount } from '../../core/money/amount';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
 import { longDate } from '../../core/time/dates';
@@ -92,6 +93,45 @@ export function formOf(event: Event): EditForm {
     contactEmail: word(event.contact_email),
     tiers: event.rsvp_tiers ?? [],
   };
+}
+
+const amount = (price: unknown) => Number.parseFloat(plainAmount(word(price))) || 0;
+const FIELDS = new Map([
+  ['general', 'entryPrice'],
+  ['vip', 'vipPrice'],
+  ['vvip', 'vvipPrice'],
+] as const);
+
+/** Where the price list has what is called like a tier, and how another price gets there. */
+function listed(form: EditForm, tier: RsvpTier) {
+  const name = word(tier.name).trim().toLowerCase();
+  const field = FIELDS.get(name as 'general');
+  if (field) return { price: form[field], to: (price: string) => ({ ...form, [field]: price }) };
+  const isNamed = (one: { name: string }) => one.name.trim().toLowerCase() === name;
+  return {
+    price: form.extraTiers.find(isNamed)?.price ?? '',
+    to: (price: string) => ({
+      ...form,
+      extraTiers: form.extraTiers.map((one) => (isNamed(one) ? { ...one, price } : one)),
+    }),
+  };
+}
+
+/** What stands in the price list and as a tier under one name, at one price, costs the same once either is changed. */
+export function atOnePrice(before: EditForm, form: EditForm): EditForm {
+  let now = form;
+  for (const was of before.tiers) {
+    const tier = now.tiers.find(({ id }) => id === was.id);
+    const cost = amount(was.price);
+    const next = listed(now, was);
+    const wasOne = !!listed(before, was).price && amount(listed(before, was).price) === cost;
+    if (!wasOne || !next.price || tier?.name !== was.name) continue;
+    const [ofTier, ofList] = [amount(tier.price), amount(next.price)];
+    if (ofTier !== cost && ofList === cost) now = next.to(String(ofTier));
+    if (ofTier === cost && ofList !== cost)
+      now = { ...now, tiers: now.tiers.map((one) => (one === tier ? { ...one, price: ofList } : one)) };
+  }
+  return now;
 }
 
 /** The tiers that were left alone here as they are by now, with those that were added elsewhere. */

@@ -21,7 +21,16 @@ import { useAuth } from '../../shell/session/useAuth';
 import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
-import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest, withVenue } from './editForm';
+import {
+  atOnePrice,
+  atPlace,
+  changedColumns,
+  type EditForm,
+  formOf,
+  isMoved,
+  overLatest,
+  withVenue,
+} from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
@@ -47,7 +56,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     ...changedColumns(event, whole, url),
   });
   // A tier that was typed belongs to what is saved, also when its own button was not pressed.
-  const whole = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
+  const typed = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
+  const whole = atOnePrice(formOf(event), typed);
 
   const change = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
   const set = (changes: Partial<EditForm>) => {

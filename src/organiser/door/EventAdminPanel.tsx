@@ -15,6 +15,7 @@ import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { useWindow } from '../../ui/useWindow';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
 import { useEventCounts } from '../useEventCounts';
+import { rememberArrival } from '../useGuestList';
 import { Counters } from './Counters';
 import { GuestListTab } from './GuestListTab';
 import { ManualCheckIn } from './ManualCheckIn';
@@ -45,7 +46,10 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
     if (isRefused) leave();
   }, [isRefused]);
 
-  const onArrival = ({ door }: Arrival) => void counts.change((now) => ({ ...now, door }));
+  const onArrival = ({ user_id, door }: Arrival) => {
+    rememberArrival(eventId, user_id);
+    counts.change((now) => ({ ...now, door }));
+  };
   return (
     <DarkSheet
       title="📊 EVENT DASHBOARD"
