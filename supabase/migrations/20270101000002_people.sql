@@ -559,6 +559,11 @@ begin
   elsif app.years(new.birth_date, new.age, new.birth_year) < 18 then
     new.is_discoverable := false;
     new.has_works := false; -- nor does what they make lead to them
+    -- A stranger whom they follow needs one tap to follow them back, and would read where they go: so that waits for their own word.
+    if tg_op = 'INSERT' or app.years(old.birth_date, old.age, old.birth_year) < 18 is not true then
+      new.share_events := false;
+      new.before_panic := new.before_panic || '{"share_events": false}';
+    end if;
   end if;
   -- A name is seen, on one line; and blank lines don't push away what stands below the words.
   if char_length(concat(new.display_name, new.bio)) < 1000 then -- longer ones are refused as they are

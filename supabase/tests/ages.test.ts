@@ -13,6 +13,9 @@ let peer: Person; // says they are 15 as well
 const bornYearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
 const follow = (from: Person, to: Person) =>
   backend.insert('follows', { follower_id: from.id, following_id: to.id });
+/** Turns "Share events" on, which is off for somebody under 18 until they do. */
+const share = ({ id, client }: Person) =>
+  client.from('profiles').update({ share_events: true }).eq('id', id).throwOnError();
 const refusalOf = async (write: PromiseLike<{ error: { message: string } | null }>) =>
   (await write).error?.message;
 
@@ -25,6 +28,7 @@ beforeAll(async () => {
     ...['coach', 'friend', 'stranger'].map((name) => backend.person(name)),
   ]);
   await Promise.all([follow(kid, coach), follow(kid, friend), follow(friend, kid), follow(stranger, kid)]);
+  await share(kid);
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -51,6 +55,45 @@ test('who names only the year of birth is no adult on its first day, and one at 
     .update({ birth_date: bornYearsAgo(18) })
     .eq('id', teen.id);
   expect(await opened()).toEqual([true, true]);
+});
+
+test('where they go is told to a stranger who follows them back only once they turn that on, which then holds', async () => {
+  const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
+  const [dj, told, late, hiding] = await Promise.all([
+    backend.person('dj'),
+    backend.person('told_at_once', born(14)),
+    ...['told_later', 'told_in_hiding'].map((name) => backend.person(name)),
+  ]);
+  const change = ({ id, client }: Person, row: object) =>
+    client.from('profiles').update(row).eq('id', id).throwOnError();
+  await change(late, { birth_year: new Date().getFullYear() - 14 });
+  await hiding.client.rpc('panic_disappear').throwOnError();
+  await change(hiding, born(14));
+  await hiding.client.rpc('undo_panic').throwOnError();
+
+  const event_id = await backend.insert('events', { author_id: coach.id, title: 'Set', venue_name: 'Club' });
+  const young = [told, late, hiding];
+  for (const who of young) {
+    await Promise.all([follow(who, dj), follow(dj, who)]);
+    await who.client.from('event_rsvps').insert({ event_id, status: 'going' }).throwOnError();
+    await who.client.from('live_checkins').insert({ event_id }).throwOnError();
+  }
+  const met = async () => {
+    const read = await Promise.all([
+      dj.client.rpc('feed_people').throwOnError(),
+      dj.client.rpc('crew_activity').throwOnError(),
+      dj.client.from('event_rsvps').select('user_id').throwOnError(),
+      dj.client.from('live_checkins').select('user_id').throwOnError(),
+    ]);
+    return young.map(({ id }) => read.map(({ data }) => JSON.stringify(data).includes(id)));
+  };
+  expect(await met()).toEqual(Array(3).fill([false, false, false, false]));
+  // Nor does another birthday take it back, the eighteenth among them.
+  for (const who of young) {
+    await share(who);
+    for (const years of [15, 15, 18]) await change(who, born(years));
+  }
+  expect(await met()).toEqual(Array(3).fill([true, true, true, true]));
 });
 
 test('no stranger comes across somebody under 18, and their friends do', async () => {
@@ -386,7 +429,7 @@ test('who follows them, and isn’t followed back, reads neither what they host 
   const [{ today }] = await backend.sql(`select (app.today() - interval '15 years')::date::text as today`);
   const host = await backend.person('party_host', { birth_date: today });
   const [fan, pal] = await Promise.all(['party_fan', 'party_pal'].map((name) => backend.person(name)));
-  await Promise.all([follow(fan, host), follow(pal, host), follow(host, pal)]);
+  await Promise.all([follow(fan, host), follow(pal, host), follow(host, pal), share(host)]);
   await backend.insert('events', { author_id: host.id, title: 'My party', venue_name: 'At home' });
   const told = async ({ client }: Person) => [
     (await client.rpc('crew_activity')).data.length,

@@ -74,12 +74,10 @@ test('who hides, leaves, is removed, blocks or is under 18 is named in no table 
     removed: (who) => backend.sql('select app.remove_person($1)', [who.id]),
     blocker: (who) =>
       who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: reader.id }).throwOnError(),
-    child: (who) =>
-      who.client
-        .from('profiles')
-        .update({ birth_date: `${new Date().getFullYear() - 15}-01-01` })
-        .eq('id', who.id)
-        .throwOnError(),
+    child: async (who) => {
+      for (const row of [{ birth_date: `${new Date().getFullYear() - 15}-01-01` }, { share_events: true }])
+        await who.client.from('profiles').update(row).eq('id', who.id).throwOnError();
+    },
   };
   const people = await Promise.all(Object.keys(ways).map((way) => backend.person(`traces_${way}`)));
   for (const who of people) expect(await leaveTraces(who, event_id)).toBeGreaterThan(50);
@@ -121,5 +119,6 @@ test('a child is named to no stranger who follows them, shares their crew and cl
     expect.arrayContaining(['profiles', 'crew_activity', 'birthdays_on', 'event_echoes']),
   );
   await bornYearsAgo(15);
+  await child.client.from('profiles').update({ share_events: true }).eq('id', child.id).throwOnError();
   expect(await ask(stranger.client)).toEqual(['shown_profile']);
 });

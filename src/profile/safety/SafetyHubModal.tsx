@@ -19,7 +19,7 @@ const ALWAYS_ON_PROTECTIONS = [
     title: 'No cold messages',
     body: 'Strangers can send three lines until you let them in.',
     until18:
-      'Until you turn 18, only people you follow can write to you. Those who follow you back also see where you are.',
+      'Until you turn 18, only people you follow can write to you. Those who follow you back see where you go only while "Share events" is on.',
   },
   {
     icon: 'user-x',

@@ -17,7 +17,7 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
     title: 'Share events',
     caption: 'Show your event activity on your profile',
     // They may follow a stranger, who needs no more than to follow them back.
-    until18: 'People you follow who follow you back see where you go, and when you are there',
+    until18: 'Let people you follow who follow you back see where you go, and when you are there',
   },
 ];
 
