@@ -459,15 +459,18 @@ create trigger release after update of status on service_bookings
 -- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller. Anybody may book somebody once:
 -- whoever hides since is called as they were then, unless their conversations tell the caller more.
 create function app.deal_side(p_user uuid, p_name text) returns jsonb
-language sql stable security definer set search_path = '' as $$
-  select jsonb_build_object('id', p.id, 'username', case when known.here then p.username else coalesce(p_name, app.ghost_alias(p.id)) end,
-    'avatar_url', case when known.here then p.avatar_url end)
-  from public.profiles p
-  cross join lateral (select p.id = auth.uid() or app.name_in_chat(auth.uid(), p) = p.username as here) known
-  where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id)
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object('id', p.id, 'username', case when known.here then p.username else coalesce(p_name, app.ghost_alias(p.id)) end,
+      'avatar_url', case when known.here then p.avatar_url end)
+    from public.profiles p
+    cross join lateral (select p.id = auth.uid() or app.name_in_chat(auth.uid(), p) = p.username as here offset 0) known
+    where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id));
+end $$;
 
--- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block.
+-- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block, or of
+-- whom a moderator removed. The things of whoever leaves the app may be in the bakkie already.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -480,12 +483,12 @@ begin
   select b.id, b.client_id, b.provider_id, b.service_node_id, b.service_type, case when typed.here then b.cargo_type end,
     case when typed.here then b.pickup_address end, case when typed.here then b.dropoff_address end,
     case when typed.here then b.scheduled_at end, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
-    exists (select from public.service_reviews r where r.booking_id = b.id), side.provider, side.client
+    exists (select from public.service_reviews r where r.booking_id = b.id),
+    app.deal_side(b.provider_id, b.provider_name), app.deal_side(b.client_id, b.client_name)
   from public.service_bookings b
   cross join lateral (
-    select app.deal_side(b.provider_id, b.provider_name) as provider, app.deal_side(b.client_id, b.client_name) as client) side
-  cross join lateral (
-    select b.client_id = auth.uid() or side.client is not null and not app.is_blocked(b.client_id, b.provider_id) as here) typed
+    select b.client_id = auth.uid() or not app.is_blocked(b.client_id, b.provider_id)
+      and exists (select from auth.users u where u.id = b.client_id and u.banned_until is null) as here offset 0) typed
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
 end $$;

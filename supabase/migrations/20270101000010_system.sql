@@ -1005,6 +1005,7 @@ create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   reported uuid[];
+  was_removed constant boolean := exists (select from app.removed_people r where r.user_id = p_user_id);
 begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
@@ -1031,9 +1032,10 @@ begin
   reported := array(select w.id from app.reported_words w where w.author = p_user_id);
   delete from auth.users u where u.id = p_user_id;
   -- A poll at somebody else's event stays, a card of another person, or a club that has a new owner: so does what was said against it.
-  -- Their own events outlast them for some minutes at most.
+  -- Their own events outlast them for some minutes at most, and what went out of sight with somebody who was removed stays there.
   delete from app.reported_words w
-  where w.id = any (reported) and (w.kind = 'event' or not exists (select from app.as_it_stands(w.kind, w.id)));
+  where w.id = any (reported)
+    and (w.kind = 'event' or was_removed and w.kind <> 'club' or not exists (select from app.as_it_stands(w.kind, w.id)));
   update app.reported_words w set pictures = '{}' where w.id = any (reported);
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;

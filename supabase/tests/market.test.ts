@@ -271,10 +271,12 @@ describe('bookings', () => {
     const erase = async () => (await backend.sql('select erase_account($1) as done', [leaver.id]))[0].done;
     expect(await erase()).toBe(false);
     expect((await profile(leaver)).deleted_at).not.toBeNull();
-    // Nobody drives out for whoever is about to go, nor waits for them: support says whether the job was done.
+    // Nobody drives out for whoever is about to go, nor waits for them: support says whether the job was done. Whose things are in the
+    // bakkie already is read until then.
     const heldOne = async () =>
       (await provider.client.rpc('my_bookings')).data.find((one: { id: string }) => one.id === held.id);
-    expect(await heldOne()).toMatchObject({ client: null, status: 'disputed' });
+    const left = { client: null, status: 'disputed', pickup_address: '7 Vilakazi St' };
+    expect(await heldOne()).toMatchObject(left);
     await backend.sql(`update cashout_requests set status = 'completed' where id = $1`, [cashout]);
     expect(await erase()).toBe(true);
     expect(await heard(provider, held.id)).toEqual(['A booking is disputed']);

@@ -288,8 +288,8 @@ test('a threat in a review reaches a moderator from the host, who alone reads it
 });
 
 test('what outlives the account of its maker still waits for a moderator', async () => {
-  const [bully, friend, member] = await Promise.all(
-    ['gone_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),
+  const [bully, removed, friend, member] = await Promise.all(
+    ['gone_bully', 'removed_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),
   );
   const [card, ...clubs] = [randomUUID(), randomUUID(), randomUUID()];
   await bully.client
@@ -302,12 +302,14 @@ test('what outlives the account of its maker still waits for a moderator', async
     .throwOnError();
   await backend.insert('club_memberships', { club_id: clubs[0], user_id: member.id });
   const party = await event(ada);
-  const poll = await backend.insert('event_polls', {
-    event_id: party,
-    author_id: bully.id,
-    question: 'Who has had Naledi?',
-    options: '["Me","All"]',
-  });
+  const ask = (author_id: string) =>
+    backend.insert('event_polls', {
+      event_id: party,
+      author_id,
+      question: 'Who has had Naledi?',
+      options: '["Me","All"]',
+    });
+  const [poll, withheld] = [await ask(bully.id), await ask(removed.id)];
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
   const song = await backend.insert('event_playlist_tracks', {
     playlist_id,
@@ -317,16 +319,19 @@ test('what outlives the account of its maker still waits for a moderator', async
     title: 'Call Naledi',
   });
   const echo = await backend.insert('echoes', { event_id: party, user_id: bully.id, body: 'Call Naledi' });
-  const said = { card: [card], club: clubs, poll: [poll], song: [song], echo: [echo] };
+  const said = { card: [card], club: clubs, poll: [poll, withheld], song: [song], echo: [echo] };
   for (const [kind, ids] of Object.entries(said)) for (const id of ids) await complain(friend, kind, id);
-  await backend.sql(
-    `update profiles set deletion_requested_at = now() - interval '8 days', deleted_at = now() where id = $1`,
-    [bully.id],
-  );
-  expect(await backend.sql('select erase_account($1) as done', [bully.id])).toEqual([{ done: true }]);
+  await backend.sql('select app.remove_person($1)', [removed.id]);
+  for (const { id } of [bully, removed]) {
+    await backend.sql(
+      `update profiles set deletion_requested_at = now() - interval '8 days', deleted_at = now() where id = $1`,
+      [id],
+    );
+    expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
+  }
   const waits = (await admin.client.rpc('get_moderation_queue')).data!.map(({ content_id }) => content_id);
-  const reported = [card, poll, song, ...clubs, echo];
-  expect(reported.map((id) => waits.includes(id))).toEqual([true, true, true, true, false, false]);
+  const reported = [card, poll, song, ...clubs, echo, withheld];
+  expect(reported.map((id) => waits.includes(id))).toEqual([true, true, true, true, false, false, false]);
   await decide('card', card, 'remove');
   await decide('club', clubs[0], 'remove');
   expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);

@@ -71,6 +71,27 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await press('Back');
 });
 
+test('whoever hides and takes a gig, or books, can be asked when and where', async () => {
+  const [me, ghost, unseen] = await app.people('mpho', 'ghostly', 'unlisted');
+  const p_gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Tune a piano' });
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  await app.backend.sql(`update profiles set identity_mode = 'celebrity' where id = $1`, [unseen.id]);
+  await ghost.client.rpc('accept_gig', { p_gig_id, p_worker_id: ghost.id }).throwOnError();
+  await app.backend.insert('service_bookings', { client_id: unseen.id, provider_id: me.id });
+  const stored = app.row(
+    `select string_agg(p.username, ', ' order by m.created_at) as asked
+     from messages m join profiles p on p.id = m.recipient_id where m.sender_id = $1`,
+    me.id,
+  );
+  await app.open(me);
+  await press(`Pings > @${ghost.username} takes your gig > Message`);
+  await write('Message', 'At nine?');
+  await app.pressEach(stored, [['Send', { asked: ghost.username }]]);
+  await press(`Back > Close > Rera Vode > Wallet > @${unseen.username} > Message`);
+  await write('Message', 'Which gate?');
+  await app.pressEach(stored, [['Send', { asked: `${ghost.username}, ${unseen.username}` }]]);
+});
+
 test('whoever closes a gig that is taken is reminded of who counts on it', async () => {
   const [me, lwazi] = await app.people('zuko', 'lwazi');
   const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });

@@ -70,6 +70,7 @@ test.each<[Partial<MissionForm>, string | undefined]>([
   [{ budget_total: 'R1,500' }, undefined],
   [{ targeting: { demographics: { age_min: '45', age_max: '18' } } }, 'targeting'],
   [{ targeting: { demographics: { age_min: '45', age_max: '' } } }, undefined],
+  [{ targeting: { demographics: { age_min: '13', age_max: '17' } } }, 'targeting'],
 ])('a mission with %j is refused for its %s', (typed, field) =>
   expect(faultOf({ ...EMPTY_FORM, name: 'Pap night', ...typed })?.field).toBe(field),
 );

@@ -34,7 +34,11 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
     else if (lead?.to === 'crew') onOpenCrew();
     else if (lead?.to === 'clubs') openDoor('clubs', { tab: 'invitations' });
     else if (lead?.to === 'bookings') void openWallet();
-    else if (lead) openProfile(lead.id, { id: lead.id, ...notice.actor });
+    else if (lead) {
+      // Whoever hides, and took a gig or posted it, is named by the notice alone.
+      const [, username] = /@([\w.]+)/.exec(notice.title) ?? [];
+      openProfile(lead.id, { id: lead.id, username, ...notice.actor });
+    }
   };
 
   return (

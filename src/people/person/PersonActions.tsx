@@ -27,7 +27,8 @@ export function PersonActions({ userId, shown, onClose }: Props) {
   const { width } = useWindow();
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked } = shown;
   if (!viewerId || isOwn) return null;
-  const { username, avatar_url, is_online, last_seen } = shown.person ?? {};
+  const { username } = shown.person ?? {};
+  const { partner } = shown;
 
   const block = async () => {
     const isSure = await confirm({
@@ -41,11 +42,11 @@ export function PersonActions({ userId, shown, onClose }: Props) {
     tell(blockedText(username));
     onClose();
   };
+  const write = ({ username = '', avatar_url, is_online, last_seen }: typeof partner & object) =>
+    openConversation({ id: userId, username, avatar_url, is_online, last_seen });
   const isNarrow = width < NARROW;
   const hasIcon = width >= ROOMY || (!follows && !isNarrow);
   const size = isNarrow ? 36 : 40;
-  const write = () =>
-    openConversation({ id: userId, username: username ?? '', avatar_url, is_online, last_seen });
 
   return (
     <View style={[styles.row, isNarrow && { gap: SPACING.xs }]}>
@@ -64,8 +65,8 @@ export function PersonActions({ userId, shown, onClose }: Props) {
               style={[styles.follow, !hasIcon && styles.tight]}
             />
           )}
-          {!isGhost && shown.person && hasDoor('conversation') && (
-            <IconButton size={size} icon="message-circle" label="Message" onPress={write} />
+          {partner && hasDoor('conversation') && (
+            <IconButton size={size} icon="message-circle" label="Message" onPress={() => write(partner)} />
           )}
         </>
       )}

@@ -74,6 +74,13 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     isGhost,
     /** Null when there is nobody to show; what the caller knew until more is read. */
     person: shown as Partial<NonNullable<typeof read>> | null | undefined,
+    /** Whom a message goes to. An alias leads to nobody, but whoever came by a job or gig knows the name behind it. */
+    partner:
+      read === undefined || (read && !isGhost)
+        ? shown
+        : known?.username && known.username !== read?.username
+          ? known
+          : null,
     /** All of the profile is here. */
     isRead: !!read,
     state: profile.state,

@@ -85,6 +85,9 @@ export function faultOf(form: MissionForm): Fault | null {
   const { age_min, age_max } = form.targeting.demographics ?? {};
   if (Number(age_max) > 0 && Number(age_min) > Number(age_max))
     return { step: 3, field: 'targeting', text: 'Min Age is above Max Age: nobody would see it.' };
+  // The backend shows no mission to children alone.
+  if (Number(age_max) > 0 && Number(age_max) < 18)
+    return { step: 3, field: 'targeting', text: 'Max Age is 18 or more: adults see what children see.' };
   return null;
 }
 
