@@ -127,6 +127,20 @@ test('a guest who signs in for an event is back at it, though their own city now
   });
 });
 
+test('whoever names their year of birth finds what has an age limit at once', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('late_host'), app.backend.person('late_fan')]);
+  await post(host.id, ['Late Show'], { min_age: 18 });
+  const page = await app.open({ as: fan, device: DESKTOP });
+  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await press(page, 'Edit Profile');
+  await page.getByLabel('Birth Year', { exact: true }).fill('1990');
+  await press(page, 'Save Profile');
+  await page.getByText('Profile updated!').waitFor();
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+  await card(page, 'Late Show').waitFor();
+});
+
 test('the feed is searched, narrowed and widened again', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });

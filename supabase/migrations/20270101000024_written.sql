@@ -393,6 +393,16 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
+-- The events whose team still speaks to everybody: what was taken down speaks to nobody, what is held back to its team and moderators.
+create function app.speaks(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_event_id and e.deleted_at is null
+      and (not e.auto_hidden or e.id = any (app.team_event_ids()) or app.is_admin()));
+end $$;
+
 -- What the event's team told everybody, the newest first.
 create function updates_at(p_event_id uuid)
 returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
@@ -400,7 +410,7 @@ language sql stable security definer set search_path = '' as $$
   select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.name_shown(u.author_id)
   from public.event_updates u
   where u.event_id = p_event_id and (not u.withheld or u.author_id = auth.uid())
-    and exists (select from public.events e where e.id = u.event_id and e.deleted_at is null)
+    and app.speaks(p_event_id)
   order by u.created_at desc limit 30
 $$;
 
@@ -412,7 +422,7 @@ language sql stable security definer set search_path = '' as $$
   from public.sport_media m
   where m.event_id = p_event_id and (p_match_id is null or m.match_id = p_match_id) and m.deleted_at is null
     and (not m.withheld or m.uploader_id = auth.uid())
-    and exists (select from public.events e where e.id = m.event_id and e.deleted_at is null)
+    and app.speaks(p_event_id)
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 
@@ -534,6 +544,6 @@ grant execute on function event_echoes, city_echoes, event_photos, moments_at, u
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
 revoke execute on function app.silenced_ids, app.is_silenced, app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
-  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
+  app.withhold_with_event, app.speaks, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
   app.guard_written
 from public;

@@ -39,8 +39,8 @@ create trigger a_a_claimer before insert on event_guests for each row when (app.
 create trigger a_a_claimer before insert or update on sport_athletes for each row when (app.is_client())
   execute function app.set_claimer();
 
--- Whoever claims an identity is known by it wherever it was tagged, except where a block stands between. What they thought of
--- it before was no fan's rating, and they are no fan of their own.
+-- Whoever claims an identity is known by it wherever it was tagged, except where a block stands between; who is young, from their
+-- 18th birthday on. What they thought of it before was no fan's rating, and they are no fan of their own.
 create function app.link_claimed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -57,8 +57,9 @@ begin
   perform app.count_careers(array[new.id]);
   return null;
 end $$;
-create trigger link_claimed after update of user_id on players
-  for each row when (old.user_id is null and new.user_id is not null) execute function app.link_claimed();
+create trigger link_claimed after update on players
+  for each row when (new.user_id is not null and (old.user_id is null or old.is_young <> new.is_young))
+  execute function app.link_claimed();
 
 -- A block ends tags, what a club wrote into the other's career, and what links a club to the other's events. Results of a competition
 -- stay, without leading to the person.

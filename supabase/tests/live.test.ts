@@ -533,19 +533,20 @@ test('the programme and what the team announced are read with their event: not o
     );
     return rows.map(({ data }) => data?.length);
   };
-  const listed = async () =>
+  const listed = async (who: Name) =>
     (
       await Promise.all(
-        ['updates_at', 'match_pictures'].map((name) => db('guest').rpc(name, { p_event_id: event_id })),
+        ['updates_at', 'match_pictures'].map((name) => db(who).rpc(name, { p_event_id: event_id })),
       )
     ).map(({ data }) => data?.length);
   const all = Array(6).fill(1);
-  expect([await read('guest'), await read('stranger'), await listed()]).toEqual([all, all, [1, 1]]);
+  expect([await read('guest'), await read('stranger'), await listed('guest')]).toEqual([all, all, [1, 1]]);
   await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
   const none = Array(6).fill(0);
-  expect([await read('guest'), await read('stranger')]).toEqual([none, none]);
+  expect([await read('guest'), await read('stranger'), await listed('guest')]).toEqual([none, none, [0, 0]]);
+  expect(await listed('organiser')).toEqual([1, 1]);
   await backend.sql('update events set deleted_at = now() where id = $1', [event_id]);
-  expect(await listed()).toEqual([0, 0]);
+  expect(await listed('organiser')).toEqual([0, 0]);
 });
 
 test('one act plays at a time, whoever starts the next', async () => {

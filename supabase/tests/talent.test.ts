@@ -456,6 +456,26 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   expect(await backend.sql('select from event_guests where guest_name = $1', ['Thandi'])).toHaveLength(2);
 });
 
+test('tags lead to whoever turns 18 from then on, and none stays where they have blocked the host', async () => {
+  const [teen, host, foe] = await Promise.all(
+    ['nearly', 'visited', 'blocked'].map((name) => backend.person(name)),
+  );
+  await backend.sql('update profiles set birth_date = $2 where id = $1', [teen.id, born(18, 1)]);
+  const card = await identity({ full_name: 'Lindiwe', user_id: teen.id });
+  for (const who of [host, foe]) await tag(who, { p_event_id: await eventOf(who), p_player_id: card });
+  await block(teen, foe);
+  const tags = () =>
+    backend.sql('select added_by, user_id from event_guests where player_id = $1 order by added_by = $2', [
+      card,
+      foe.id,
+    ]);
+  expect(await tags()).toEqual([host, foe].map(({ id }) => ({ added_by: id, user_id: null })));
+  await backend.sql('update profiles set birth_date = $2 where id = $1', [teen.id, born(18)]);
+  await backend.sql(`delete from app.job_runs where name = 'player_ages'`);
+  await backend.sql('select run_jobs()');
+  expect(await tags()).toEqual([{ added_by: host.id, user_id: teen.id }]);
+});
+
 test('of the young, others learn name, age and figures', async () => {
   const child = await identity({
     full_name: 'Nandi',

@@ -145,7 +145,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // Whoever disappears meanwhile waits for it, also while its code is on its way.
     const stored = await profileChanges.follow(store);
     if (!stored || here.current !== userId) return stored;
-    if ('birth_date' in changes) resetViewerAge();
+    if ('birth_date' in changes || 'birth_year' in changes) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
