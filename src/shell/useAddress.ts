@@ -1,4 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
+import { shortBreak } from '../core/backend/backAgain';
+import { hasBroken } from '../core/backend/backendClient';
+import { whenBack } from '../device/connection';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
 import { openDoors } from './doors';
@@ -17,6 +20,20 @@ const PAGE_OF: Record<Link['to'], string> = {
 };
 
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
+
+/** Opens what a link leads to, and what the line keeps from being read once it is back: unless somebody has gone on by then. */
+async function openAtLast(page: string, open: () => Promise<boolean>): Promise<boolean> {
+  const since = Date.now();
+  const isOpen = await open();
+  if (isOpen || !hasBroken(since)) return isOpen;
+  const again = () => {
+    for (const end of ends) end();
+    const isFree = openDoors.get().every(({ name }) => name === 'tutorialSteps');
+    if (isFree && pageHistory.now().page === page) void openAtLast(page, open);
+  };
+  const ends = [whenBack(again), shortBreak.watch(again)];
+  return false;
+}
 
 /** Opens again what lay on the page, without leaving it. */
 async function reopen(sheet: string) {
@@ -41,9 +58,14 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
   const enter = useEffectEvent((place: Place) => {
     const link = place.sheet ? null : readLink(place.page);
     if (!link) return go(place);
-    pageHistory.replace(PAGE_OF[link.to]);
-    if (link.to === 'event') void openEventById(link.id).then((isOpen) => isOpen || onNoEvent());
-    else openLink(link);
+    const page = PAGE_OF[link.to];
+    pageHistory.replace(page);
+    if (link.to === 'event') {
+      void openAtLast(page, () => openEventById(link.id)).then((isOpen) => isOpen || onNoEvent());
+    } else if (link.to === 'profile') {
+      show('profile');
+      void openAtLast(page, () => openPerson(link));
+    } else openLink(link);
   });
 
   useEffect(() => {
