@@ -4,7 +4,7 @@ import { hasBroken } from '../core/backend/backendClient';
 import { whenBack } from '../device/connection';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
-import { openDoors } from './doors';
+import { fetchDoor, openDoors } from './doors';
 import { type Link, readLink } from './links/readLink';
 import { openEventById } from './openEventById';
 import { openPerson } from './openPerson';
@@ -22,14 +22,17 @@ const PAGE_OF: Record<Link['to'], string> = {
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
 
 /** Opens what a link leads to, and what the line keeps from being read once it is back: unless somebody has gone on by then. */
-async function openAtLast(page: string, open: () => Promise<boolean>): Promise<boolean> {
+async function openAtLast(name: 'event' | 'profile', open: () => Promise<boolean>): Promise<boolean> {
+  const page = PAGE_OF[name];
   const since = Date.now();
-  const isOpen = await open();
-  if (isOpen || !hasBroken(since)) return isOpen;
+  const isRead = await open();
+  // Without its code it is closed again.
+  const isOpen = isRead && (await fetchDoor(name));
+  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
   const again = () => {
     for (const end of ends) end();
     const isFree = openDoors.get().every(({ name }) => name === 'tutorialSteps');
-    if (isFree && pageHistory.now().page === page) void openAtLast(page, open);
+    if (isFree && pageHistory.now().page === page) void openAtLast(name, open);
   };
   const ends = [whenBack(again), shortBreak.watch(again)];
   return false;
@@ -58,13 +61,12 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
   const enter = useEffectEvent((place: Place) => {
     const link = place.sheet ? null : readLink(place.page);
     if (!link) return go(place);
-    const page = PAGE_OF[link.to];
-    pageHistory.replace(page);
+    pageHistory.replace(PAGE_OF[link.to]);
     if (link.to === 'event') {
-      void openAtLast(page, () => openEventById(link.id)).then((isOpen) => isOpen || onNoEvent());
+      void openAtLast('event', () => openEventById(link.id)).then((isOpen) => isOpen || onNoEvent());
     } else if (link.to === 'profile') {
       show('profile');
-      void openAtLast(page, () => openPerson(link));
+      void openAtLast('profile', () => openPerson(link));
     } else openLink(link);
   });
 
