@@ -109,6 +109,31 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await see(page, '@lebo');
 });
 
+test('whoever signs up once more after the browser has ended the page is in, under their own name', async () => {
+  const page = await app.open();
+  const begin = async () => {
+    await openSignIn(page);
+    await page.getByRole('tab', { name: 'Sign up' }).click();
+    await type(page, 'Username *', 'nandi');
+    await type(page, 'Email', 'nandi@example.com');
+    await type(page, 'Password', 'secret1');
+    await press(page, 'Continue');
+    await press(page, 'Create account');
+  };
+  const request = /auth\/v1\/signup/;
+  await page.route(request, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await begin();
+  await see(page, 'Sign up failed — check your connection.');
+  await page.unroute(request);
+  await reload(page);
+  await begin();
+  await see(page, /^Welcome to Dav Orozo!/);
+  await see(page, '@nandi');
+});
+
 test('somebody who forgot the password gets in through the mail, once', async () => {
   const email = await member('zola');
   const lost = await app.open();

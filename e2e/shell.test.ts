@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -47,6 +47,28 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
 
   await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
   await see(page, 'This event is not there any more.');
+});
+
+test("a friend's link on a dead line opens by itself once that holds", async () => {
+  const { eventId } = await hostWithEvent('zanele', 'Deep End');
+  const page = await app.open();
+  const reads = /rpc\/shown_profile/;
+  await page.route(reads, (route) => route.abort());
+  await visit(page, '/profile/zanele');
+  await see(page, 'This profile could not be opened. Check your connection and try again.');
+  await isAt(page, '/profile');
+  await page.unroute(reads);
+  await page.getByRole('dialog', { name: '@zanele' }).waitFor();
+  await isAt(page, '/profile/zanele');
+
+  // The event is read, and the code of its page doesn't come.
+  const rest = /eventPage-|rpc\/find_popular_spots/;
+  await page.route(rest, (route) => route.abort());
+  await visit(page, `/event/${eventId}`);
+  await see(page, 'This could not be opened. Check your connection and try again.');
+  await isAt(page, '/');
+  await page.unroute(rest);
+  await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
 });
 
 test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {

@@ -18,6 +18,7 @@ import { eventStore, type OwnMarks } from './eventStore';
 import { isOff, OFF } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
 import { signUpFor } from './signInFor';
+import { type Plan, planOf, tellChanged } from './tellChanged';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
 
@@ -83,7 +84,8 @@ export async function answer(
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
-  const held = { id: event.id, status, was: eventStore.marks(event.id).answer };
+  const plan = planOf(eventStore.event(event.id) ?? event);
+  const held = { id: event.id, status, was: eventStore.marks(event.id).answer, plan };
   const isLast = countTap(event.id);
   if (isOffline()) {
     heldAnswers.post(userId, held);
@@ -188,7 +190,7 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   if (!isBooked) {
     // They are going all the same, as they were told.
     if (waiting?.status === 'going' && isSame() && isLast())
-      heldAnswers.post(userId, { id, status: 'going', was: waiting.was });
+      heldAnswers.post(userId, { id, status: 'going', was: waiting.was, plan: waiting.plan });
     if (isKept) void offerLine(id, userId, tier.id);
     return false;
   }
@@ -220,6 +222,8 @@ interface Held {
   status: Answer;
   /** What the viewer knew as their answer before. */
   was?: OwnMarks['answer'];
+  /** The event as it was then. */
+  plan?: Plan;
 }
 
 /** Whether another device has answered since: that is the later word, and its ticket holds. */
@@ -241,13 +245,17 @@ export const heldAnswers = createOutbox<Held, boolean>({
   // An event whose answers are not stored for long holds up no other.
   line: ({ id }) => id,
   async deliver(held) {
-    const { id, userId, status, created_at } = held;
+    const { id, userId, status, created_at, plan = {} } = held;
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);
     if (!isRead || !event) throw new Error(NO_CONNECTION);
+    const comes = status !== 'not_going';
     // Nobody waits for an answer any more.
-    if (whyClosed(event)) return true;
+    if (whyClosed(event)) {
+      if (comes) tellChanged(plan, event);
+      return true;
+    }
     const stored = await RSVPManager.getAnswer(id, userId);
     // Answered anew here, while this one was on its way.
     if (!heldAnswers.all().some((one) => one.id === id && one.created_at === created_at)) return true;
@@ -256,6 +264,7 @@ export const heldAnswers = createOutbox<Held, boolean>({
     // Only its reply had not: there is nothing to tell, and what follows from it is done now.
     if (hasArrived && !(await RSVPManager.upsert(id, userId, status))) throw new Error(NO_CONNECTION);
     if (hasArrived || (stored && isOvertaken(held, stored))) {
+      if (hasArrived && comes) tellChanged(plan, event);
       await readOwnMarks([id], userId);
       return true;
     }
@@ -265,8 +274,9 @@ export const heldAnswers = createOutbox<Held, boolean>({
     const onUnheard = () => {
       reason = NO_CONNECTION;
     };
-    if (await storeAnswer(event, userId, status, words, onUnheard)) return true;
-    throw new Error(reason);
+    if (!(await storeAnswer(event, userId, status, words, onUnheard))) throw new Error(reason);
+    if (comes) tellChanged(plan, event);
+    return true;
   },
   async find({ id, userId, status }) {
     const [standing] = (await readStandings([id], userId)) ?? [];

@@ -286,3 +286,42 @@ test.each([
   setTeller(null);
   expect(told.mock.calls).toEqual(says);
 });
+
+test.each([
+  ['is put off', 'event_date = event_date + 2', /^New plans for Deep: \w{3}, \d\d \w+, 19:00, The Yard\.$/],
+  ['goes elsewhere', "venue_name = 'The Barn'", /^New plans for Deep: .*, The Barn\.$/],
+  ['is called off', "status = 'cancelled'", /^Deep was cancelled$/],
+  ['gets another price', 'price = 50', null],
+])(
+  'whoever says without a connection that they come hears that it %s meanwhile',
+  async (name, change, says) => {
+    const { ANSWER_WORDS, answer } = await import('./answering');
+    const { readEvent } = await import('./reads');
+    const { eventStore } = await import('./eventStore');
+    const { storage } = await import('../core/store/storage');
+    const { setTeller } = await import('../core/tell');
+    const { backend, app } = world;
+    const handle = name.replace(/\W/g, '_');
+    const [host, me] = [await backend.person(`host_${handle}`), await backend.person(`me_${handle}`)];
+    const [{ id }] = await backend.sql(
+      `insert into events (author_id, title, event_date, event_time, venue_name)
+     values ($1, 'Deep', app.today() + 1, '19:00', 'The Yard') returning id`,
+      [host.id],
+    );
+    await app.signIn(me);
+    await readEvent(id);
+    hush();
+    const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+    expect(await answer(eventStore.event(id)!, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
+    await backend.sql(`update events set ${change} where id = $1`, [id]);
+    const told: string[] = [];
+    setTeller((words) => void told.push(words));
+    cut.mockRestore();
+    backAgain.tell();
+    await until(async () => !(await storage.keys(unsentKey(me.id, 'answer'))).length);
+    setTeller(null);
+    const others = told.filter((words) => words !== "You're Locked In!");
+    expect(others).toEqual(says ? [expect.stringMatching(says)] : []);
+  },
+  30_000,
+);

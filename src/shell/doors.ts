@@ -226,9 +226,12 @@ export function turnDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
   return true;
 }
 
-/** Fetches the code behind a door before it is asked for; over once it is there, or didn't come. */
+/** Fetches the code behind a door before it is asked for; answers whether it came. */
 export async function fetchDoor(name: DoorName) {
-  if (table[name]) await fetchPart(table[name]).catch(() => {});
+  const load = table[name];
+  if (!load) return false;
+  const part = await fetchPart(load).catch(() => null);
+  return part !== null;
 }
 export const prepareDoor = (name: DoorName) => void fetchDoor(name);
 

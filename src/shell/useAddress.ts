@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
+import { shortBreak } from '../core/backend/backAgain';
+import { hasBroken } from '../core/backend/backendClient';
+import { whenBack } from '../device/connection';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
-import { openDoors } from './doors';
+import { fetchDoor, openDoors } from './doors';
 import { type Link, readLink } from './links/readLink';
 import { openEventById } from './openEventById';
 import { openPerson } from './openPerson';
@@ -17,6 +20,23 @@ const PAGE_OF: Record<Link['to'], string> = {
 };
 
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
+
+/** Opens what a link leads to, and what the line keeps from being read once it is back: unless somebody has gone on by then. */
+async function openAtLast(name: 'event' | 'profile', open: () => Promise<boolean>): Promise<boolean> {
+  const page = PAGE_OF[name];
+  const since = Date.now();
+  const isRead = await open();
+  // Without its code it is closed again.
+  const isOpen = isRead && (await fetchDoor(name));
+  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
+  const again = () => {
+    for (const end of ends) end();
+    const isFree = openDoors.get().every(({ name }) => name === 'tutorialSteps');
+    if (isFree && pageHistory.now().page === page) void openAtLast(name, open);
+  };
+  const ends = [whenBack(again), shortBreak.watch(again)];
+  return false;
+}
 
 /** Opens again what lay on the page, without leaving it. */
 async function reopen(sheet: string) {
@@ -42,8 +62,12 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
     const link = place.sheet ? null : readLink(place.page);
     if (!link) return go(place);
     pageHistory.replace(PAGE_OF[link.to]);
-    if (link.to === 'event') void openEventById(link.id).then((isOpen) => isOpen || onNoEvent());
-    else openLink(link);
+    if (link.to === 'event') {
+      void openAtLast('event', () => openEventById(link.id)).then((isOpen) => isOpen || onNoEvent());
+    } else if (link.to === 'profile') {
+      show('profile');
+      void openAtLast('profile', () => openPerson(link));
+    } else openLink(link);
   });
 
   useEffect(() => {

@@ -3,6 +3,8 @@ import { callRead, twice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
+import { browserStore } from '../../core/store/browserStore';
+import { forgetWithPerson } from '../../core/store/personal';
 import { outdated } from '../../data/kit/outdated';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
 import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
@@ -65,21 +67,26 @@ async function askForConfirmation(email: string) {
   return !error;
 }
 
-/** The address whose sign-up got no answer: its account may be there. */
-let unanswered = '';
+/** The address whose sign-up got no answer, also when the browser has ended the page since: its account may be there. */
+const UNANSWERED = 'zuzez_unanswered_sign_up';
+const settled = () => browserStore.remove(UNANSWERED);
+forgetWithPerson(settled);
 /** Then its name is taken by the person themselves. */
-export const mayBeMade = (email: string) => email.trim() === unanswered;
+export const mayBeMade = (email: string) => email.trim() === browserStore.get(UNANSWERED);
 
 async function makeAccount(email: string, password: string, options: object) {
+  const isAgain = mayBeMade(email);
   try {
     const { auth } = await backendServices();
+    browserStore.set(UNANSWERED, email);
     const answer = await auth.signUp({ email, password, options });
     // Made by the last try, it is theirs.
-    if (email === unanswered && isKnownEmail(answer.error ?? {})) {
+    if (isAgain && isKnownEmail(answer.error ?? {})) {
       const own = await auth.signInWithPassword({ email, password });
+      if (!own.error) settled();
       if (!own.error || isUnreachable(own.error)) return own;
     }
-    if (answer.error && isUnreachable(answer.error)) unanswered = email;
+    if (!answer.error || !(isAgain || isUnreachable(answer.error))) settled();
     return answer;
   } catch (error) {
     return { data: null, error: error as Error };
