@@ -176,15 +176,17 @@ end $$;
 revoke all on function app.is_signed from public;
 grant execute on function app.is_signed to anon, authenticated, service_role;
 
--- Whether others see a reel, who attended these events, stand across a block from these people and are of this age.
+-- Whether others see a reel, who attended these events, stand across a block from these people and are of this age. What somebody
+-- posted openly stays away from whom they have blocked also while they hide, as at events: an alias hides no face.
 create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[], p_age integer) returns boolean
 language sql stable
 return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and coalesce(p_reel.min_age, 13) <= p_age
-  and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode))
+  and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode)
+    and not (coalesce(p_reel.identity_mode, 'public') = 'public' and app.has_blocked_me(p_reel.user_id)))
   and (coalesce(p_reel.visibility, 'public') = 'public'
     or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
 revoke all on function app.is_open_reel from public;
-grant execute on function app.is_open_reel to anon, authenticated, service_role;
+grant execute on function app.is_open_reel, app.has_blocked_me to anon, authenticated, service_role;
 
 -- The own ones always show, deleted ones too, else the soft delete itself would be refused. Whose the others are is told by
 -- app.reel_card alone.

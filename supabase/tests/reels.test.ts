@@ -123,8 +123,12 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   const hidden = { ...past, '#d_tonight': alias, '#d_ghost': alias };
   expect(await authors(stranger.client)).toEqual(hidden);
   expect(await authors(backend.guest())).toEqual(hidden);
-  // An alias that disappeared with a block would say whose it is.
-  expect(await authors(ex.client)).toEqual({ '#d_tonight': alias, '#d_ghost': alias });
+  // An alias hides no face: going into hiding shows nobody what a block keeps from them. One from hiding that disappeared with a block
+  // would say whose it is.
+  expect(await authors(ex.client)).toEqual({ '#d_ghost': alias });
+  expect((await ex.client.from('reels').select('caption').like('caption', '#d_%')).data).toEqual([
+    { caption: '#d_ghost' },
+  ]);
   // Whom one follows is no way to an alias.
   expect(await authors(stranger.client, { p_tab: 'following' })).toEqual(past);
   const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });
