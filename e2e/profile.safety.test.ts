@@ -49,6 +49,18 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
 });
 
+test('whoever says by their year of birth that they are under 18 sees at once what that switches off', async () => {
+  const kid = await app.backend.person('young_lebo');
+  const page = await app.open({ as: kid, device: DESKTOP });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await press(page, 'Edit Profile');
+  await page.getByLabel('Birth Year', { exact: true }).fill(`${new Date().getFullYear() - 14}`);
+  await press(page, 'Save Profile');
+  await see(page, 'Profile updated!');
+  await press(page, /^Settings/);
+  await page.getByRole('switch', { name: 'Share events', checked: false }).waitFor();
+});
+
 test('a switch on a dead line holds, also when the app was closed; an old one shows nobody who hid since', async () => {
   const lebo = await app.backend.person('shy_lebo');
   await app.backend.sql('update profiles set share_events = false where id = $1', [lebo.id]);

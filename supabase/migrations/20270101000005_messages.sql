@@ -933,7 +933,7 @@ begin
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
-        and (app.event_end(e) > now() - interval '6 hours') is not false
+        and app.counts_on_seat(r, e)
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
     -- They may still ride together: the two settle that.
@@ -960,7 +960,7 @@ begin
       join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id = r.rider_id and side.deleted_at is null
       cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and r.status = 'accepted' and p_sender is null and (app.event_end(e) > now() - interval '6 hours') is not false
+      where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.counts_on_seat(r, e)
         and exists (
           select from public.event_carpool_requests o
           join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id

@@ -113,12 +113,12 @@ begin
   if tg_table_name = 'profiles' then
     delete from public.event_carpools c using public.events e
     where c.driver_id = new.id and e.id = c.event_id
-      and (app.event_end(e) > now() - interval '6 hours') is not false
+      and app.needs_lifts(e.id)
       and (e.author_id <> new.id or app.event_start(e) < now());
     perform app.tell_left_behind(new.id);
     delete from public.event_carpool_requests r using public.events e
     where r.rider_id = new.id and e.id = r.event_id
-      and (app.event_end(e) > now() - interval '6 hours') is not false
+      and app.needs_lifts(e.id)
       and (e.author_id <> new.id or app.event_start(e) < now());
   else
     perform app.tell_left_behind(new.blocker_id, null, new.blocked_id), app.tell_beside(new.blocker_id, new.blocked_id);

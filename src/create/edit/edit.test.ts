@@ -84,6 +84,13 @@ test.each<[string, object, Partial<EditForm>, (string | number)[]]>([
   },
 );
 
+test('of two tiers under one name, the one that the host left alone keeps its price', () => {
+  const days = ['sat', 'sun'].map((id) => ({ id, name: 'Day ticket', price: 80 }));
+  const before = formOf(event({ price: '{"day ticket":"80"}', rsvp_tiers: days }));
+  const now = atOnePrice(before, { ...before, tiers: [{ ...days[0], price: 100 }, days[1]] });
+  expect(now.tiers.map(({ price }) => price)).toEqual([100, 80]);
+});
+
 test.each([
   ['in another town', 'Johannesburg', 'The Yard, Hatfield, Pretoria', 'Pretoria'],
   ['in a part of town', 'Johannesburg', 'The Yard, Sandton', 'Johannesburg'],

@@ -123,11 +123,12 @@ export function atOnePrice(before: EditForm, form: EditForm): EditForm {
   for (const was of before.tiers) {
     const tier = now.tiers.find(({ id }) => id === was.id);
     const cost = amount(was.price);
-    const next = listed(now, was);
+    // As the host left it: two tiers of one name don't change each other.
+    const { price } = listed(form, was);
     const wasOne = !!listed(before, was).price && amount(listed(before, was).price) === cost;
-    if (!wasOne || !next.price || tier?.name !== was.name) continue;
-    const [ofTier, ofList] = [amount(tier.price), amount(next.price)];
-    if (ofTier !== cost && ofList === cost) now = next.to(String(ofTier));
+    if (!wasOne || !price || tier?.name !== was.name) continue;
+    const [ofTier, ofList] = [amount(tier.price), amount(price)];
+    if (ofTier !== cost && ofList === cost) now = listed(now, was).to(String(ofTier));
     if (ofTier === cost && ofList !== cost)
       now = { ...now, tiers: now.tiers.map((one) => (one === tier ? { ...one, price: ofList } : one)) };
   }

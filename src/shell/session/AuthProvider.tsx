@@ -145,12 +145,13 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // Whoever disappears meanwhile waits for it, also while its code is on its way.
     const stored = await profileChanges.follow(store);
     if (!stored || here.current !== userId) return stored;
-    if ('birth_date' in changes || 'birth_year' in changes) resetViewerAge();
+    const tellsAge = 'birth_date' in changes || 'birth_year' in changes;
+    if (tellsAge) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
-    // The backend works out the age, and whether there is still something to come back from.
-    if ('birth_date' in changes || 'identity_mode' in changes) void readProfile(userId, true);
+    // The backend works out the age, what it closes, and whether there is still something to come back from.
+    if (tellsAge || 'identity_mode' in changes) void readProfile(userId, true);
     return stored;
   };
 
