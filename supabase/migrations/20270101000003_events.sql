@@ -2405,7 +2405,8 @@ create policy read on event_traffic_routes for select to authenticated using (us
 
 grant select on routes to anon, authenticated;
 grant insert, update, delete on routes to authenticated;
-create policy read on routes for select using (active or user_id = (select auth.uid()));
+create policy read on routes for select using (
+  active and user_id <> all ((select app.blocked_ids())::uuid[]) or user_id = (select auth.uid()));
 create policy add on routes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));

@@ -20,16 +20,20 @@ create index on app.reported_words (author);
 create view app.reportable as
   select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
   union all values
-    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url)'),
-    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio)'),
-    ('reel', 'reels', '{user_id}', 'w.caption'),
-    -- It has other members, and stays when its founder is removed.
-    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)');
+    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
+      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
+      app.texts_at(w.schedule, ''$[*].*''))'),
+    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
+      w.looks_description, w.location)'),
+    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name)'),
+    -- These have other members, and stay when their founder is removed.
+    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
+    ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
 
 create function app.table_of(p_kind text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case p_kind when 'club' then 'clubs' else (select w.name from app.written w where w.kind = p_kind) end;
+  return case p_kind when 'club' then 'clubs' when 'crew' then 'crews' else (select w.name from app.written w where w.kind = p_kind) end;
 end $$;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
