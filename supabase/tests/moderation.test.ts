@@ -591,11 +591,37 @@ test('whoever takes down what names nobody, or an alias, doesn’t see by what e
     (await host.client.rpc('take_down_all', { p_kind, p_id })).data;
   expect(await takeDown('request', request[0].id)).toBe(2);
   expect(await left('event_echoes', 'body')).toEqual(['He shoved me', 'Lovely roof', 'Stay away']);
-  await say('pulse_requests', { content: 'Water' });
+  await backend.insert('pulse_requests', { event_id, user_id: critic.id, content: 'Water' });
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Stay away').id)).toBe(2);
   expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
   expect(await left('event_requests', 'content')).toEqual(['Water']);
+});
+
+test('an alias that nobody can block writes no more for a day at the event whose team has taken all of it down', async () => {
+  const [host, ghost] = await Promise.all(['calm_host', 'loud_ghost'].map((name) => backend.person(name)));
+  const event_id = await event(host);
+  const change = (identity_mode: string) =>
+    ghost.client.from('profiles').update({ identity_mode }).eq('id', ghost.id).throwOnError();
+  const write = async (table: string, row: object) =>
+    (await ghost.client.from(table).insert(row)).error?.message;
+  const threat = { event_id, message: 'I am outside' };
+  const out = expect.stringContaining('has taken down');
+  await change('ghost');
+  expect(await write('event_chat_messages', threat)).toBeUndefined();
+  const [line] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
+  await host.client.rpc('take_down_all', { p_kind: 'line', p_id: line.id }).throwOnError();
+  const playlist_id = await backend.insert('event_playlists', { event_id });
+  const song = { playlist_id, added_by: ghost.id, track_id: '1', title: 'A', dedication: 'I am outside' };
+  expect([
+    await write('event_chat_messages', threat),
+    await write('echoes', { event_id, body: 'I am outside' }),
+    await write('event_playlist_tracks', song),
+    await write('echoes', { event_id: await event(ada), body: 'Elsewhere' }),
+  ]).toEqual([out, out, out, undefined]);
+  // By name they can be blocked; and that they still write tells nobody whose the alias was.
+  await change('public');
+  expect(await write('echoes', { event_id, body: 'Nice' })).toBeUndefined();
 });
 
 test('an account that its owner gave up is not brought back', async () => {
