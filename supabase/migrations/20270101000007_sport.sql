@@ -1045,12 +1045,8 @@ execute function app.refuse_fourth_award();
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op <> 'INSERT' and old.is_published and old.recipient_club_id is not null then
-    update public.clubs set trophies_count = trophies_count - 1 where id = old.recipient_club_id;
-  end if;
-  if tg_op <> 'DELETE' and new.is_published and new.recipient_club_id is not null then
-    update public.clubs set trophies_count = trophies_count + 1 where id = new.recipient_club_id;
-  end if;
+  perform app.count_for_clubs(
+    case when tg_op <> 'INSERT' then old.recipient_club_id end, case when tg_op <> 'DELETE' then new.recipient_club_id end);
   return null;
 end $$;
 create trigger count_trophies after insert or delete or update of is_published, recipient_club_id on event_awards
@@ -1093,7 +1089,7 @@ create trigger a_guard_update before update on sport_teams for each row
   execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
 -- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted is none.
-create function app.count_events_of_clubs(variadic p_clubs uuid[]) returns void
+create function app.count_for_clubs(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   club uuid;
@@ -1103,7 +1099,10 @@ begin
     update public.clubs
     set events_count = (
       select count(distinct t.event_id) from public.sport_teams t join public.events e on e.id = t.event_id
-      where t.club_id = club and e.deleted_at is null)
+      where t.club_id = club and e.deleted_at is null),
+      trophies_count = (
+      select count(*) from public.event_awards w join public.events e on e.id = w.event_id
+      where w.recipient_club_id = club and w.is_published and e.deleted_at is null)
     where id = club;
   end loop;
 end $$;
@@ -1111,7 +1110,7 @@ end $$;
 create function app.count_club_events() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_events_of_clubs(
+  perform app.count_for_clubs(
     case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end);
   return null;
 end $$;
@@ -1121,8 +1120,10 @@ create trigger count_club_events after insert or delete or update of club_id on 
 create function app.follow_deleted_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_events_of_clubs(variadic array(
-    select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null));
+  perform app.count_for_clubs(variadic array(
+    select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null
+    union
+    select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
   return null;
 end $$;
 create trigger count_club_events after update of status, deleted_at on events for each row

@@ -384,6 +384,8 @@ describe('an award', () => {
     await backend.sql(`update events set status = 'deleted' where id = $1`, [event_id]);
     await backend.sql('update event_removals set by_moderators = true where event_id = $1', [event_id]);
     expect(await read()).toEqual([false, false]);
+    const [club] = await backend.sql('select trophies_count from clubs where id = $1', [recipient_club_id]);
+    expect(club).toEqual({ trophies_count: 0 });
   });
 
   test('rings no more strangers a day than any other approach', async () => {
