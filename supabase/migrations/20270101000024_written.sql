@@ -402,6 +402,30 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
+-- What people took lately, at whatever event: it stands before everybody in Explore, guests and children too. So newcomers' pictures
+-- wait until somebody older likes them or they are new no more, and those of nights for adults are for adults.
+create function newest_pictures(p_limit integer default 30)
+returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  unseen constant uuid[] := app.unseen_ids();
+  age constant integer := app.viewer_age();
+  most constant integer := least(greatest(p_limit, 0), 100);
+begin
+  return query
+  (select g.id, 'photo', g.url, g.event_id, g.created_at, e.title, e.category
+   from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null and not e.auto_hidden
+   where g.media_type = 'image' and not g.stands_last and not g.withheld and app.asked_age(e) <= age
+     and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id)
+   order by g.created_at desc limit most)
+  union all
+  (select m.id, 'moment', m.media_url, m.event_id, m.created_at, e.title, e.category
+   from public.event_moments m join public.events e on e.id = m.event_id and e.deleted_at is null and not e.auto_hidden
+   where m.media_type = 'image' and m.expires_at > now() and not m.withheld and app.asked_age(e) <= age
+     and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id) and not app.is_newcomer(m.user_id)
+   order by m.created_at desc limit most);
+end $$;
+
 -- What the event's team told everybody, the newest first.
 create function updates_at(p_event_id uuid)
 returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
@@ -535,10 +559,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

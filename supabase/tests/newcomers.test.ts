@@ -350,6 +350,34 @@ describe('where nobody knows them', () => {
   });
 });
 
+test('a stranger’s picture stands before everybody in Explore once somebody older likes it, and never before whom a night is not for', async () => {
+  const [stranger, adult] = await Promise.all([
+    backend.person('flasher'),
+    backend.person('grown_viewer', { birth_date: '1990-01-01' }),
+  ]);
+  const [party, club] = [await post(regular), await post(regular, { min_age: 18 })];
+  const take = (who: Person, event_id: string, name: string) =>
+    who.client
+      .from('event_gallery')
+      .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
+      .throwOnError();
+  await take(stranger, party.id, 'nude');
+  await stranger.client
+    .from('event_moments')
+    .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
+    .throwOnError();
+  await take(regular, party.id, 'crowd');
+  await take(regular, club.id, 'late');
+  const wall = async (client: Person['client']) =>
+    (await done(client.rpc('newest_pictures')))
+      .map((row: any) => row.media_url.match(/(\w+)\.jpg/)[1])
+      .sort();
+  expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([['crowd'], ['crowd', 'late']]);
+  const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
+  await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
+  expect(await wall(backend.guest())).toEqual(['crowd', 'nude']);
+});
+
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>

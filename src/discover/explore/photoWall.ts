@@ -13,6 +13,8 @@ export interface PhotoWallItem {
   created_at: string;
   /** The event it was taken at. */
   events: Pick<Event, 'title' | 'category'> | null;
+  /** What moderators are told about. */
+  report?: { kind: 'photo' | 'moment' | 'event' | 'reel'; id: string };
 }
 
 type Found = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
@@ -52,6 +54,7 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
     event_id: id,
     created_at,
     events: { title, category },
+    report: { kind: 'event', id },
   });
   const more = (media_urls ?? [])
     .slice(0, 2)
@@ -62,24 +65,8 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
 }
 
 async function readWall(): Promise<PhotoWallItem[] | undefined> {
-  const [gallery, moments, reels, events] = await Promise.all([
-    callRead('PhotoWall.gallery', () =>
-      backendClient
-        .from('event_gallery')
-        .select(`id, media_url:url, event_id, created_at, ${EVENT}`)
-        .eq('media_type', 'image')
-        .order('created_at', { ascending: false })
-        .limit(TAKEN),
-    ),
-    callRead('PhotoWall.moments', () =>
-      backendClient
-        .from('event_moments')
-        .select(`id, media_url, event_id, created_at, ${EVENT}`)
-        .eq('media_type', 'image')
-        .gt('expires_at', new Date().toISOString())
-        .order('created_at', { ascending: false })
-        .limit(TAKEN),
-    ),
+  const [taken, reels, events] = await Promise.all([
+    callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: TAKEN })),
     callRead('PhotoWall.reels', () =>
       backendClient
         .from('reels')
@@ -99,13 +86,17 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .limit(TAKEN),
     ),
   ]);
-  if (!gallery && !moments && !reels && !events) return undefined;
+  if (!taken && !reels && !events) return undefined;
   return wallOf([
-    ...(gallery ?? []),
-    ...(moments ?? []),
+    ...(taken ?? []).map(({ title, category, kind, ...picture }) => ({
+      ...picture,
+      events: { title, category },
+      report: { kind: kind as 'photo' | 'moment', id: picture.id },
+    })),
     ...(reels ?? []).map(({ id, thumbnail_url, cover_url, ...reel }) => ({
       ...reel,
       id: `reel_${id}`,
+      report: { kind: 'reel' as const, id },
       media_url: thumbnail_url || cover_url,
     })),
     ...normalizeEvents((events ?? []) as object[]).flatMap(picturesOf),
