@@ -409,6 +409,8 @@ returns table (id uuid, kind text, media_url text, event_id uuid, created_at tim
 language plpgsql stable security definer set search_path = '' as $$
 declare
   unseen constant uuid[] := app.unseen_ids();
+  attended constant uuid[] := app.attended_event_ids();
+  blocked constant uuid[] := app.blocked_ids();
   age constant integer := app.viewer_age();
   most constant integer := least(greatest(p_limit, 0), 100);
 begin
@@ -423,7 +425,13 @@ begin
    from public.event_moments m join public.events e on e.id = m.event_id and e.deleted_at is null and not e.auto_hidden
    where m.media_type = 'image' and m.expires_at > now() and not m.withheld and app.asked_age(e) <= age
      and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id) and not app.is_newcomer(m.user_id)
-   order by m.created_at desc limit most);
+   order by m.created_at desc limit most)
+  union all
+  (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, e.title, e.category
+   from public.reels r left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
+   where not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
+     and app.is_open_reel(r, attended, blocked, age)
+   order by r.created_at desc limit most);
 end $$;
 
 -- What the event's team told everybody, the newest first.

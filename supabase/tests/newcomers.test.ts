@@ -366,16 +366,32 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     .from('event_moments')
     .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
     .throwOnError();
+  await stranger.client
+    .from('reels')
+    .insert({
+      user_id: stranger.id,
+      media_url: stranger.file('clip.mp4'),
+      thumbnail_url: stranger.file('still.jpg'),
+    })
+    .throwOnError();
   await take(regular, party.id, 'crowd');
+  await backend.insert('reels', {
+    user_id: regular.id,
+    media_url: 'clip',
+    thumbnail_url: 'https://a/dance.jpg',
+  });
   await take(regular, club.id, 'late');
   const wall = async (client: Person['client']) =>
     (await done(client.rpc('newest_pictures')))
       .map((row: any) => row.media_url.match(/(\w+)\.jpg/)[1])
       .sort();
-  expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([['crowd'], ['crowd', 'late']]);
+  expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([
+    ['crowd', 'dance'],
+    ['crowd', 'dance', 'late'],
+  ]);
   const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
   await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
-  expect(await wall(backend.guest())).toEqual(['crowd', 'nude']);
+  expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
 });
 
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {

@@ -19,7 +19,6 @@ export interface PhotoWallItem {
 
 type Found = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
 
-const EVENT = 'events(title, category)';
 const TAKEN = 30;
 const KEPT = 60;
 
@@ -65,16 +64,8 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
 }
 
 async function readWall(): Promise<PhotoWallItem[] | undefined> {
-  const [taken, reels, events] = await Promise.all([
+  const [taken, events] = await Promise.all([
     callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: TAKEN })),
-    callRead('PhotoWall.reels', () =>
-      backendClient
-        .from('reels')
-        .select(`id, thumbnail_url, cover_url, event_id, created_at, ${EVENT}`)
-        .eq('is_deleted', false)
-        .order('created_at', { ascending: false })
-        .limit(20),
-    ),
     callRead('PhotoWall.events', () =>
       backendClient
         .from('events')
@@ -86,18 +77,12 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .limit(TAKEN),
     ),
   ]);
-  if (!taken && !reels && !events) return undefined;
+  if (!taken && !events) return undefined;
   return wallOf([
     ...(taken ?? []).map(({ title, category, kind, ...picture }) => ({
       ...picture,
       events: { title, category },
-      report: { kind: kind as 'photo' | 'moment', id: picture.id },
-    })),
-    ...(reels ?? []).map(({ id, thumbnail_url, cover_url, ...reel }) => ({
-      ...reel,
-      id: `reel_${id}`,
-      report: { kind: 'reel' as const, id },
-      media_url: thumbnail_url || cover_url,
+      report: { kind: kind as 'photo' | 'moment' | 'reel', id: picture.id },
     })),
     ...normalizeEvents((events ?? []) as object[]).flatMap(picturesOf),
   ]);
