@@ -366,6 +366,13 @@ language sql stable security definer set search_path = '' as $$
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
+-- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked.
+create function newest_echoes(p_limit integer default 100) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select e.body from public.echoes e where not e.stands_last and not e.withheld
+  order by e.created_at desc limit least(greatest(p_limit, 0), 300)
+$$;
+
 -- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
 create function city_echoes(
   p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
@@ -567,10 +574,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

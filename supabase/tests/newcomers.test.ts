@@ -389,6 +389,14 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     ['crowd', 'dance'],
     ['crowd', 'dance', 'late'],
   ]);
+  // Nor do their words lead the tags in everybody's search.
+  for (const [who, body] of [
+    [stranger, '#call_0825550134'],
+    [regular, '#amapiano'],
+  ] as const)
+    await who.client.from('echoes').insert({ event_id: party.id, user_id: who.id, body }).throwOnError();
+  const echoes = await done(backend.guest().rpc('newest_echoes'));
+  expect([echoes.includes('#amapiano'), echoes.includes('#call_0825550134')]).toEqual([true, false]);
   const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
   await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);

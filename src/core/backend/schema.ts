@@ -8985,6 +8985,12 @@ export type Database = {
         Args: never;
         Returns: string;
       };
+      newest_echoes: {
+        Args: {
+          p_limit?: number;
+        };
+        Returns: string[];
+      };
       newest_pictures: {
         Args: {
           p_limit?: number;
