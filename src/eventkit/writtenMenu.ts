@@ -38,7 +38,7 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
 export async function takeDownAll(kind: WrittenKind | 'line', id: string) {
   const isSure = await confirm({
     title: 'Remove all from this person?',
-    message: `${kind === 'request' ? 'All their requests' : 'All that stands under this name'} at this Yolv will be gone for everybody.`,
+    message: `${kind === 'request' ? 'All their requests' : 'All that stands under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
     action: 'Remove all',
     danger: true,
   });

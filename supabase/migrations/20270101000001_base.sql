@@ -511,11 +511,12 @@ begin
   return nullif(btrim(name), '');
 end $$;
 
--- Would people take this for the house itself?
+-- Would people take this for the house itself? "zuzez_support" asks them for their code, or for money.
 create function app.is_house_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
-  select regexp_replace(lower(extensions.unaccent(normalize(p_name, nfkc))), '[^a-z0-9]', '', 'g')
-    in ('davorozo', 'zuzez', 'admin', 'support', 'official')
+  select name in ('admin', 'support', 'official')
+    or name ~ 'davorozo|zuzez' and name ~ '^(davorozo|zuzez|admin|support|official|team|help|desk|care|service|security|safety|app|the|sa|\d)+$'
+  from regexp_replace(lower(extensions.unaccent(normalize(p_name, nfkc))), '[^a-z0-9]', '', 'g') name
 $$;
 
 create function app.refuse_house_name(p_name text, p_code text default '22023') returns void

@@ -449,6 +449,7 @@ create index on echoes (event_id, created_at desc);
 create index on echoes (parent_id, created_at);
 create index on echoes (created_at desc) where event_id is null and parent_id is null;
 create index on echoes (user_id, created_at desc);
+create index on echoes (created_at desc) where not stands_last;
 
 -- One person's like of one post.
 create table echo_likes (
@@ -2405,7 +2406,8 @@ create policy read on event_traffic_routes for select to authenticated using (us
 
 grant select on routes to anon, authenticated;
 grant insert, update, delete on routes to authenticated;
-create policy read on routes for select using (active or user_id = (select auth.uid()));
+create policy read on routes for select using (
+  active and user_id <> all ((select app.blocked_ids())::uuid[]) or user_id = (select auth.uid()));
 create policy add on routes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));

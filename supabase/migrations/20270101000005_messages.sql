@@ -721,7 +721,10 @@ begin
           union all
           select e.author_id) here
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
-      where u.id = p_subject and p_sender is null and app.still_rings(u.event_id);
+      where u.id = p_subject and p_sender is null and app.still_rings(u.event_id)
+        -- Once everybody is home a block ends it: nobody takes back their answer to a night that was.
+        and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (
+          select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id in (e.author_id, u.author_id)));
 
     -- About an event: to the next in line, or to a line that has ended, by the database alone.
     when 'waitlist' then return query

@@ -179,7 +179,7 @@ create index on player_followers (follower_id);
 create table player_team_spells (
   id uuid primary key default gen_random_uuid(),
   player_id uuid not null references players on delete cascade,
-  club_id uuid references clubs on delete set null,
+  club_id uuid references clubs on delete cascade,  -- whose words these are: nobody else takes them off the card
   season_id uuid references seasons on delete set null,
   joined_at date,
   left_at date,
@@ -923,10 +923,21 @@ begin
     where p.id = p_player_id and (not p.is_young or coalesce(p.user_id, p.created_by) = auth.uid()));
 end $$;
 grant execute on function app.shows_career to anon, authenticated;
+-- Anybody founds a club of any name: on a card that somebody has claimed stand those alone that they have been in.
+create function app.was_in_club(p_player_id uuid, p_club_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.players p
+    where p.id = p_player_id and (p.user_id is null
+      or exists (select from public.club_memberships m where m.club_id = p_club_id and m.user_id = p.user_id)));
+end $$;
+revoke execute on function app.was_in_club from public;
+grant execute on function app.was_in_club to authenticated;
 create policy "everybody sees careers of adults" on player_team_spells for select using (app.shows_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
-  with check (app.owns_club(club_id) and app.shows_career(player_id));
+  with check (app.owns_club(club_id) and app.shows_career(player_id) and app.was_in_club(player_id, club_id));
 
 alter table player_season_stats enable row level security;
 create policy "everybody sees season figures of adults" on player_season_stats for select
@@ -978,7 +989,7 @@ create trigger a_guard before update on event_guest_likes for each row execute f
 
 alter table event_awards enable row level security;
 -- What somebody won tells where they were, in words of an organiser's choice: it is for them and the event's team, and a block
--- takes it off their profile. A club's is for everybody.
+-- takes it off their profile. A club's is for everybody. Neither outlasts an event that was taken down.
 create function app.is_awarded_across_block(p_event_id uuid, p_giver uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -991,7 +1002,9 @@ grant execute on function app.is_awarded_across_block to anon, authenticated;
 create policy "winners see their awards, everybody those of clubs, managers drafts too" on event_awards for select
   using (is_published and case
       when recipient_user_id = (select auth.uid()) then not app.is_awarded_across_block(event_id, created_by)
-      else recipient_user_id is null and recipient_club_id is not null end
+        and not exists (select from event_removals r where r.event_id = event_awards.event_id and r.by_moderators)
+      else recipient_user_id is null and recipient_club_id is not null
+        and exists (select from events e where e.id = event_awards.event_id) end
     or app.can_manage_event(event_id));
 create policy "managers give awards" on event_awards for insert to authenticated
   with check (created_by = (select auth.uid()) and app.can_manage_event(event_id));
@@ -1003,39 +1016,37 @@ create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
 
 -- What an award is called is words as well: like lines, whoever neither knows its giver nor answered the event is given three, and a
--- child none.
+-- child none. One to a club is one to its owner, who has to live with it on the club's page.
 create function app.refuse_fourth_award() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
 begin
-  if tg_op = 'UPDATE' and new.recipient_user_id is not distinct from old.recipient_user_id
-    or app.has_let_in(new.recipient_user_id, auth.uid())
-    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.recipient_user_id)
+  if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
+    or winner is null or winner = auth.uid() or app.has_let_in(winner, auth.uid())
+    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner)
   then
     return new;
-  elsif app.is_child(new.recipient_user_id) then
+  elsif app.is_child(winner) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
-  elsif (select count(*) from public.event_awards w where w.recipient_user_id = new.recipient_user_id and w.created_by = auth.uid()) >= 3
+  elsif (select count(*) from public.event_awards w where w.recipient_user_id = winner and w.created_by = auth.uid()) >= 3
     -- One that was taken back has rung as well.
-    or app.use_up(auth.uid()::text, 'awards to ' || new.recipient_user_id, '30 days') > 3
+    or app.use_up(auth.uid()::text, 'awards to ' || winner, '30 days') > 3
   then
     raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
   end if;
   return new;
 end $$;
 -- Others are refused by the row rules alone, which tell nothing of answers.
-create trigger c_strangers before insert or update of recipient_user_id on event_awards for each row
-when (new.recipient_user_id is not null and app.is_client() and app.can_manage_event(new.event_id))
+create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id on event_awards for each row
+when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
 execute function app.refuse_fourth_award();
 
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op <> 'INSERT' and old.is_published and old.recipient_club_id is not null then
-    update public.clubs set trophies_count = trophies_count - 1 where id = old.recipient_club_id;
-  end if;
-  if tg_op <> 'DELETE' and new.is_published and new.recipient_club_id is not null then
-    update public.clubs set trophies_count = trophies_count + 1 where id = new.recipient_club_id;
-  end if;
+  perform app.count_for_clubs(
+    case when tg_op <> 'INSERT' then old.recipient_club_id end, case when tg_op <> 'DELETE' then new.recipient_club_id end);
   return null;
 end $$;
 create trigger count_trophies after insert or delete or update of is_published, recipient_club_id on event_awards
@@ -1078,7 +1089,7 @@ create trigger a_guard_update before update on sport_teams for each row
   execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
 -- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted is none.
-create function app.count_events_of_clubs(variadic p_clubs uuid[]) returns void
+create function app.count_for_clubs(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   club uuid;
@@ -1088,7 +1099,10 @@ begin
     update public.clubs
     set events_count = (
       select count(distinct t.event_id) from public.sport_teams t join public.events e on e.id = t.event_id
-      where t.club_id = club and e.deleted_at is null)
+      where t.club_id = club and e.deleted_at is null),
+      trophies_count = (
+      select count(*) from public.event_awards w join public.events e on e.id = w.event_id
+      where w.recipient_club_id = club and w.is_published and e.deleted_at is null)
     where id = club;
   end loop;
 end $$;
@@ -1096,7 +1110,7 @@ end $$;
 create function app.count_club_events() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_events_of_clubs(
+  perform app.count_for_clubs(
     case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end);
   return null;
 end $$;
@@ -1106,8 +1120,10 @@ create trigger count_club_events after insert or delete or update of club_id on 
 create function app.follow_deleted_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_events_of_clubs(variadic array(
-    select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null));
+  perform app.count_for_clubs(variadic array(
+    select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null
+    union
+    select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
   return null;
 end $$;
 create trigger count_club_events after update of status, deleted_at on events for each row

@@ -637,7 +637,16 @@ begin
   return token;
 end $$;
 
--- What the caller may be asked next; the app tests whom a question is meant for. Nobody is asked twice within 20 hours, on
+-- Is a question for everybody? One for some people could ask one of them by name, or children alone.
+create function app.asks_everybody(p_audience jsonb) returns boolean
+language sql immutable set search_path = ''
+return not exists (
+  select from jsonb_each(case jsonb_typeof(p_audience) when 'object' then p_audience end) asked
+  where asked.key <> 'match_mode' and asked.value not in ('null', '0', '""', '[]'));
+revoke execute on function app.asks_everybody from public;
+
+-- What the caller may be asked next; the app tests whom a question is meant for. Children are asked what everybody is, who can report it,
+-- and write nothing of their own to a stranger. Nobody is asked twice within 20 hours, on
 -- whichever phone. Authors take turns: first the oldest of each, then the second of each.
 create function next_survey()
 returns table (id uuid, question text, answer_type text, options text[], reward_xp integer, audience jsonb)
@@ -645,6 +654,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant uuid := auth.uid();
   blocked constant uuid[] := app.blocked_ids();
+  is_child constant boolean := app.counts_as_child(me);
 begin
   if exists (
     select from public.survey_responses r where r.user_id = me and r.answered_at > now() - interval '20 hours')
@@ -658,7 +668,8 @@ begin
       select q.id, q.created_at, row_number() over (partition by q.author_id order by q.created_at) as turn
       from public.surveys q
       where q.is_active and not q.withheld and not q.is_taken_down and (q.expires_at > now()) is not false
-        and q.author_id <> me and q.author_id <> all (blocked)) turns
+        and q.author_id <> me and q.author_id <> all (blocked)
+        and (not is_child or q.answer_type <> 'text' and app.asks_everybody(q.audience))) turns
     where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
     order by turns.turn, turns.created_at limit 100) next
   join public.surveys s on s.id = next.id
@@ -688,10 +699,7 @@ begin
         group by one.answer order by count(*) desc, one.answer limit 100) said) end
   from public.surveys s
   cross join lateral (
-    select case when count(*) >= 10 or not exists (
-        select from jsonb_each(s.audience) asked
-        where asked.key <> 'match_mode' and asked.value not in ('null', '0', '""', '[]'))
-      then count(*)::integer end as people
+    select case when count(*) >= 10 or app.asks_everybody(s.audience) then count(*)::integer end as people
     from public.survey_responses r where r.survey_id = s.id and not r.skipped) given
   where s.author_id = auth.uid()
   order by s.created_at desc

@@ -369,7 +369,7 @@ begin
     select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
-    and (waiting.kind = 'club' or not exists (select from app.removed_people r where r.user_id = waiting.author))
+    and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
     -- Nobody reads or decides what is said of themselves while somebody else can.
     and (waiting.author is distinct from auth.uid() or not exists (
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
@@ -543,7 +543,7 @@ begin
         -- With its dates to come, of which the app posts the next by itself.
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
         -- A fake one told its guests where to pay.
-        perform app.withdraw_notices(n.id, '{event_update}') from app.nights_of(target) n where n.deleted_at is not null;
+        perform app.withdraw_notices(n.id, '{event_update,rating,session_starting,now_playing,lineup_change}') from app.nights_of(target) n where n.deleted_at is not null;
       else
         update public.events e set auto_hidden = false where e.id = target;
       end if;

@@ -10,13 +10,20 @@
 --        from public.room_lines w where w.event_id = p_event_id and (not w.withheld or w.user_id = auth.uid())
 set search_path = public, extensions;
 
+-- The texts at a place in what is stored as JSON.
+create function app.texts_at(p_json jsonb, p_path jsonpath) returns text
+language sql immutable set search_path = ''
+return (select string_agg(found #>> '{}', ' · ') from jsonb_path_query(p_json, p_path, '{}', true) found
+  where jsonb_typeof(found) = 'string' and found <> '""');
+revoke execute on function app.texts_at from public;
+
 create table app.written (
   name text primary key, -- the table; its rows are called w below
   authors text[] not null default '{user_id}',
   event text default 'w.event_id', -- null: not written at an event, and goes out of sight with somebody who was removed alone
   news text, -- what the open pages of the event are told
   kind text unique, -- what one of them is called in a complaint; null: complaints have a place of their own, or none
-  words text not null default 'null', -- what moderators read of it
+  words text not null default 'null', -- what moderators read of it: all that others do
   picture text, -- the column with a file's address
   is_named boolean not null default false -- the author's column stays open all the same
 );
@@ -27,9 +34,9 @@ insert into app.written (name, kind, news, words, picture) values
   ('event_moments', 'moment', 'moments', 'w.caption', 'media_url'),
   ('event_chat_messages', 'line', 'room', 'w.message', null);
 insert into app.written (name, kind, news, words, authors, event) values
-  ('event_polls', 'poll', 'polls', 'w.question', '{author_id,created_by}', default),
+  ('event_polls', 'poll', 'polls', 'concat_ws('' · '', w.question, app.texts_at(w.options, ''$[*]''))', '{author_id,created_by}', default),
   ('event_carpools', 'lift', 'lifts', 'concat_ws('' '', w.departure_area, w.note)', '{driver_id}', default),
-  ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.dedication)', '{added_by}',
+  ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.artist, w.dedication)', '{added_by}',
     '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
 insert into app.written (name, authors, is_named) values
   ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
@@ -42,16 +49,18 @@ insert into app.written (name, kind, words, picture, authors, event) values
   ('messages', 'message', 'w.body', 'media_url', '{sender_id}', null),
   ('stories', 'story', 'w.caption', 'media_url', default, null),
   ('reel_comments', 'comment', 'w.body', null, default, '(select r.event_id from public.reels r where r.id = w.reel_id)'),
-  ('ad_campaigns', 'mission', 'concat_ws('' '', w.headline, nullif(w.subline, ''''), w.cta_url)', null, '{owner_id}', null),
+  ('ad_campaigns', 'mission', 'concat_ws('' '', w.headline, nullif(w.subline, ''''), nullif(w.cta_text, ''Learn More''), w.cta_url)', null, '{owner_id}', null),
   ('surveys', 'question', 'concat_ws('' · '', w.question, nullif(array_to_string(w.options, '' · ''), ''''))', null, '{author_id}', null),
   ('gig_posts', 'gig', 'concat_ws(chr(10), w.title, w.description, w.time_window)', null, '{user_id}', null),
+  ('routes', 'route', 'concat_ws(chr(10), w.title, w.description, app.texts_at(jsonb_build_array(w.steps, w.stops),
+    ''$[*][*] ? (@.type() == "object").keyvalue() ? (@.key == "title" || @.key == "name").value''))', null, default, null),
   -- Anybody makes a card of somebody else.
   ('players', 'card', 'concat_ws(chr(10), w.full_name, w.known_as, w.headline, w.primary_position, w.nationality, w.own_region)',
     'own_photo_url', '{author_id}', null);
 insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
   'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id',
-  'sport_live_commentary.author_id', 'sport_media.uploader_id', 'routes.user_id',
+  'sport_live_commentary.author_id', 'sport_media.uploader_id',
   'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id', 'club_invitations.inviter_id']) place;
 
 -- The test that somebody ($1) wrote a row.
@@ -357,6 +366,13 @@ language sql stable security definer set search_path = '' as $$
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
+-- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked.
+create function newest_echoes(p_limit integer default 100) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select e.body from public.echoes e where not e.stands_last and not e.withheld
+  order by e.created_at desc limit least(greatest(p_limit, 0), 300)
+$$;
+
 -- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
 create function city_echoes(
   p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
@@ -401,6 +417,38 @@ begin
     select from public.events e
     where e.id = p_event_id and e.deleted_at is null
       and (not e.auto_hidden or e.id = any (app.team_event_ids()) or app.is_admin()));
+end $$;
+
+-- What people took lately, at whatever event: it stands before everybody in Explore, guests and children too. So newcomers' pictures
+-- wait until somebody older likes them or they are new no more, and those of nights for adults are for adults.
+create function newest_pictures(p_limit integer default 30)
+returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  unseen constant uuid[] := app.unseen_ids();
+  attended constant uuid[] := app.attended_event_ids();
+  blocked constant uuid[] := app.blocked_ids();
+  age constant integer := app.viewer_age();
+  most constant integer := least(greatest(p_limit, 0), 100);
+begin
+  return query
+  (select g.id, 'photo', g.url, g.event_id, g.created_at, e.title, e.category
+   from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null and not e.auto_hidden
+   where g.media_type = 'image' and not g.stands_last and not g.withheld and app.asked_age(e) <= age
+     and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id)
+   order by g.created_at desc limit most)
+  union all
+  (select m.id, 'moment', m.media_url, m.event_id, m.created_at, e.title, e.category
+   from public.event_moments m join public.events e on e.id = m.event_id and e.deleted_at is null and not e.auto_hidden
+   where m.media_type = 'image' and m.expires_at > now() and not m.withheld and app.asked_age(e) <= age
+     and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id) and not app.is_newcomer(m.user_id)
+   order by m.created_at desc limit most)
+  union all
+  (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, e.title, e.category
+   from public.reels r left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
+   where not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
+     and app.is_open_reel(r, attended, blocked, age)
+   order by r.created_at desc limit most);
 end $$;
 
 -- What the event's team told everybody, the newest first.
@@ -536,10 +584,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

@@ -20,16 +20,20 @@ create index on app.reported_words (author);
 create view app.reportable as
   select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
   union all values
-    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url)'),
-    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio)'),
-    ('reel', 'reels', '{user_id}', 'w.caption'),
-    -- It has other members, and stays when its founder is removed.
-    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)');
+    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
+      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
+      app.texts_at(w.schedule, ''$[*].*''))'),
+    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
+      w.looks_description, w.location)'),
+    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name)'),
+    -- These have other members, and stay when their founder is removed.
+    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
+    ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
 
 create function app.table_of(p_kind text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case p_kind when 'club' then 'clubs' else (select w.name from app.written w where w.kind = p_kind) end;
+  return case p_kind when 'club' then 'clubs' when 'crew' then 'crews' else (select w.name from app.written w where w.kind = p_kind) end;
 end $$;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
@@ -171,7 +175,13 @@ begin
   end case;
 end $$;
 
--- Whoever floods an event's page is out of it with one deed: all that stands there under the same name goes. What stands under an alias,
+-- Under what somebody is out of an event's page: the mode they write in, or the kind of what names nobody.
+create function app.out_of(p_event uuid, p_kind text, p_mode text) returns text
+language sql immutable
+return concat_ws(' ', 'out of', p_event, case when p_kind in ('request', 'poll') then p_kind else coalesce(p_mode, 'public') end);
+
+-- Whoever floods an event's page is out of it with one deed: all that stands there under the same name goes, and for a day nothing new
+-- comes: nobody can block an alias, which would write on all night. What stands under an alias,
 -- or names nobody like requests and polls, goes with its like alone: else a host would see whose other words disappear with it.
 -- Answers how much it was.
 create function take_down_all(p_kind text, p_id uuid) returns integer
@@ -182,6 +192,7 @@ declare
   place app.written;
   found_event uuid;
   author uuid;
+  mode text;
   shown text; -- the author's id, or that of an alias
   ids uuid[];
   total integer := 0;
@@ -190,8 +201,9 @@ begin
   if not found then
     raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
   end if;
-  execute format('select w.event_id, w.%I from public.%I w where w.id = $1', place.authors[1], place.name)
-  into found_event, author using p_id;
+  execute format('select w.event_id, coalesce(%s), w.identity_mode from public.%I w where w.id = $1',
+    (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.name)
+  into found_event, author, mode using p_id;
   if found_event is null or not app.can_moderate_event(found_event) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
   end if;
@@ -208,10 +220,34 @@ begin
     perform app.take_down(place.kind, id) from unnest(ids) id;
     total := total + coalesce(cardinality(ids), 0);
   end loop;
+  if author is not null then -- else they have left the app
+    perform app.use_up(author::text, app.out_of(found_event, p_kind, mode), '1 day');
+  end if;
   return total;
 end $$;
 revoke execute on function take_down_all from public, anon;
 grant execute on function take_down_all to authenticated, service_role;
+
+create function app.refuse_put_out() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place constant uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
+begin
+  if app.used(auth.uid()::text, app.out_of(place, tg_argv[0], new.identity_mode), '1 day') > 0 and not app.can_moderate_event(place) then
+    raise exception 'permission denied: the team of this event has taken down what you wrote there' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+do $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.kind is not null and w.news is not null loop
+    execute format('create trigger c_put_out before insert on public.%I for each row when (auth.uid() is not null)
+      execute function app.refuse_put_out(%L, %s)', place.name, place.kind,
+      case place.kind when 'song' then '''playlist_id'', ''event_playlists'', ''event_id''' else '''event_id''' end);
+  end loop;
+end $$;
 
 create function app.empty_line() returns trigger
 language plpgsql set search_path = '' as $$
@@ -389,6 +425,6 @@ $$;
 
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
-revoke execute on function app.require_target, app.as_it_stands, app.keep_reported, app.forget_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
+revoke execute on function app.out_of, app.refuse_put_out, app.require_target, app.as_it_stands, app.keep_reported, app.forget_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
   app.drop_file, app.take_story_back, app.forget_dropped_files, app.reported_file
 from public;

@@ -352,6 +352,16 @@ describe('business tools', () => {
       backend.sql(`update survey_responses set answered_at = answered_at - interval '21 hours'`);
     beforeEach(() => backend.sql('delete from surveys'));
 
+    test('children are asked what everybody is, and for no words of their own', async () => {
+      const kid = await backend.person('asked_kid', { birth_date: `${new Date().getFullYear() - 14}-01-01` });
+      const open = await ask();
+      const others = [
+        await ask({ answer_type: 'text', options: [], question: 'Which school is yours?' }),
+        await ask({ audience: { age_min: 13, age_max: 17 } }),
+      ];
+      expect([await next(kid), (await next(client)).sort()]).toEqual([[open], [open, ...others].sort()]);
+    });
+
     test('each person has one voice, is thanked once and asked nothing more that day; nobody is named', async () => {
       const reader = await backend.person('reader');
       const [first, second] = [await ask({ reward_xp: 20 }), await ask({ reward_xp: 20 })];

@@ -270,6 +270,73 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
 });
 
+test('words on a route through the night and in the name of a crew can be reported, and taken down', async () => {
+  const [bully, friend] = await Promise.all(
+    ['route_bully', 'crew_friend'].map((name) => backend.person(name)),
+  );
+  const [crew, route] = [randomUUID(), randomUUID()];
+  await bully.client
+    .rpc('create_crew', { p_id: crew, p_name: 'Naledi lies', p_description: '082' })
+    .throwOnError();
+  await backend.insert('crew_members', { crew_id: crew, user_id: friend.id });
+  const shaming = { title: 'Naledi lies', stops: [{ title: '082', icon: 'flag' }] };
+  await bully.client
+    .from('routes')
+    .insert({ id: route, ...shaming })
+    .throwOnError();
+  for (const [kind, table, id] of [
+    ['crew', 'crews', crew],
+    ['route', 'routes', route],
+  ]) {
+    await complain(friend, kind, id);
+    const reported = await admin.client.rpc('reported_content', { p_type: kind, p_id: id });
+    expect(reported.data).toMatchObject([{ words: 'Naledi lies\n082', author_id: bully.id }]);
+    await decide(kind, id, 'remove');
+    expect(await backend.sql(`select from ${table} where id = $1`, [id])).toEqual([]);
+  }
+  const another = await backend.insert('routes', { user_id: bully.id, title: 'Again' });
+  const reads = async () => (await friend.client.from('routes').select('id').eq('id', another)).data?.length;
+  expect(await reads()).toBe(1);
+  await friend.client
+    .from('user_blocks')
+    .insert({ blocker_id: friend.id, blocked_id: bully.id })
+    .throwOnError();
+  expect(await reads()).toBe(0);
+});
+
+test('a moderator reads all that others did, wherever the threat stood', async () => {
+  const [sly, reader] = await Promise.all(['sly_writer', 'sly_reader'].map((name) => backend.person(name)));
+  const party = await event(ada);
+  const threat = 'I know where you sleep';
+  await backend.sql('update profiles set career_title = $2 where id = $1', [sly.id, threat]);
+  const playlist_id = await backend.insert('event_playlists', { event_id: party });
+  const found = {
+    user: sly.id,
+    event: await event(sly, { schedule: JSON.stringify([{ time: '20:00', title: threat }]) }),
+    poll: await backend.insert('event_polls', {
+      event_id: party,
+      author_id: sly.id,
+      question: 'Who?',
+      options: JSON.stringify([threat, 'No']),
+    }),
+    song: await backend.insert('event_playlist_tracks', {
+      playlist_id,
+      added_by: sly.id,
+      track_id: '1',
+      title: 'A',
+      artist: threat,
+    }),
+  };
+  const reel_id = await reel(sly, { metadata: { stickers: [{ text: threat, y: 0.5, style: 'box' }] } });
+  await reader.client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
+  for (const [kind, id] of Object.entries(found)) await complain(reader, kind, id);
+  for (const [p_type, p_id] of Object.entries({ ...found, reel: reel_id })) {
+    const { data } = await admin.client.rpc('reported_content', { p_type, p_id });
+    expect([p_type, data[0].words]).toEqual([p_type, expect.stringContaining(threat)]);
+    await decide(p_type, p_id, 'restore');
+  }
+});
+
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
   const [host, threat, other] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
@@ -529,11 +596,37 @@ test('whoever takes down what names nobody, or an alias, doesn’t see by what e
     (await host.client.rpc('take_down_all', { p_kind, p_id })).data;
   expect(await takeDown('request', request[0].id)).toBe(2);
   expect(await left('event_echoes', 'body')).toEqual(['He shoved me', 'Lovely roof', 'Stay away']);
-  await say('pulse_requests', { content: 'Water' });
+  await backend.insert('pulse_requests', { event_id, user_id: critic.id, content: 'Water' });
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Stay away').id)).toBe(2);
   expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
   expect(await left('event_requests', 'content')).toEqual(['Water']);
+});
+
+test('an alias that nobody can block writes no more for a day at the event whose team has taken all of it down', async () => {
+  const [host, ghost] = await Promise.all(['calm_host', 'loud_ghost'].map((name) => backend.person(name)));
+  const event_id = await event(host);
+  const change = (identity_mode: string) =>
+    ghost.client.from('profiles').update({ identity_mode }).eq('id', ghost.id).throwOnError();
+  const write = async (table: string, row: object) =>
+    (await ghost.client.from(table).insert(row)).error?.message;
+  const threat = { event_id, message: 'I am outside' };
+  const out = expect.stringContaining('has taken down');
+  await change('ghost');
+  expect(await write('event_chat_messages', threat)).toBeUndefined();
+  const [line] = (await host.client.rpc('event_lines', { p_event_id: event_id })).data;
+  await host.client.rpc('take_down_all', { p_kind: 'line', p_id: line.id }).throwOnError();
+  const playlist_id = await backend.insert('event_playlists', { event_id });
+  const song = { playlist_id, added_by: ghost.id, track_id: '1', title: 'A', dedication: 'I am outside' };
+  expect([
+    await write('event_chat_messages', threat),
+    await write('echoes', { event_id, body: 'I am outside' }),
+    await write('event_playlist_tracks', song),
+    await write('echoes', { event_id: await event(ada), body: 'Elsewhere' }),
+  ]).toEqual([out, out, out, undefined]);
+  // By name they can be blocked; and that they still write tells nobody whose the alias was.
+  await change('public');
+  expect(await write('echoes', { event_id, body: 'Nice' })).toBeUndefined();
 });
 
 test('an account that its owner gave up is not brought back', async () => {

@@ -350,6 +350,58 @@ describe('where nobody knows them', () => {
   });
 });
 
+test('a stranger’s picture stands before everybody in Explore once somebody older likes it, and never before whom a night is not for', async () => {
+  const [stranger, adult] = await Promise.all([
+    backend.person('flasher'),
+    backend.person('grown_viewer', { birth_date: '1990-01-01' }),
+  ]);
+  const [party, club] = [await post(regular), await post(regular, { min_age: 18 })];
+  const take = (who: Person, event_id: string, name: string) =>
+    who.client
+      .from('event_gallery')
+      .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
+      .throwOnError();
+  await take(stranger, party.id, 'nude');
+  await stranger.client
+    .from('event_moments')
+    .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
+    .throwOnError();
+  await stranger.client
+    .from('reels')
+    .insert({
+      user_id: stranger.id,
+      media_url: stranger.file('clip.mp4'),
+      thumbnail_url: stranger.file('still.jpg'),
+    })
+    .throwOnError();
+  await take(regular, party.id, 'crowd');
+  await backend.insert('reels', {
+    user_id: regular.id,
+    media_url: 'clip',
+    thumbnail_url: 'https://a/dance.jpg',
+  });
+  await take(regular, club.id, 'late');
+  const wall = async (client: Person['client']) =>
+    (await done(client.rpc('newest_pictures')))
+      .map((row: any) => row.media_url.match(/(\w+)\.jpg/)[1])
+      .sort();
+  expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([
+    ['crowd', 'dance'],
+    ['crowd', 'dance', 'late'],
+  ]);
+  // Nor do their words lead the tags in everybody's search.
+  for (const [who, body] of [
+    [stranger, '#call_0825550134'],
+    [regular, '#amapiano'],
+  ] as const)
+    await who.client.from('echoes').insert({ event_id: party.id, user_id: who.id, body }).throwOnError();
+  const echoes = await done(backend.guest().rpc('newest_echoes'));
+  expect([echoes.includes('#amapiano'), echoes.includes('#call_0825550134')]).toEqual([true, false]);
+  const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
+  await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
+  expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
+});
+
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>

@@ -369,6 +369,25 @@ describe('an award', () => {
     expect((await give(stranger, { recipient_user_id: fan.id })).error?.code).toBe('42501');
   });
 
+  test('to a stranger’s club is one of three, and goes with an event that is taken down', async () => {
+    const [giver, coach] = await Promise.all(['shamer', 'shamed_coach'].map((name) => backend.person(name)));
+    const event_id = await post(giver, 'Cup');
+    const recipient_club_id = await backend.insert('clubs', { name: 'Good Club', owner_id: coach.id });
+    const shame = { event_id, award_label: 'He hits kids', is_published: true };
+    const given = [];
+    for (let at = 0; at < 4; at++) given.push(await give(giver, { ...shame, recipient_club_id }));
+    expect(given.map(({ error }) => error?.code)).toEqual([undefined, undefined, undefined, '42501']);
+    const own = await backend.insert('event_awards', { ...shame, recipient_user_id: coach.id });
+    const guest = { client: backend.guest() };
+    const read = async () => [await seen(guest, given[0].data!.id), await seen(coach, own)];
+    expect(await read()).toEqual([true, true]);
+    await backend.sql(`update events set status = 'deleted' where id = $1`, [event_id]);
+    await backend.sql('update event_removals set by_moderators = true where event_id = $1', [event_id]);
+    expect(await read()).toEqual([false, false]);
+    const [club] = await backend.sql('select trophies_count from clubs where id = $1', [recipient_club_id]);
+    expect(club).toEqual({ trophies_count: 0 });
+  });
+
   test('rings no more strangers a day than any other approach', async () => {
     const party = await post(stranger, 'Prize night');
     let rung = 0;

@@ -1130,6 +1130,7 @@ describe('a name', () => {
     ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
     ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
     ['with joined emojis and a keycap', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
+    ['like the house’s guests', 'Zuzez Lover', 'Zuzez Lover'],
     ['of another script', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
     ['turned round', 'live.\u202Eohpis\u202C', 'live.ohpis'],
     ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
@@ -1140,21 +1141,28 @@ describe('a name', () => {
     expect((await profile(ada)).display_name).toBe(kept);
   });
 
-  test.each(['Zuzez', 'Dav Orozo', 'dav.orozo', 'A-D-M-I-N', 'Súpport', '•Official•', 'ａｄｍｉｎ'])(
-    '%s belongs to the house',
-    async (name) => {
-      const as = async (who: Person) =>
-        (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
-      expect(await as(ada)).toBe(`invalid input: "${name}" is taken`);
-      expect(await as(admin)).toBeUndefined();
-      const asked = await backend.guest().rpc('check_sign_up', { p_data: { display_name: name } });
-      expect(asked.error?.message).toBe(`invalid input: "${name}" is taken`);
-      const business = await ada.client
-        .from('business_profiles')
-        .insert({ user_id: ada.id, business_name: name });
-      expect(business.error?.message).toContain('is taken');
-    },
-  );
+  test.each([
+    'Zuzez',
+    'Dav Orozo',
+    'dav.orozo',
+    'A-D-M-I-N',
+    'Súpport',
+    '•Official•',
+    'ａｄｍｉｎ',
+    'Zuzez Support',
+    'zuzez.help24',
+  ])('%s belongs to the house', async (name) => {
+    const as = async (who: Person) =>
+      (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
+    expect(await as(ada)).toBe(`invalid input: "${name}" is taken`);
+    expect(await as(admin)).toBeUndefined();
+    const asked = await backend.guest().rpc('check_sign_up', { p_data: { display_name: name } });
+    expect(asked.error?.message).toBe(`invalid input: "${name}" is taken`);
+    const business = await ada.client
+      .from('business_profiles')
+      .insert({ user_id: ada.id, business_name: name });
+    expect(business.error?.message).toContain('is taken');
+  });
 
   test.each([
     ['events', 'venue_name', { title: 'Gig', author_id: true }],

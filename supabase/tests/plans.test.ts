@@ -482,8 +482,13 @@ describe('who is going hears', () => {
       const { data } = await host.client.from('event_lineup').insert(act).select('id').single();
       await host.client.rpc('send_notification', { p_type: 'lineup_change', p_subject_id: data!.id });
     };
+    // Nor once it is over whoever has blocked its host.
+    const hurt = await backend.person('home_and_done');
+    await answer(event_id, hurt);
+    await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: host.id }).throwOnError();
     await ended(2);
     await say('A bag was found');
+    expect(await heard(event_id, hurt)).toEqual([]);
     await ended(9);
     await say('New party on Friday');
     const told = await Promise.all([anna, ben].map((who) => heard(event_id, who)));

@@ -129,12 +129,30 @@ describe('tags', () => {
     await backend.sql('delete from players where id = $1', [card]);
   });
 
+  test('a club writes on the card of somebody alone who has been in it, and its words go with it', async () => {
+    const [known, bully] = await Promise.all(['known_talent', 'founder'].map((name) => backend.person(name)));
+    const card = await identity({ user_id: known.id });
+    const club_id = await backend.insert('clubs', { owner_id: bully.id, name: 'Beats women' });
+    const write = async () =>
+      (
+        await bully.client
+          .from('player_team_spells')
+          .insert({ player_id: card, club_id, position: 'Call me' })
+      ).error?.code;
+    expect(await write()).toBe('42501');
+    await backend.insert('club_memberships', { club_id, user_id: known.id });
+    expect(await write()).toBeUndefined();
+    await backend.sql('delete from clubs where id = $1', [club_id]);
+    expect(await backend.sql('select from player_team_spells where player_id = $1', [card])).toEqual([]);
+  });
+
   test('a block ends and refuses tags, and what links a club to the other', async () => {
     const [hurt, bully] = await Promise.all(['hurt', 'bully'].map((name) => backend.person(name)));
     const theirs = await eventOf(bully);
     const card = await identity({ user_id: hurt.id });
     const club = await backend.insert('clubs', { owner_id: hurt.id, name: 'Hurt FC' });
     const bullies = await backend.insert('clubs', { owner_id: bully.id, name: 'Bullies' });
+    await backend.insert('club_memberships', { club_id: bullies, user_id: hurt.id, is_active: false });
     const attempts = {
       tag: () => tag(bully, { p_event_id: theirs, p_player_id: card }),
       team: () => bully.client.from('sport_teams').insert({ event_id: theirs, name: 'H', club_id: club }),

@@ -130,8 +130,11 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
       (select members_count from clubs) as members,
       (select string_agg(concat_ws(' ', o.role, p.username), ', ') from tournament_officials o join profiles p on p.id = o.user_id) as officials`,
   );
+  // Any host links a club: from there its page leads to theirs, which can be reported.
+  await app.backend.insert('sport_teams', { event_id: event, name: 'Comets', club_id: club });
   await app.open(friend);
-  await press('Rera Vode > Clubs > Zola Comets');
+  await press('Rera Vode > Clubs > Zola Comets > Sunday');
+  await press('Close event details');
   await app.pressEach(stored, [
     [
       'Player, leave the club > Leave club',

@@ -8985,6 +8985,26 @@ export type Database = {
         Args: never;
         Returns: string;
       };
+      newest_echoes: {
+        Args: {
+          p_limit?: number;
+        };
+        Returns: string[];
+      };
+      newest_pictures: {
+        Args: {
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          kind: string;
+          media_url: string;
+          event_id: string;
+          created_at: string;
+          title: string;
+          category: string;
+        }[];
+      };
       next_date: {
         Args: {
           p_event_id: string;

@@ -32,6 +32,8 @@ export const REPORT_TARGETS = {
   gig: 'Gig',
   card: 'Card',
   club: 'Club',
+  crew: 'Crew',
+  route: 'Route',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;
 

@@ -1,6 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { tell } from '../../core/tell';
+import { reportReel } from '../../data/reels/reelReports';
 import { MediaViewer } from '../../eventkit/media/MediaViewer';
+import { openReport, openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import type { PhotoWallItem } from './photoWall';
@@ -15,6 +19,13 @@ interface Props {
 /** The photos one by one, over everything. */
 export function PhotoViewer({ photos, shown, onClose }: Props) {
   const { top, bottom } = useSafeAreaInsets();
+  const { user } = useAuth();
+  const report = async ({ kind, id }: NonNullable<PhotoWallItem['report']>) => {
+    if (!user) return void openSignIn();
+    if (kind !== 'reel') return void openReport(kind, id);
+    if (await reportReel(id, user.id, 'inappropriate')) tell('Thanks. Report submitted.', 'success');
+    else tell('Could not submit report. Try again.', 'error');
+  };
   return (
     <Sheet
       kind="full"
@@ -32,7 +43,22 @@ export function PhotoViewer({ photos, shown, onClose }: Props) {
           initialIndex={shown ?? 0}
           resizeMode="contain"
           bleeds={{ top, bottom }}
-          topEnd={<IconButton kind="scrim" icon="x" label="Close photos" onPress={onClose} />}
+          topEnd={(at) => {
+            const about = photos[at]?.report;
+            return (
+              <>
+                {about && (
+                  <IconButton
+                    kind="scrim"
+                    icon="flag"
+                    label="Report this photo"
+                    onPress={() => void report(about)}
+                  />
+                )}
+                <IconButton kind="scrim" icon="x" label="Close photos" onPress={onClose} />
+              </>
+            );
+          }}
         />
       </View>
     </Sheet>

@@ -4,6 +4,7 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { isRecord } from '../../core/text/records';
 import { RouteManager, type SharedRoute } from '../../data/ranking/routeManager';
 import { haptics } from '../../device/haptics';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openSignIn } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -125,6 +126,9 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
           <Text variant="caption" numberOfLines={1}>{`by @${maker || 'Raroz'}`}</Text>
           {joined > 0 && <Text variant="small">{`${joined} joined`}</Text>}
         </View>
+        {route.user_id !== userId && (
+          <ReportButton kind="route" id={route.id} what={`route ${route.title || ''}`} />
+        )}
         <Button
           kind={isJoined ? 'smallDone' : 'smallOutline'}
           color={color}

@@ -13,11 +13,12 @@ export interface PhotoWallItem {
   created_at: string;
   /** The event it was taken at. */
   events: Pick<Event, 'title' | 'category'> | null;
+  /** What moderators are told about. */
+  report?: { kind: 'photo' | 'moment' | 'event' | 'reel'; id: string };
 }
 
 type Found = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
 
-const EVENT = 'events(title, category)';
 const TAKEN = 30;
 const KEPT = 60;
 
@@ -52,6 +53,7 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
     event_id: id,
     created_at,
     events: { title, category },
+    report: { kind: 'event', id },
   });
   const more = (media_urls ?? [])
     .slice(0, 2)
@@ -62,32 +64,8 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
 }
 
 async function readWall(): Promise<PhotoWallItem[] | undefined> {
-  const [gallery, moments, reels, events] = await Promise.all([
-    callRead('PhotoWall.gallery', () =>
-      backendClient
-        .from('event_gallery')
-        .select(`id, media_url:url, event_id, created_at, ${EVENT}`)
-        .eq('media_type', 'image')
-        .order('created_at', { ascending: false })
-        .limit(TAKEN),
-    ),
-    callRead('PhotoWall.moments', () =>
-      backendClient
-        .from('event_moments')
-        .select(`id, media_url, event_id, created_at, ${EVENT}`)
-        .eq('media_type', 'image')
-        .gt('expires_at', new Date().toISOString())
-        .order('created_at', { ascending: false })
-        .limit(TAKEN),
-    ),
-    callRead('PhotoWall.reels', () =>
-      backendClient
-        .from('reels')
-        .select(`id, thumbnail_url, cover_url, event_id, created_at, ${EVENT}`)
-        .eq('is_deleted', false)
-        .order('created_at', { ascending: false })
-        .limit(20),
-    ),
+  const [taken, events] = await Promise.all([
+    callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: TAKEN })),
     callRead('PhotoWall.events', () =>
       backendClient
         .from('events')
@@ -99,14 +77,12 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .limit(TAKEN),
     ),
   ]);
-  if (!gallery && !moments && !reels && !events) return undefined;
+  if (!taken && !events) return undefined;
   return wallOf([
-    ...(gallery ?? []),
-    ...(moments ?? []),
-    ...(reels ?? []).map(({ id, thumbnail_url, cover_url, ...reel }) => ({
-      ...reel,
-      id: `reel_${id}`,
-      media_url: thumbnail_url || cover_url,
+    ...(taken ?? []).map(({ title, category, kind, ...picture }) => ({
+      ...picture,
+      events: { title, category },
+      report: { kind: kind as 'photo' | 'moment' | 'reel', id: picture.id },
     })),
     ...normalizeEvents((events ?? []) as object[]).flatMap(picturesOf),
   ]);

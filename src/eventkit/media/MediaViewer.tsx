@@ -65,8 +65,8 @@ export interface MediaViewerProps {
   onOpen?: (item: ViewerItem) => void;
   /** Only the pictures, with nothing written on them. */
   isBare?: boolean;
-  /** What lies on the pictures in the top right corner, after the counter. */
-  topEnd?: ReactNode;
+  /** What lies on the pictures in the top right corner, after the counter; it may know which one is shown. */
+  topEnd?: ReactNode | ((shown: number) => ReactNode);
   bottomStart?: ReactNode;
 }
 
@@ -208,7 +208,7 @@ export function MediaViewer({
       <View style={[styles.over, bleeds, isBare && styles.bare]}>
         <View style={styles.top}>
           {items.length > 1 && <PictureLabel label={`${active + 1}/${items.length}`} />}
-          {topEnd}
+          {typeof topEnd === 'function' ? topEnd(active) : topEnd}
         </View>
         {isHovered && active > 0 && (
           <IconButton

@@ -23,6 +23,10 @@ export function aggregateTags(texts: readonly (string | null | undefined)[]): Ta
     .slice(0, SHOWN);
 }
 
+/** Whoever repeats a tag in one text would lead everybody's search with it. */
+const eachOnce = (text: string | null) =>
+  [...new Set(extractHashtags(text))].map((tag) => `#${tag}`).join(' ');
+
 /** What people write about these days: out of the newest events and echoes. */
 export async function loadHashtags(): Promise<TagCount[]> {
   const newest = { ascending: false };
@@ -36,18 +40,8 @@ export async function loadHashtags(): Promise<TagCount[]> {
         .order('created_at', newest)
         .limit(READ),
     ),
-    callRead('HashtagStrip.echoes', () =>
-      backendClient
-        .from('echoes')
-        .select('body')
-        .not('body', 'is', null)
-        .order('created_at', newest)
-        .limit(READ),
-    ),
+    callRead('HashtagStrip.echoes', () => backendClient.rpc('newest_echoes', { p_limit: READ })),
   ]);
   if (!events) return [];
-  return aggregateTags([
-    ...events.map(({ description }) => description),
-    ...(echoes ?? []).map(({ body }) => body),
-  ]);
+  return aggregateTags([...events.map(({ description }) => description), ...(echoes ?? [])].map(eachOnce));
 }

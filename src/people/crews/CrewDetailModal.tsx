@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { Crew, CrewPerson } from '../../data/people/crewManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -56,6 +57,7 @@ export default function CrewDetailModal(props: Props) {
               {!!count && `${count} ${count === 1 ? 'member' : 'members'}`}
             </Text>
           </View>
+          {!isOwner && <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />}
           <IconButton icon="x" label="Close" onPress={onClose} />
         </View>
       }

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { type CrewInvite, CrewManager } from '../../data/people/crewManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
@@ -46,9 +47,12 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
         <Text variant="row" numberOfLines={2}>
           {crew.name}
         </Text>
-        <Text variant="caption" numberOfLines={2}>
-          {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
-        </Text>
+        <View style={styles.by}>
+          <Text variant="caption" numberOfLines={2} style={styles.inviter}>
+            {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+          </Text>
+          <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />
+        </View>
       </View>
       <PressableScale
         accessibilityLabel={`Join ${crew.name}`}
@@ -86,6 +90,8 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   text: { flex: 1, minWidth: 64, gap: 2 },
+  by: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  inviter: { flexShrink: 1 },
   join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
   heavy: { fontWeight: '800' },
 });

@@ -1,33 +1,42 @@
 import { StyleSheet, View } from 'react-native';
 import { dayText } from '../../core/time/time';
+import { openEventById } from '../../shell/openEventById';
 import { ROW_GAP, useRoles } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubAward } from './useClubPage';
 
 const MONTH = { month: 'short', year: 'numeric' } as const;
 
+/** What the club has won. Any host gives awards: the event's page says who, and can be reported. */
 export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
   const roles = useRoles();
   return (
     <View role="list" aria-label="Awards">
-      {awards.map(({ id, award_icon, award_label, events: event, stat_value, stat_label }) => (
-        <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
-          <Text aria-hidden style={styles.icon}>
-            {award_icon || '🏆'}
-          </Text>
-          <View style={styles.words}>
-            <Text variant="row">{award_label}</Text>
-            <Text variant="caption" numberOfLines={1}>
-              {[event?.title, event?.event_date && dayText(event.event_date, MONTH)]
-                .filter(Boolean)
-                .join(' · ')}
+      {awards.map(({ id, event_id, award_icon, award_label, events: event, stat_value, stat_label }) => (
+        <View key={id} role="listitem">
+          <PressableScale
+            scaleTo={0.98}
+            onPress={() => void openEventById(event_id)}
+            style={[styles.row, { borderBottomColor: roles.line }]}
+          >
+            <Text aria-hidden style={styles.icon}>
+              {award_icon || '🏆'}
             </Text>
-          </View>
-          {stat_value !== null && (
-            <Text variant="label" color="primaryInk">
-              {[stat_value, stat_label].filter((part) => part !== null).join(' ')}
-            </Text>
-          )}
+            <View style={styles.words}>
+              <Text variant="row">{award_label}</Text>
+              <Text variant="caption" numberOfLines={1}>
+                {[event?.title, event?.event_date && dayText(event.event_date, MONTH)]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </Text>
+            </View>
+            {stat_value !== null && (
+              <Text variant="label" color="primaryInk">
+                {[stat_value, stat_label].filter((part) => part !== null).join(' ')}
+              </Text>
+            )}
+          </PressableScale>
         </View>
       ))}
     </View>

@@ -1,12 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { dayText } from '../../core/time/time';
+import { openEventById } from '../../shell/openEventById';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubResult } from './useClubPage';
 
 const DAY = { day: 'numeric', month: 'short', year: 'numeric' } as const;
 
-/** How the club's teams did, event by event; with `isFull` also their points. */
+/** How the club's teams did, event by event; with `isFull` also their points. Any host links a club: the event's page says who, and can be reported. */
 export function ClubResults({ results, isFull }: { results: readonly ClubResult[]; isFull?: boolean }) {
   const roles = useRoles();
   return (
@@ -18,27 +20,33 @@ export function ClubResults({ results, isFull }: { results: readonly ClubResult[
           [lost, 'L', isFull ? roles.ink(roles.danger) : undefined],
         ] as const;
         return (
-          <View key={id} role="listitem" style={[styles.row, { borderBottomColor: roles.line }]}>
-            <View style={styles.words}>
-              <Text variant="row" numberOfLines={2}>
-                {event?.title || name}
-              </Text>
-              {!!event?.event_date && <Text variant="caption">{dayText(event.event_date, DAY)}</Text>}
-            </View>
-            <View>
-              <Text color="muted" aria-label={`${won} won, ${drawn} drawn, ${lost} lost`}>
-                {figures.map(([count, letter, color], at) => (
-                  <Text key={letter} color="muted">
-                    {at > 0 && ' / '}
-                    <Text variant="row" color={color ?? 'text'} style={styles.figure}>
-                      {count}
+          <View key={id} role="listitem">
+            <PressableScale
+              scaleTo={0.98}
+              onPress={() => void openEventById(event.id)}
+              style={[styles.row, { borderBottomColor: roles.line }]}
+            >
+              <View style={styles.words}>
+                <Text variant="row" numberOfLines={2}>
+                  {event?.title || name}
+                </Text>
+                {!!event?.event_date && <Text variant="caption">{dayText(event.event_date, DAY)}</Text>}
+              </View>
+              <View>
+                <Text color="muted" aria-label={`${won} won, ${drawn} drawn, ${lost} lost`}>
+                  {figures.map(([count, letter, color], at) => (
+                    <Text key={letter} color="muted">
+                      {at > 0 && ' / '}
+                      <Text variant="row" color={color ?? 'text'} style={styles.figure}>
+                        {count}
+                      </Text>
+                      {letter}
                     </Text>
-                    {letter}
-                  </Text>
-                ))}
-              </Text>
-              {isFull && <Text variant="caption" style={styles.points}>{`${points} pts`}</Text>}
-            </View>
+                  ))}
+                </Text>
+                {isFull && <Text variant="caption" style={styles.points}>{`${points} pts`}</Text>}
+              </View>
+            </PressableScale>
           </View>
         );
       })}
