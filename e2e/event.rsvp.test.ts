@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
+import { until } from '../src/core/backend/testing';
 import { daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
@@ -78,6 +79,24 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await button(page, 'My Tickets').click();
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
   await expectCode(page, ticket);
+});
+
+test('the ticket of an act asks for no money, also where its event was not opened before', async () => {
+  const event_id = await post('Deep Night', { price: '{"general":"150"}' });
+  const [dj, guest] = [await app.backend.person('dj'), await app.backend.person('guest')];
+  for (const { id } of [dj, guest])
+    await app.backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+  await app.backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj' });
+  const price = 'Entry R 150, not paid with this ticket';
+  for (const [as, isAsked] of [
+    [guest, 1],
+    [dj, 0],
+  ] as const) {
+    const page = await app.open({ as, at: '/profile' });
+    await button(page, 'My Tickets').click();
+    await see(page, /^Ref: /);
+    await until(async () => (await page.getByText(price).count()) === isAsked);
+  }
 });
 
 test('an answer that waited for a connection has its ticket in the sheet where it was given', async () => {

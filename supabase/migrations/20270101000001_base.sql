@@ -758,12 +758,13 @@ begin
   return new;
 end $$;
 
--- For tables of invitations: nobody is invited who isn't to be reached.
+-- For tables of invitations: nobody is invited who isn't to be reached. A coach reads what the young can do about it; after a block the
+-- words are the same, and tell of neither.
 create function app.refuse_unwelcome() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if not app.may_reach(new.inviter_id, new.invitee_id) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+    raise exception 'permission denied: not possible with this person unless they follow you' using errcode = '42501';
   end if;
   return new;
 end $$;

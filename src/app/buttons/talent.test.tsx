@@ -109,6 +109,29 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await see('You have a card already');
 });
 
+test('a coach reads why a player has no award yet, and gives it to the name alone', async () => {
+  const [coach, player] = await app.people('coach', 'winger');
+  await app.backend.sql('update profiles set birth_date = $1 where id = $2', ['2012-03-03', player.id]);
+  const event = await app.backend.insert('events', {
+    author_id: coach.id,
+    title: 'Under 15',
+    category: 'sport',
+    categories: ['football'],
+    event_date: localDay(),
+  });
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', recipient_name, recipient_user_id), ', ') from event_awards where event_id = $1) as awards`,
+    event,
+  );
+  await app.open(coach, `/event/${event}`);
+  await press('⚙️ Manage > Awards > Create Award');
+  await write('Recipient *', 'winger');
+  await app.pressEach(stored, [
+    ['Give it to @winger > Publish Award', {}, 'Not possible until'],
+    ['Publish Award', { awards: 'winger' }, 'Award saved'],
+  ]);
+});
+
 test('clubs: the owner edits and removes, a member leaves, owners elect an official', async () => {
   const [owner, friend, other] = await app.people('zola', 'friend', 'other');
   const club = await app.backend.insert('clubs', { owner_id: owner.id, name: 'Zola Comets' });

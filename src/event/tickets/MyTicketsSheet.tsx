@@ -5,6 +5,7 @@ import { type Ticket as Held, KeptTickets } from '../../data/events/keptTickets'
 import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
+import { readOwnMarks } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
@@ -26,11 +27,16 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const readGoing = async () => {
     const askedAt = Date.now();
     const read = userId ? await TicketManager.getGoing(userId) : [];
-    if (read)
-      eventStore.learn(
-        read.map(({ event }) => event),
-        askedAt,
-      );
+    if (read && userId) {
+      const events = read.map(({ event }) => event);
+      eventStore.learn(events, askedAt);
+      // Whoever performs there pays nothing.
+      if (events.length)
+        void readOwnMarks(
+          events.map(({ id }) => id),
+          userId,
+        );
+    }
     return read;
   };
 

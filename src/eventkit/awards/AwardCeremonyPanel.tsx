@@ -26,6 +26,8 @@ export function statOf(typed: string) {
   return Number.isNaN(stat) ? null : stat;
 }
 
+const NOT_WITH_THEM = 'not possible with this person';
+
 const nameOf = ({ display_name, username }: Person) => display_name || username;
 
 interface AwardCeremonyPanelProps {
@@ -51,7 +53,14 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
           eventId,
           { ...fields, is_published: isPublished.current },
           userId,
-        );
+        ).catch((error: unknown) => {
+          // Strangers give the young none. That somebody is young is told as little as that they have blocked the giver.
+          if (!recipient_user_id || !messageOf(error).toLowerCase().includes(NOT_WITH_THEM)) throw error;
+          setWinner(null);
+          throw new Error(
+            'Not possible until they answer the event or follow you. Save again for their name alone.',
+          );
+        });
         if (isPublished.current && recipient_user_id) await NotificationService.send('rating', id);
       },
       delete: AwardManager.delete,
