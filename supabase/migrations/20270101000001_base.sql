@@ -515,7 +515,7 @@ end $$;
 create function app.is_house_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
   select name in ('admin', 'support', 'official')
-    or name ~ 'davorozo|zuzez' and name ~ '^(davorozo|zuzez|admin|support|official|team|help|desk|care|service|security|safety|app|the|sa|\d)+$'
+    or name ~ 'davorozo|zuzez' and name ~ '^(davorozo|zuzez|admin|support|official|team|staff|moderators?|customer|help|desk|line|care|service|security|safety|payments?|app|the|sa|\d)+$'
   from regexp_replace(lower(extensions.unaccent(normalize(p_name, nfkc))), '[^a-z0-9]', '', 'g') name
 $$;
 

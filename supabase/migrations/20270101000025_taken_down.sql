@@ -22,7 +22,7 @@ create view app.reportable as
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
       w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
-      app.texts_at(w.schedule, ''$[*].*''))'),
+      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price)'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
       w.looks_description, w.location)'),
     ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name)'),
@@ -188,7 +188,7 @@ create function take_down_all(p_kind text, p_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   unnamed constant text[] := '{request,poll}';
-  card constant text := 'app.person_card($2, w.event_id, w.identity_mode, p_at => w.created_at) ->> ''id''';
+  card constant text := 'app.person_card($2, %s, w.identity_mode, p_at => w.created_at) ->> ''id''';
   place app.written;
   found_event uuid;
   author uuid;
@@ -197,25 +197,25 @@ declare
   ids uuid[];
   total integer := 0;
 begin
-  select * into place from app.written w where w.kind = p_kind and w.event = 'w.event_id' and not w.is_named;
+  select * into place from app.written w where w.kind = p_kind and w.news is not null;
   if not found then
     raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
   end if;
-  execute format('select w.event_id, coalesce(%s), w.identity_mode from public.%I w where w.id = $1',
+  execute format('select %s, coalesce(%s), w.identity_mode from public.%I w where w.id = $1', place.event,
     (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.name)
   into found_event, author, mode using p_id;
   if found_event is null or not app.can_moderate_event(found_event) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
   end if;
-  execute format('select %s from public.%I w where w.id = $1', card, place.name) into shown using p_id, author;
+  execute format('select %s from public.%I w where w.id = $1', format(card, place.event), place.name) into shown using p_id, author;
   for place in
     select * from app.written w
-    where w.kind is not null and w.event = 'w.event_id' and not w.is_named
+    where w.kind is not null and w.news is not null
       and (w.kind = p_kind or shown = author::text and w.kind <> all (unnamed) and p_kind <> all (unnamed))
   loop
-    execute format('select array_agg(w.id) from public.%I w where w.event_id = $1 and (%s)%s%s', place.name,
+    execute format('select array_agg(w.id) from public.%I w where %s = $1 and (%s)%s%s', place.name, place.event,
       replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end,
-      case when place.kind <> all (unnamed) then format(' and %s = $3', card) else '' end)
+      case when place.kind <> all (unnamed) then format(' and %s = $3', format(card, place.event)) else '' end)
     into ids using found_event, author, shown;
     perform app.take_down(place.kind, id) from unnest(ids) id;
     total := total + coalesce(cardinality(ids), 0);

@@ -539,14 +539,18 @@ test('an event’s team takes down all that one person wrote there, and nobody e
     ['page_host', 'page_flooder', 'page_guest'].map((name) => backend.person(name)),
   );
   const [party, elsewhere] = [await event(host), await event(ada)];
+  const playlist_id = await backend.insert('event_playlists', { event_id: party });
   const ids: string[] = [];
-  for (const who of [flooder, other])
+  for (const who of [flooder, other]) {
+    const song = { playlist_id, added_by: who.id, track_id: who.id, title: 'Buy', dedication: 'Buy' };
+    await backend.insert('event_playlist_tracks', song);
     for (const event_id of [party, elsewhere]) {
       const row = { event_id, user_id: who.id };
       ids.push(await backend.insert('echoes', { ...row, body: 'Buy' }));
       await backend.insert('event_gallery', { ...row, url: who.file('a.jpg') });
       await backend.insert('event_chat_messages', { ...row, message: 'Buy' });
     }
+  }
   const takeDown = ({ client }: Pick<Person, 'client'>, p_kind: string, p_id: string) =>
     client.rpc('take_down_all', { p_kind, p_id });
   const attempts = [
@@ -556,7 +560,10 @@ test('an event’s team takes down all that one person wrote there, and nobody e
     [{ client: backend.guest() }, 'echo', ids[0]],
   ] as const;
   for (const [who, kind, id] of attempts) expect((await takeDown(who, kind, id)).error).not.toBeNull();
-  expect((await takeDown(host, 'echo', ids[0])).data).toBe(3);
+  expect((await takeDown(host, 'echo', ids[0])).data).toBe(4);
+  expect((await ada.client.rpc('playlist_tracks', { p_playlist_id: playlist_id })).data).toMatchObject([
+    { added_by: other.id },
+  ]);
   const left = async (event_id: string) =>
     Promise.all(
       ['event_echoes', 'event_photos', 'event_lines'].map(

@@ -377,6 +377,10 @@ describe('an award', () => {
     const given = [];
     for (let at = 0; at < 4; at++) given.push(await give(giver, { ...shame, recipient_club_id }));
     expect(given.map(({ error }) => error?.code)).toEqual([undefined, undefined, undefined, '42501']);
+    const player = await backend.person('cup_player');
+    await backend.insert('club_memberships', { club_id: recipient_club_id, user_id: player.id });
+    await backend.insert('event_rsvps', { event_id, user_id: player.id, status: 'going' });
+    expect((await give(giver, { ...shame, recipient_club_id })).error).toBeNull();
     const own = await backend.insert('event_awards', { ...shame, recipient_user_id: coach.id });
     const guest = { client: backend.guest() };
     const read = async () => [await seen(guest, given[0].data!.id), await seen(coach, own)];

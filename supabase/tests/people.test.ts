@@ -1151,6 +1151,7 @@ describe('a name', () => {
     'ａｄｍｉｎ',
     'Zuzez Support',
     'zuzez.help24',
+    'Zuzez Payments',
   ])('%s belongs to the house', async (name) => {
     const as = async (who: Person) =>
       (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
@@ -1872,6 +1873,8 @@ test('no table is without row rules, and guests may call only what is meant for 
     'media_like_counts',
     'moments_at',
     'my_profile',
+    'newest_echoes',
+    'newest_pictures',
     'next_date',
     'note_missions',
     'player_of',

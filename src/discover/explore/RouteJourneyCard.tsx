@@ -77,7 +77,12 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
             Royal route
           </Text>
         </View>
-        {!!score && <Text variant="small">{`🔥 ${score} Ravazu`}</Text>}
+        <View style={styles.end}>
+          {!!score && <Text variant="small">{`🔥 ${score} Ravazu`}</Text>}
+          {route.user_id !== userId && (
+            <ReportButton kind="route" id={route.id} what={`route ${route.title || ''}`} />
+          )}
+        </View>
       </View>
       <Text variant="cardTitle" numberOfLines={2}>
         {route.title || 'Unnamed Route'}
@@ -126,9 +131,6 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
           <Text variant="caption" numberOfLines={1}>{`by @${maker || 'Raroz'}`}</Text>
           {joined > 0 && <Text variant="small">{`${joined} joined`}</Text>}
         </View>
-        {route.user_id !== userId && (
-          <ReportButton kind="route" id={route.id} what={`route ${route.title || ''}`} />
-        )}
         <Button
           kind={isJoined ? 'smallDone' : 'smallOutline'}
           color={color}
@@ -145,6 +147,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.sm, borderRadius: RADIUS.glass },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: SPACING.sm },
+  end: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, flexShrink: 1 },
   badge: {
     minHeight: 24,
     justifyContent: 'center',
