@@ -314,7 +314,7 @@ test('an event that is held back shows to its team alone what stands there, and 
   const reached = async (text: string) => {
     const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
     const word = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
-    await done(host.client.rpc('post_event_update', word));
+    const posted = await host.client.rpc('post_event_update', word);
     const rung = await done(goer.client.from('notifications').select('id').eq('body', text));
     await done(
       host.client
@@ -322,7 +322,7 @@ test('an event that is held back shows to its team alone what stands there, and 
         .insert({ event_id: p_event_id, user_id: host.id, message: text }),
     );
     await backend.sql('select tell_news()');
-    return [invited, rung.length];
+    return [invited, posted.error?.code, rung.length];
   };
 
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
@@ -331,7 +331,7 @@ test('an event that is held back shows to its team alone what stands there, and 
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Who rides with whom stays: they may be on their way.
   expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
-  expect(await reached('Pay to 082 000 0000')).toEqual([null, 0]);
+  expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
   // Nor is it too late for a complaint about one of them.
   for (const [target_type, table] of Object.entries({
     echo: 'echoes',
@@ -349,7 +349,7 @@ test('an event that is held back shows to its team alone what stands there, and 
 
   await backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
   expect(await told()).toEqual(before);
-  expect(await reached('We begin at nine')).toEqual([1, 1]);
+  expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
   while (heard.split('We begin at nine').length < 3) {
     await new Promise((resolve) => setTimeout(resolve, 100));
     await backend.sql('select tell_news()');
