@@ -165,6 +165,17 @@ begin
     select r.event_id from public.event_roles r where r.user_id = auth.uid() and r.role = 'co_host');
 end $$;
 
+-- The events that still speak to the caller, and so does all that stands on their pages: what was taken down speaks to nobody, what is
+-- held back to its team and moderators. What belongs to no event stands by itself.
+create function app.speaks(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event_id is null or exists (
+    select from public.events e
+    where e.id = p_event_id and e.deleted_at is null
+      and (not e.auto_hidden or e.id = any (app.team_event_ids()) or app.is_admin()));
+end $$;
+
 -- Blocks and privacy modes. Nobody is followed home by what allowed calls add up to, so a table or function that tells of
 -- people asks one of these:
 --   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
@@ -696,7 +707,8 @@ begin
     group by n.topic, n.kind, k.news
   loop
     news := null;
-    if due.news is not null then
+    -- Of an event that is held back the team's pages read by themselves: others may still listen.
+    if due.news is not null and (due.topic not like 'event:%' or app.speaks(split_part(due.topic, ':', 2)::uuid)) then
       begin -- one that fails holds up no other: pages read
         execute 'select ' || due.news into news using nullif(split_part(due.topic, ':', 2), '')::uuid, due.row_ids;
       exception when others then
@@ -775,7 +787,7 @@ grant execute on all functions in schema app to service_role;
 grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.clean_name,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
-  app.team_event_ids, app.managed_event_ids,
+  app.team_event_ids, app.managed_event_ids, app.speaks,
   app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

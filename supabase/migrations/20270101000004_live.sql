@@ -563,6 +563,17 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();
+-- Its author reads so, instead of counting on guests who never heard.
+create function app.refuse_unheard() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.events e where e.id = new.event_id and e.auto_hidden) then
+    raise exception 'permission denied: nobody else sees this Yolv for now, so nobody would hear of it' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+revoke execute on function app.refuse_unheard from public;
+create trigger b_unheard before insert on event_updates for each row when (app.is_client()) execute function app.refuse_unheard();
 create trigger tell after insert or delete on event_updates for each row execute function app.tell_change('updates');
 
 -- One act at a time: the earlier one ends first, so that listeners hear the end before the new row.

@@ -109,7 +109,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user_id = auth.uid(), false) and exists (
     select from public.events e
-    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id)
+    where e.id = p_event_id and app.speaks(e.id) and not app.is_blocked(e.author_id, p_user_id)
       and app.age_refusal(e, p_user_id) is null);
 end $$;
 
@@ -571,10 +571,11 @@ end $$;
 revoke execute on function app.unless_blocked from public;
 
 -- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them,
--- nor who follows it.
+-- nor who follows it. What is held back rings nobody either: it may be the very words that people complained about.
 create function app.still_rings(p_event_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select (app.event_end(e) > now() - interval '7 days') is not false from public.events e where e.id = p_event_id
+  select (app.event_end(e) > now() - interval '7 days') is not false and e.deleted_at is null and not e.auto_hidden
+  from public.events e where e.id = p_event_id
 $$;
 revoke execute on function app.still_rings from public;
 
@@ -628,7 +629,7 @@ begin
       join public.profiles host on host.id = p_sender
       join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id)
-        and e.status = 'published' and coalesce(app.event_end(e) > now(), true)
+        and e.status = 'published' and not e.auto_hidden and coalesce(app.event_end(e) > now(), true)
         and (guest.is_discoverable and app.goes_by_name(guest.identity_mode, null, guest.is_beacon_active, guest.beacon_expires_at)
           or app.is_connected(p_sender, guest.id))
         -- Nobody under 18 is invited to a night for adults. Any other age would tell hosts how old somebody is: they hear who was invited.

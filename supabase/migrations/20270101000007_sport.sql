@@ -962,7 +962,7 @@ create policy "figures are seen with the name of their player" on player_career_
 alter table event_guests enable row level security;
 -- Where somebody young will be, and when, is for those who run the event, as a roster is.
 create policy "everybody sees the guests who are adults" on event_guests for select
-  using (player_id is null or app.shows_career(player_id));
+  using ((player_id is null or app.shows_career(player_id)) and app.speaks(event_id));
 create policy "the event's team sees all guests" on event_guests for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers tag guests" on event_guests for insert to authenticated
@@ -1234,6 +1234,17 @@ alter table sport_top_performers enable row level security;
 create policy "everybody watches" on sport_top_performers for select using (true);
 create policy "managers run it" on sport_top_performers for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+-- It goes with its event: names and words may be what that was taken down for.
+do $$
+declare
+  name text;
+begin
+  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_live_commentary,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
+    execute format('create policy "read with its event" on public.%1$I as restrictive for select using (
+      (select true from public.events e where e.id = %1$I.event_id) or event_id = any ((select app.team_event_ids())::uuid[]))', name);
+  end loop;
+end $$;
 
 alter table sport_event_followers enable row level security;
 create policy "one follows for oneself" on sport_event_followers for all to authenticated

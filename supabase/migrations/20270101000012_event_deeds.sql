@@ -346,7 +346,7 @@ returns table (reaction_key text, user_id uuid, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
   select r.reaction_key, r.user_id, p.username, p.avatar_url
   from public.event_reactions r join public.profiles p on p.id = r.user_id
-  where r.event_id = p_event_id and app.shows_name(r.user_id)
+  where r.event_id = p_event_id and (select app.speaks(p_event_id)) and app.shows_name(r.user_id)
     and (r.user_id = auth.uid() or app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by r.created_at desc
   limit 100
@@ -415,7 +415,7 @@ $$;
 -- Of 60 events an hour the guests are named, then they are only counted.
 create function app.may_read_guests(p_event_id uuid) returns boolean
 language sql volatile security definer set search_path = '' as $$
-  select app.may_ask('guests', p_event_id::text, 60, '1 hour')
+  select app.speaks(p_event_id) and app.may_ask('guests', p_event_id::text, 60, '1 hour')
 $$;
 
 -- Null = not for the caller, true = by name, false = as a ghost. Whoever goes as a ghost does so for everybody alike: if a block

@@ -6,6 +6,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if not app.can_manage_event(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
+  elsif exists (select from public.events e where e.id = p_event_id and e.auto_hidden) then
+    raise exception 'permission denied: nobody else sees this event for now' using errcode = '42501';
   end if;
   return public.send_notification('event_invite', p_event_id, p_user_ids);
 end $$;

@@ -7,7 +7,8 @@
 --   3. a function that lists it, since nobody reads the author's id any more:
 --        select w.id, w.words, w.created_at,
 --          app.person_card(w.user_id, w.event_id, w.identity_mode, p_at => w.created_at) as profiles
---        from public.room_lines w where w.event_id = p_event_id and (not w.withheld or w.user_id = auth.uid())
+--        from public.room_lines w
+--        where w.event_id = p_event_id and (not w.withheld and (select app.speaks(p_event_id)) or w.user_id = auth.uid())
 set search_path = public, extensions;
 
 -- The texts at a place in what is stored as JSON.
@@ -202,8 +203,11 @@ begin
     execute format('alter table public.%I add column if not exists withheld boolean not null default false', place.name);
     execute format('drop policy if exists "withheld words are their author''s alone" on public.%1$I;
       create policy "withheld words are their author''s alone" on public.%1$I as restrictive for select
-      using (not withheld or (select auth.uid()) in (%2$s))', place.name,
-      (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author));
+      using (not withheld%3$s or (select auth.uid()) in (%2$s))', place.name,
+      (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author),
+      -- What stands on the page of an event is read with it: app.speaks for many rows. With "exists" all events would be read first.
+      case when place.news is not null then format(' and (%1$s is null or (select true from public.events e where e.id = %1$s)
+        or %1$s = any ((select app.team_event_ids())::uuid[]))', replace(place.event, 'w.', place.name || '.')) else '' end);
     execute format('create or replace trigger b_in_sight before insert on public.%I for each row when (new.withheld)
       execute function app.keep_in_sight()', place.name);
     execute format('create or replace trigger b_keep_sight before update on public.%I for each row
@@ -346,7 +350,8 @@ create function event_echoes(p_event_id uuid, p_newest boolean default false, p_
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, is_liked boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   with recursive seen as not materialized (
-    select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())
+    select * from public.echoes e
+    where e.event_id = p_event_id and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
       and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
   chosen as (
     select first.* from (
@@ -358,7 +363,8 @@ language sql stable security definer set search_path = '' as $$
     -- One by one (offset 0): there are few, whatever the planner takes the limit for.
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
-      where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid())
+      where e.id = c.parent_id and e.event_id = c.event_id
+        and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
         and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at) offset 0) answered)
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
@@ -403,21 +409,11 @@ language sql stable security definer set search_path = '' as $$
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
     app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
   from public.event_gallery g
-  where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
+  where g.event_id = p_event_id and (not g.withheld and (select app.speaks(p_event_id)) or g.user_id = auth.uid())
     and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
-
--- The events whose team still speaks to everybody: what was taken down speaks to nobody, what is held back to its team and moderators.
-create function app.speaks(p_event_id uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return exists (
-    select from public.events e
-    where e.id = p_event_id and e.deleted_at is null
-      and (not e.auto_hidden or e.id = any (app.team_event_ids()) or app.is_admin()));
-end $$;
 
 -- What people took lately, at whatever event: it stands before everybody in Explore, guests and children too. So newcomers' pictures
 -- wait until somebody older likes them or they are new no more, and those of nights for adults are for adults.
@@ -481,7 +477,8 @@ language sql stable security definer set search_path = '' as $$
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from public.event_moments m
-  where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
+  where m.event_id = p_event_id and m.expires_at > now()
+    and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
     and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id)
   order by m.created_at desc
   limit 30
@@ -495,7 +492,7 @@ language sql stable security definer set search_path = '' as $$
     exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
     coalesce(r.user_id = auth.uid(), false)
   from public.pulse_requests r
-  where r.event_id = p_event_id and (not r.withheld or r.user_id = auth.uid())
+  where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid())
   order by r.stands_last, r.vote_count desc, r.created_at
   limit least(greatest(p_limit, 0), 1000)
 $$;
@@ -513,7 +510,7 @@ language sql stable security definer set search_path = '' as $$
       then null else t.dedication end, t.status, t.created_at, asker.card
   from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
     lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
-  where t.playlist_id = p_playlist_id and (not t.withheld or t.added_by = auth.uid())
+  where t.playlist_id = p_playlist_id and (not t.withheld and app.speaks(p.event_id) or t.added_by = auth.uid())
   order by t.votes desc, t.created_at
   limit 1000
 $$;
@@ -546,6 +543,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
+  is_open constant boolean := app.speaks(p_event_id);
 begin
   return query
   select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
@@ -565,7 +563,9 @@ begin
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted', false), c.created_at) as card) driver
-  where c.event_id = p_event_id and p.deleted_at is null and (not c.withheld or c.driver_id = auth.uid())
+  where c.event_id = p_event_id and p.deleted_at is null
+    -- Whoever has a seat, or asked for one, goes on seeing with whom.
+    and (not c.withheld and (is_open or mine.id is not null) or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
   order by c.created_at desc
@@ -592,6 +592,6 @@ grant execute on function event_echoes, newest_echoes, city_echoes, event_photos
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
 revoke execute on function app.silenced_ids, app.is_silenced, app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words,
-  app.withhold_with_event, app.speaks, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
+  app.withhold_with_event, app.lift_card, app.tell_words, app.settle_own_words, app.close_columns,
   app.guard_written
 from public;

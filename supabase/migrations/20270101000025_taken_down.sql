@@ -57,8 +57,25 @@ begin
     when 'gig' then exists (select from public.gig_posts g where g.id = p_id and g.active)
   end;
 end $$;
-revoke execute on function app.table_of, app.is_reported, app.is_listed from public;
-grant execute on function app.table_of, app.is_reported, app.is_listed to authenticated, service_role;
+
+-- What stands on the page of an event that is held back: whoever read it before can still complain about it.
+create function app.went_with_event(p_kind text, p_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place app.written;
+  is_so boolean;
+begin
+  select * into place from app.written w where w.kind = p_kind and w.news is not null;
+  if found then
+    execute format('select exists (
+      select from public.%I w join public.events e on e.id = %s
+      where w.id = $1 and not w.withheld and e.auto_hidden and e.deleted_at is null)', place.name, place.event)
+    into is_so using p_id;
+  end if;
+  return coalesce(is_so, false);
+end $$;
+revoke execute on function app.table_of, app.is_reported, app.is_listed, app.went_with_event from public;
+grant execute on function app.table_of, app.is_reported, app.is_listed, app.went_with_event to authenticated, service_role;
 
 -- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
 create function app.require_target() returns trigger
@@ -74,7 +91,7 @@ begin
   if is_there is null then
     execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
   end if;
-  if not is_there and not app.is_reported(new.target_type, new.target_id) then
+  if not is_there and not app.is_reported(new.target_type, new.target_id) and not app.went_with_event(new.target_type, new.target_id) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
   return new;

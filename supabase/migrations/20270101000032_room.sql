@@ -48,11 +48,12 @@ returns table (id uuid, message text, created_at timestamptz, reply_to uuid, pin
 language plpgsql stable security definer set search_path = '' as $$
 declare
   silenced constant uuid[] := app.silenced_ids(p_event_id);
+  is_open constant boolean := app.speaks(p_event_id);
 begin
   return query
   with lines as materialized (
     select m.* from public.event_chat_messages m
-    where m.event_id = p_event_id and not m.deleted and (not m.withheld or m.user_id = auth.uid())
+    where m.event_id = p_event_id and not m.deleted and (not m.withheld and is_open or m.user_id = auth.uid())
       and (p_before is null or (m.created_at, m.id) < (p_before, p_before_id))
     order by m.created_at desc, m.id desc
     limit least(greatest(p_limit, 0), 1000)),
@@ -72,7 +73,8 @@ language sql stable security definer set search_path = '' as $$
   from (select distinct unnest(app.first_of(p_writers, 100)) as writer) asked
   cross join lateral (
     select l.user_id, l.identity_mode, l.created_at from public.event_chat_messages l
-    where l.event_id = p_event_id and l.writer = asked.writer and (not l.withheld or l.user_id = auth.uid())
+    where l.event_id = p_event_id and l.writer = asked.writer
+      and (not l.withheld and (select app.speaks(p_event_id)) or l.user_id = auth.uid())
     limit 1) m
 $$;
 
@@ -81,6 +83,10 @@ $$;
 create function app.tell_line() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- Whoever was in the room when its event was held back still listens.
+  if tg_op = 'INSERT' and exists (select from public.events e where e.id = new.event_id and (e.auto_hidden or e.deleted_at is not null)) then
+    return null;
+  end if;
   perform realtime.send(
     case tg_op
       when 'INSERT' then jsonb_build_object('id', new.id, 'message', new.message, 'created_at', new.created_at,

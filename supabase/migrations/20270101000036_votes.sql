@@ -25,7 +25,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_polls p
   left join public.my_poll_choices(p_event_id) own on own.poll_id = p.id
   left join public.event_poll_votes v on v.poll_id = p.id and v.user_id = auth.uid()
-  where p.event_id = p_event_id and (not p.withheld or auth.uid() in (p.author_id, p.created_by))
+  where p.event_id = p_event_id and (not p.withheld and (select app.speaks(p_event_id)) or auth.uid() in (p.author_id, p.created_by))
   order by p.created_at desc, p.id
   limit 200
 $$;

@@ -275,6 +275,88 @@ test('an event that was deleted takes along what people wrote there', async () =
   expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
 });
 
+test('an event that is held back shows to its team alone what stands there, and shows it again once it is restored', async () => {
+  const night = await party();
+  const goer = await backend.person('goer_of_held');
+  const rider = await backend.person('rider_of_held');
+  await write(night, goer, 'wordofheld');
+  await done(
+    goer.client.from('event_rsvps').insert({ event_id: night.id, user_id: goer.id, status: 'going' }),
+  );
+  const added = { event_id: night.id, added_by: host.id };
+  await backend.insert('event_guests', { ...added, guest_name: 'wordofheld' });
+  await backend.insert('sport_teams', { event_id: night.id, name: 'wordofheld' });
+  const [lift] = await backend.sql('select id from event_carpools where event_id = $1', [night.id]);
+  const seat = { event_id: night.id, carpool_id: lift.id, rider_id: rider.id, status: 'accepted' };
+  await backend.insert('event_carpool_requests', seat);
+  const p_event_id = night.id;
+  const ask = await everythingAsked(backend, ['wordofheld'], { p_event_id, p_playlist_id: night.playlist });
+  const told = () =>
+    Promise.all(
+      [reader.client, backend.guest(), moderator.client].map(async (client) => (await ask(client)).sort()),
+    );
+  const before = await told();
+  const some = ['event_photos', 'event_gallery', 'event_guests', 'sport_teams', 'event_polls'];
+  expect(before[0]).toEqual(expect.arrayContaining(some));
+  const isNamed = async ({ client }: Person) =>
+    JSON.stringify(await done(client.rpc('event_attendees', { p_event_id }))).includes(goer.id);
+  expect([await isNamed(reader), await isNamed(moderator)]).toEqual([true, true]);
+  /** What a guest hears whose pages were open before. */
+  let heard = '';
+  for (const topic of ['event', 'event_chat']) {
+    const channel = backend.guest().channel(`${topic}:${p_event_id}`, { config: { private: true } });
+    channel.on('broadcast', { event: '*' }, ({ payload }) => {
+      heard += JSON.stringify(payload);
+    });
+    await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
+  }
+  /** Who is reached by the host's invitation, and by an announcement; the same stands in the room. */
+  const reached = async (text: string) => {
+    const invited = (await host.client.rpc('invite_to_event', { p_event_id, p_user_ids: [reader.id] })).data;
+    const word = { p_event_id, p_author: host.id, p_message: text, p_type: 'change' };
+    const posted = await host.client.rpc('post_event_update', word);
+    const rung = await done(goer.client.from('notifications').select('id').eq('body', text));
+    await done(
+      host.client
+        .from('event_chat_messages')
+        .insert({ event_id: p_event_id, user_id: host.id, message: text }),
+    );
+    await backend.sql('select tell_news()');
+    return [invited, posted.error?.code, rung.length];
+  };
+
+  await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
+  const elsewhere = ['reels', 'watch_reels']; // on their author's page
+  expect(await told()).toEqual([elsewhere, elsewhere, before[2]]);
+  expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
+  // Who rides with whom stays: they may be on their way.
+  expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
+  expect(await reached('Pay to 082 000 0000')).toEqual([null, '42501', 0]);
+  // Nor is it too late for a complaint about one of them.
+  for (const [target_type, table] of Object.entries({
+    echo: 'echoes',
+    line: 'event_chat_messages',
+    lift: 'event_carpools',
+  })) {
+    const [{ id: target_id }] = await backend.sql(
+      `select id from ${table} where event_id = $1 order by created_at limit 1`,
+      [p_event_id],
+    );
+    await done(rider.client.from('reports').insert({ target_type, target_id, reason: 'Threat' }));
+  }
+  await backend.sql('delete from reports where reporter_id = $1', [rider.id]);
+  await backend.sql('delete from app.reported_words where author = $1', [goer.id]);
+
+  await backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
+  expect(await told()).toEqual(before);
+  expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
+  while (heard.split('We begin at nine').length < 3) {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    await backend.sql('select tell_news()');
+  }
+  expect(heard).not.toContain('Pay to');
+});
+
 test('friends read of a post by its present words, and nothing of one that is taken down', async () => {
   const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
   for (const [one, other] of [
