@@ -1,14 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
-import { shortBreak } from '../core/backend/backAgain';
-import { hasBroken } from '../core/backend/backendClient';
-import { whenBack } from '../device/connection';
-import { backStack } from '../ui/overlay/backStack';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
-import { fetchDoor, openDoors } from './doors';
+import { openDoors } from './doors';
 import { type Link, readLink } from './links/readLink';
-import { openEventById } from './openEventById';
-import { openPerson } from './openPerson';
+import { openAtLast } from './openAtLast';
 import { TABS, type TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
 
@@ -29,33 +24,6 @@ function pageOf(address: string) {
 }
 
 export const tabAtStart = () => tabAt(pageOf(pageHistory.now().page)) ?? HOME;
-
-/** Whether nobody has gone on from a page. The steps of the welcome come by themselves. */
-function isLeftAlone(page: string) {
-  const doors = openDoors.get();
-  const isOpen = backStack.size > doors.length || doors.some(({ name }) => name !== 'tutorialSteps');
-  return !isOpen && pageHistory.now().page === page;
-}
-
-/**
- * Opens over a page what a link leads to, and what the line keeps from being read once it is back: unless somebody has
- * gone on by then.
- */
-async function openAtLast(link: Link | null, page: string, isWanted?: () => boolean): Promise<boolean> {
-  if (link?.to !== 'event' && link?.to !== 'profile') return false;
-  const since = Date.now();
-  const isRead = await (link.to === 'event' ? openEventById(link.id, isWanted) : openPerson(link, isWanted));
-  // Without its code it is closed again.
-  const isOpen = isRead && (await fetchDoor(link.to));
-  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
-  const isStillWanted = () => isLeftAlone(page);
-  const again = () => {
-    for (const end of ends) end();
-    if (isStillWanted()) void openAtLast(link, page, isStillWanted);
-  };
-  const ends = [whenBack(again), shortBreak.watch(again)];
-  return false;
-}
 
 /** Opens again what lay on the page, without leaving it. */
 async function reopen({ page, sheet }: Place) {
@@ -79,8 +47,8 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
     const link = readLink(place.page);
     const page = pageOf(place.page);
     pageHistory.replace(page);
-    if (link?.to === 'reel' || link?.to === 'join') openLink(link);
-    else if (link) void openAtLast(link, page).then((isOpen) => isOpen || onNoEvent());
+    if (link?.to === 'event') void openAtLast(link, page).then((isOpen) => isOpen || onNoEvent());
+    else if (link) openLink(link);
   });
 
   useEffect(() => {
