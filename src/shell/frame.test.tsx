@@ -10,6 +10,7 @@ import { Button } from '../ui/Button';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
 import { Sheet } from '../ui/overlay/Sheet';
+import { Resting } from '../ui/Resting';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
 import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
@@ -132,22 +133,29 @@ test('a reel that a link names is not hidden by what lies open', () => {
 });
 
 test.each([
-  ['opens once, however often the line comes and goes', 'profile', ['profile']],
-  ['stays away from whoever has gone on', 'explore', []],
-] as const)('what a link names on a dead line %s', async (_, at, opens) => {
+  ['opens once, however often the line comes and goes', 'profile', false, ['profile']],
+  ['is there for whoever unlocks the app after a look at the settings', 'profile', true, ['profile']],
+  ['stays away from whoever has gone on', 'explore', false, []],
+] as const)('what a link names on a dead line %s', async (_, at, isLocked, opens) => {
   setDoors({ profile: async () => ({ default: () => <View /> }) });
   const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  const { result } = renderHook(() => {
-    const navigation = useNavigation('feed');
-    useAddress(navigation, () => {});
-    return navigation;
-  });
+  let isResting = false;
+  const { result, rerender } = renderHook(
+    () => {
+      const navigation = useNavigation('feed');
+      useAddress(navigation, () => {});
+      return navigation;
+    },
+    { wrapper: ({ children }) => <Resting on={isResting}>{children}</Resting> },
+  );
   const told = jest.fn();
   setTeller(told);
   const flicker = () => act(async () => backAgain.tell());
   await act(async () => result.current.openLink({ to: 'profile', username: 'lebo' }));
   await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
   act(() => result.current.change(at));
+  isResting = isLocked;
+  rerender({});
   fetches.mockImplementation(async () => new Response('{"id":"l","username":"lebo"}', { status: 200 }));
   for (let flickers = 0; flickers < 5; flickers++) await flicker();
   await act(() => new Promise((resolve) => setTimeout(resolve, 100)));

@@ -12,9 +12,8 @@ let page = '/';
 export const pageHistory = {
   now: (): Place => ({ page, sheet: null }),
   start: (_onMove: (place: Place) => void): Place | null => null,
-  stop() {
-    page = '/';
-  },
+  /** Behind the app lock its page stays what it is. */
+  stop() {},
   visit(address: string, _title?: string) {
     page = address;
   },
