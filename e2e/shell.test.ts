@@ -47,6 +47,16 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
 
   await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
   await see(page, 'This event is not there any more.');
+
+  // Out of a link's profile it leads the way they came.
+  await visit(page, '/calendar');
+  await visit(page, '/profile/mpho');
+  await page.getByRole('dialog', { name: '@mpho' }).waitFor();
+  await settled(page);
+  await page.goBack();
+  await isAt(page, '/profile');
+  await page.goBack();
+  await isAt(page, '/calendar');
 });
 
 test("a friend's link on a dead line opens by itself once that holds", async () => {
@@ -60,6 +70,13 @@ test("a friend's link on a dead line opens by itself once that holds", async () 
   await page.unroute(reads);
   await page.getByRole('dialog', { name: '@zanele' }).waitFor();
   await isAt(page, '/profile/zanele');
+
+  // A phone's browser loads the page anew after a look at another app.
+  await page.route(reads, (route) => route.abort());
+  await reload(page);
+  await isAt(page, '/profile');
+  await page.unroute(reads);
+  await page.getByRole('dialog', { name: '@zanele' }).waitFor();
 
   // The event is read, and the code of its page doesn't come.
   const rest = /eventPage-|rpc\/find_popular_spots/;

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
-import { tabAt } from '../shell/address';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
 import { closeDoor, type DoorName, type Doors, openDoor, openDoors } from '../shell/doors';
@@ -17,14 +16,13 @@ import type { Unread } from '../shell/TabIcon';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS } from '../shell/tabs';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
-import { useAddress } from '../shell/useAddress';
+import { tabAtStart, useAddress } from '../shell/useAddress';
 import { useBackButton } from '../shell/useBackButton';
 import { useMountAhead } from '../shell/useMountAhead';
 import { useNavigation } from '../shell/useNavigation';
 import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
-import { pageHistory } from '../ui/overlay/pageHistory';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
 
@@ -44,7 +42,7 @@ export function MainNavigator() {
   const { profile, recoveryMode, endRecovery } = useAuth();
   const isLeaving = !!profile?.deletion_requested_at;
   const { activeTutorial } = useTutorial();
-  const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
+  const navigation = useNavigation(tabAtStart());
   const { tab } = navigation;
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<Unread>({});

@@ -292,6 +292,8 @@ test.each([
   ['goes elsewhere', "venue_name = 'The Barn'", /^New plans for Deep: .*, The Barn\.$/],
   ['is called off', "status = 'cancelled'", /^Deep was cancelled$/],
   ['gets another price', 'price = 50', null],
+  ['is found on the map', 'lat = -29.85, lon = 31.02', null],
+  ['goes to another town', "city = 'Durban'", /^New plans for Deep: .*, The Yard, Durban\.$/],
 ])(
   'whoever says without a connection that they come hears that it %s meanwhile',
   async (name, change, says) => {

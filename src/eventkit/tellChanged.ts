@@ -3,22 +3,17 @@ import { shortDate } from '../core/time/dates';
 import { whyClosed } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { placeAndCity } from './eventText';
-import { hasMoved } from './hasMoved';
+import { hasMoved, TIMES } from './hasMoved';
 import { isOff } from './isOff';
 
-/** What somebody goes by who says that they come. */
-export const planOf = ({
-  title,
-  event_date,
-  event_time,
-  end_date,
-  end_time,
-  venue_name,
-  lat,
-  lon,
-}: Partial<Event>) => ({ title, event_date, event_time, end_date, end_time, venue_name, lat, lon });
+/** What somebody goes by who says that they come: the words, as a pin on the map may be set later. */
+const GOES_BY = ['title', ...TIMES, 'venue_name', 'address', 'city'] as const;
 
-export type Plan = ReturnType<typeof planOf>;
+export type Plan = Partial<Pick<Event, (typeof GOES_BY)[number]>>;
+
+/** As far as it is known: a card's row lacks some of it. */
+export const planOf = (event: Event): Plan =>
+  Object.fromEntries(GOES_BY.filter((name) => event[name] !== undefined).map((name) => [name, event[name]]));
 
 const READING_MS = 8000;
 
@@ -26,12 +21,12 @@ const READING_MS = 8000;
  * Tells what has become of an event since somebody without a connection said that they come. Its guests were told then;
  * whoever was none yet would stand at the old place.
  */
-export function tellChanged(plan: Partial<Plan>, event: Event) {
+export function tellChanged(plan: Plan, event: Event) {
   const title = event.title || plan.title || 'The Yolv';
   const closed = isOff(event) && whyClosed(event);
   if (closed) return tell(closed.replace('This Yolv', title), 'warning', READING_MS);
-  const isElsewhere = plan.venue_name !== undefined && plan.venue_name !== event.venue_name;
-  if (!isElsewhere && !hasMoved(plan, event)) return;
+  const before = { ...event, ...plan };
+  if (placeAndCity(before) === placeAndCity(event) && !hasMoved(before, event)) return;
   const hours = [event.event_time, event.end_time].filter(Boolean).join(' – ');
   const facts = [shortDate(event.event_date, { weekday: true }), hours, placeAndCity(event)];
   tell(`New plans for ${title}: ${facts.filter(Boolean).join(', ')}.`, 'warning', READING_MS);

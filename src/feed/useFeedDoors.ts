@@ -10,7 +10,9 @@ import { eventStore } from '../eventkit/eventStore';
 import { isOff, OFF } from '../eventkit/isOff';
 import { readEvents } from '../eventkit/reads';
 import { signUpFor } from '../eventkit/signInFor';
+import { HOME, tabAddress } from '../shell/address';
 import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
+import { openAtLast } from '../shell/openAtLast';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
@@ -26,10 +28,10 @@ type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTargetHandled }: FeedTarget) {
   const start = useLatest();
 
-  const openEventById = async (id: string) => {
+  const openEventById = async (id: string, read: (id: string) => Promise<unknown> = readAndOpen) => {
     const known = find(id);
     if (known) openEvent(known);
-    else await readAndOpen(id);
+    else await read(id);
   };
 
   const openForm = () =>
@@ -56,7 +58,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     const isLatest = start();
     const id = targetEvent?.id ?? targetEvent?.event_id;
     if (id === 'create') openPost();
-    else if (id) await openEventById(id);
+    else if (id) await openEventById(id, () => openAtLast({ to: 'event', id }, tabAddress(HOME)));
     if (isLatest()) onTargetHandled();
   });
   useEffect(() => {

@@ -1,6 +1,7 @@
-import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
+import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
 import { AccessibilityInfo, BackHandler, View } from 'react-native';
+import { backAgain } from '../core/backend/backAgain';
 import { backendClient, hasAnswered } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
@@ -9,6 +10,7 @@ import { Button } from '../ui/Button';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
 import { Sheet } from '../ui/overlay/Sheet';
+import { Resting } from '../ui/Resting';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
 import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
@@ -16,6 +18,7 @@ import { OfflineBanner } from './OfflineBanner';
 import { pingBackend } from './pingBackend';
 import { MessageBox } from './session/MessageBox';
 import { TabBar } from './TabBar';
+import { useAddress } from './useAddress';
 import { useBackButton } from './useBackButton';
 import { useNavigation } from './useNavigation';
 import { isTabSwipe, swipeStep } from './useTabSwipe';
@@ -127,6 +130,40 @@ test('a reel that a link names is not hidden by what lies open', () => {
   act(() => result.current.openLink({ to: 'reel', id: 'r9' }));
   expect(close).toHaveBeenCalled();
   expect(result.current).toMatchObject({ tab: 'reels', initialReelId: 'r9' });
+});
+
+test.each([
+  ['opens once, however often the line comes and goes', 'profile', false, ['profile']],
+  ['is there for whoever unlocks the app after a look at the settings', 'profile', true, ['profile']],
+  ['stays away from whoever has gone on', 'explore', false, []],
+] as const)('what a link names on a dead line %s', async (_, at, isLocked, opens) => {
+  setDoors({ profile: async () => ({ default: () => <View /> }) });
+  const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  let isResting = false;
+  const { result, rerender } = renderHook(
+    () => {
+      const navigation = useNavigation('feed');
+      useAddress(navigation, () => {});
+      return navigation;
+    },
+    { wrapper: ({ children }) => <Resting on={isResting}>{children}</Resting> },
+  );
+  const told = jest.fn();
+  setTeller(told);
+  const flicker = () => act(async () => backAgain.tell());
+  await act(async () => result.current.openLink({ to: 'profile', username: 'lebo' }));
+  await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  act(() => result.current.change(at));
+  isResting = isLocked;
+  rerender({});
+  fetches.mockImplementation(async () => new Response('{"id":"l","username":"lebo"}', { status: 200 }));
+  for (let flickers = 0; flickers < 5; flickers++) await flicker();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  expect(openDoors.get().map(({ name }) => name)).toEqual(opens);
+  act(() => void openDoors.closeAll());
+  await flicker();
+  expect(openDoors.get()).toEqual([]);
+  fetches.mockRestore();
 });
 
 const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;

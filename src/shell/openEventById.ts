@@ -7,13 +7,15 @@ import { isLinkId } from './links/readLink';
 const keptEvent = (id: string) =>
   import('../data/events/keptEvents').then((kept) => kept.keptEvent(id)).catch(() => undefined);
 
-/** Reads the event and opens its page; says so, and answers false, when there is none to show. */
-export async function openEventById(id: string): Promise<boolean> {
+/**
+ * Reads the event and opens its page, if that `isWanted` still; says so, and answers false, when there is none to show.
+ */
+export async function openEventById(id: string, isWanted = () => true): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
   const read = await soon(reading);
   const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
-  if (event) return openEvent(event);
+  if (event) return isWanted() && openEvent(event);
   if (event === null) tell('This event is not there any more.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');
   return false;

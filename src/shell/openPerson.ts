@@ -10,12 +10,15 @@ const findByName = (username: string) => {
   );
 };
 
-/** Opens the profile that a link names by id or by username; answers false when there is none. */
-export async function openPerson(person: { id?: string; username?: string }): Promise<boolean> {
+/** Opens the profile that a link names by id or by username, if that `isWanted` still; answers false when there is none. */
+export async function openPerson(
+  person: { id?: string; username?: string },
+  isWanted = () => true,
+): Promise<boolean> {
   if (person.id) return openProfile(person.id);
   if (!person.username) return false;
   const found = await findByName(person.username);
-  if (found) return openProfile(found.id, { id: found.id, username: found.username });
+  if (found) return isWanted() && openProfile(found.id, { id: found.id, username: found.username });
   if (found === undefined)
     tell('This profile could not be opened. Check your connection and try again.', 'error');
   // Children, and who can't be found, are shown to members alone.

@@ -1,13 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
-import { shortBreak } from '../core/backend/backAgain';
-import { hasBroken } from '../core/backend/backendClient';
-import { whenBack } from '../device/connection';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
-import { fetchDoor, openDoors } from './doors';
+import { openDoors } from './doors';
 import { type Link, readLink } from './links/readLink';
-import { openEventById } from './openEventById';
-import { openPerson } from './openPerson';
+import { openAtLast } from './openAtLast';
 import { TABS, type TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
 
@@ -21,29 +17,17 @@ const PAGE_OF: Record<Link['to'], string> = {
 
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
 
-/** Opens what a link leads to, and what the line keeps from being read once it is back: unless somebody has gone on by then. */
-async function openAtLast(name: 'event' | 'profile', open: () => Promise<boolean>): Promise<boolean> {
-  const page = PAGE_OF[name];
-  const since = Date.now();
-  const isRead = await open();
-  // Without its code it is closed again.
-  const isOpen = isRead && (await fetchDoor(name));
-  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
-  const again = () => {
-    for (const end of ends) end();
-    const isFree = openDoors.get().every(({ name }) => name === 'tutorialSteps');
-    if (isFree && pageHistory.now().page === page) void openAtLast(name, open);
-  };
-  const ends = [whenBack(again), shortBreak.watch(again)];
-  return false;
+/** The page that an address stands for: of a link, the one below what it opens. */
+function pageOf(address: string) {
+  const link = readLink(address);
+  return link ? PAGE_OF[link.to] : tabAddress(tabAt(address) ?? HOME);
 }
 
+export const tabAtStart = () => tabAt(pageOf(pageHistory.now().page)) ?? HOME;
+
 /** Opens again what lay on the page, without leaving it. */
-async function reopen(sheet: string) {
-  const link = readLink(sheet);
-  const opened =
-    link?.to === 'event' ? openEventById(link.id) : link?.to === 'profile' ? openPerson(link) : false;
-  const isOpen = await opened;
+async function reopen({ page, sheet }: Place) {
+  const isOpen = await openAtLast(readLink(sheet), page);
   if (!isOpen) pageHistory.leaveSheet();
   return isOpen;
 }
@@ -53,21 +37,18 @@ async function reopen(sheet: string) {
  * named at the start could not be opened.
  */
 export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () => void) {
-  const go = useEffectEvent(({ page, sheet }: Place) => {
-    show(tabAt(page) ?? HOME);
-    if (sheet) void reopen(sheet).then((isOpen) => isOpen || onNoEvent());
+  const go = useEffectEvent((place: Place) => {
+    show(tabAt(place.page) ?? HOME);
+    if (place.sheet) void reopen(place).then((isOpen) => isOpen || onNoEvent());
   });
 
   const enter = useEffectEvent((place: Place) => {
-    const link = place.sheet ? null : readLink(place.page);
-    if (!link) return go(place);
-    pageHistory.replace(PAGE_OF[link.to]);
-    if (link.to === 'event') {
-      void openAtLast('event', () => openEventById(link.id)).then((isOpen) => isOpen || onNoEvent());
-    } else if (link.to === 'profile') {
-      show('profile');
-      void openAtLast('profile', () => openPerson(link));
-    } else openLink(link);
+    if (place.sheet) return go(place);
+    const link = readLink(place.page);
+    const page = pageOf(place.page);
+    pageHistory.replace(page);
+    if (link?.to === 'event') void openAtLast(link, page).then((isOpen) => isOpen || onNoEvent());
+    else if (link) openLink(link);
   });
 
   useEffect(() => {

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import { haptics } from '../device/haptics';
 import { backStack } from '../ui/overlay/backStack';
+import { tabAddress } from './address';
 import { Invitation } from './links/invitation';
 import type { Link } from './links/readLink';
-import { openPerson } from './openPerson';
+import { openAtLast } from './openAtLast';
 import type { EventHandle, TabKey } from './tabs';
 
 const HAPTIC_MS = 300;
@@ -58,7 +59,7 @@ export function useNavigation(first: TabKey) {
     if (link.to === 'reel') return openReel(link.id);
     if (link.to === 'join') return void Invitation.keep(link.code).then(() => setInvited(true));
     show('profile');
-    void openPerson(link);
+    void openAtLast(link, tabAddress('profile'));
   };
 
   return {

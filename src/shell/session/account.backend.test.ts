@@ -131,7 +131,7 @@ test('whoever signs up once more after an answer got lost is in', async () => {
     expect(await signUp(patient)).toMatchObject({ isKnown: false });
     line.mockRestore();
   }
-  expect([patient.email, 'other@example.com'].map(mayBeMade)).toEqual([true, false]);
+  expect(await Promise.all([patient.email, 'other@example.com'].map(mayBeMade))).toEqual([true, false]);
   expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
 });
 

@@ -3,8 +3,7 @@ import { callRead, twice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { browserStore } from '../../core/store/browserStore';
-import { forgetWithPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
 import { outdated } from '../../data/kit/outdated';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
 import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
@@ -67,26 +66,24 @@ async function askForConfirmation(email: string) {
   return !error;
 }
 
-/** The address whose sign-up got no answer, also when the browser has ended the page since: its account may be there. */
+/** The address whose sign-up got no answer, also when the app has ended since: its account may be there. */
 const UNANSWERED = 'zuzez_unanswered_sign_up';
-const settled = () => browserStore.remove(UNANSWERED);
-forgetWithPerson(settled);
 /** Then its name is taken by the person themselves. */
-export const mayBeMade = (email: string) => email.trim() === browserStore.get(UNANSWERED);
+export const mayBeMade = async (email: string) => email.trim() === (await storage.get(UNANSWERED));
 
 async function makeAccount(email: string, password: string, options: object) {
-  const isAgain = mayBeMade(email);
+  const isAgain = await mayBeMade(email);
   try {
     const { auth } = await backendServices();
-    browserStore.set(UNANSWERED, email);
+    await storage.set(UNANSWERED, email);
     const answer = await auth.signUp({ email, password, options });
     // Made by the last try, it is theirs.
     if (isAgain && isKnownEmail(answer.error ?? {})) {
       const own = await auth.signInWithPassword({ email, password });
-      if (!own.error) settled();
+      if (!own.error) await storage.remove(UNANSWERED);
       if (!own.error || isUnreachable(own.error)) return own;
     }
-    if (!answer.error || !(isAgain || isUnreachable(answer.error))) settled();
+    if (!answer.error || !(isAgain || isUnreachable(answer.error))) await storage.remove(UNANSWERED);
     return answer;
   } catch (error) {
     return { data: null, error: error as Error };

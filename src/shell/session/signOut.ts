@@ -25,7 +25,12 @@ const within = <T>(work: PromiseLike<T>) =>
 export function forgetUser(userId: string) {
   openDoors.closeAll();
   // Under nobody's id: the code that keeps these may not have come yet.
-  for (const name of ['yolv_search_history', '@zuzez_feed_cache_v2', 'scout_events_v1'])
+  for (const name of [
+    'yolv_search_history',
+    '@zuzez_feed_cache_v2',
+    'scout_events_v1',
+    'zuzez_unanswered_sign_up',
+  ])
     void storage.remove(name);
   void storage.removeAll(COPIES);
   void storage.removeAll('@zuzez_explore:');

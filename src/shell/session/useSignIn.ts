@@ -117,7 +117,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
     if (problem) return fail(problem);
     return run(async () => {
       const username = cleanUsername(fields.username);
-      if (!mayBeMade(fields.email) && (await isTaken(username)))
+      if (!(await mayBeMade(fields.email)) && (await isTaken(username)))
         return fail(`@${username} is taken — try another username.`);
       set({ username });
       setStep(2);

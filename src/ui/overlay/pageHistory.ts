@@ -6,12 +6,17 @@ export type Place = {
   sheet: string | null;
 };
 
+let page = '/';
+
 /** Phones have no address line; their back button asks the back stack. */
 export const pageHistory = {
-  now: (): Place => ({ page: '/', sheet: null }),
+  now: (): Place => ({ page, sheet: null }),
   start: (_onMove: (place: Place) => void): Place | null => null,
+  /** Behind the app lock its page stays what it is. */
   stop() {},
-  visit(_address: string, _title?: string) {},
+  visit(address: string, _title?: string) {
+    page = address;
+  },
   replace(_address: string, _title?: string) {},
   nameSheet(_address: string | null) {},
   leaveSheet() {},

@@ -1,0 +1,40 @@
+import { shortBreak } from '../core/backend/backAgain';
+import { hasBroken } from '../core/backend/backendClient';
+import { whenBack } from '../device/connection';
+import { backStack } from '../ui/overlay/backStack';
+import { pageHistory } from '../ui/overlay/pageHistory';
+import { fetchDoor, openDoors } from './doors';
+import type { Link } from './links/readLink';
+import { openEventById } from './openEventById';
+import { openPerson } from './openPerson';
+
+/** Whether nobody has gone on from a page. The steps of the welcome come by themselves. */
+function isLeftAlone(page: string) {
+  const doors = openDoors.get();
+  const isOpen = backStack.size > doors.length || doors.some(({ name }) => name !== 'tutorialSteps');
+  return !isOpen && pageHistory.now().page === page;
+}
+
+/**
+ * Opens over a page what a link leads to, and what the line keeps from being read once it is back: unless somebody has
+ * gone on by then.
+ */
+export async function openAtLast(
+  link: Link | null,
+  page: string,
+  isWanted?: () => boolean,
+): Promise<boolean> {
+  if (link?.to !== 'event' && link?.to !== 'profile') return false;
+  const since = Date.now();
+  const isRead = await (link.to === 'event' ? openEventById(link.id, isWanted) : openPerson(link, isWanted));
+  // Without its code it is closed again.
+  const isOpen = isRead && (await fetchDoor(link.to));
+  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
+  const isStillWanted = () => isLeftAlone(page);
+  const again = () => {
+    for (const end of ends) end();
+    if (isStillWanted()) void openAtLast(link, page, isStillWanted);
+  };
+  const ends = [whenBack(again), shortBreak.watch(again)];
+  return false;
+}
