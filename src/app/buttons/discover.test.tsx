@@ -103,3 +103,19 @@ test('a shaken phone opens an event in the feed, and none over what lies open', 
   shake(10_000);
   expect(open()).toEqual(['event']);
 });
+
+test('a reel’s picture on the photo wall is reported once a reason is given', async () => {
+  const [me, star] = await app.people('wall_fan', 'wall_star');
+  const reel_id = await app.backend.insert('reels', {
+    user_id: star.id,
+    media_url: star.file('night.mp4'),
+    thumbnail_url: star.file('still.jpg'),
+  });
+  const stored = app.row('select max(reason) as reason from reel_reports where reel_id = $1', reel_id);
+  await app.open(me);
+  await press('Explore > Photo');
+  await app.pressEach(stored, [
+    ['Report this photo', {}, 'Why are you reporting this?'],
+    ['Misleading', { reason: 'misleading' }, 'Thanks. Report submitted.'],
+  ]);
+});
