@@ -1,6 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 
@@ -8,12 +7,11 @@ const KEPT = 12;
 /** In every language of the country: "#café" is one word. */
 const TAG = /#[\p{L}\p{M}\p{N}_]+/gu;
 
-/** The hashtags of these captions, the most used first. */
-export function countTags(captions: readonly (string | null)[]) {
+/** The hashtags of these captions, the most used first. Whoever repeats one in a caption would lead everybody's with it. */
+export function countTags(captions: readonly string[]) {
   const counts = new Map<string, number>();
   for (const caption of captions)
-    for (const [tag] of (caption ?? '').toLowerCase().matchAll(TAG))
-      counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    for (const tag of new Set(caption.toLowerCase().match(TAG))) counts.set(tag, (counts.get(tag) ?? 0) + 1);
   return [...counts]
     .map(([tag, count]) => ({ tag, count }))
     .sort((a, b) => b.count - a.count)
@@ -23,14 +21,6 @@ export function countTags(captions: readonly (string | null)[]) {
 /** What this week's reels are about; undefined when they could not be read. */
 export const fetchTrendingTags = () =>
   cachedRead(keyOf('trending_tags'), async () => {
-    const rows = await callRead('fetchTrendingTags', () =>
-      backendClient
-        .from('reels')
-        .select('caption')
-        .eq('is_deleted', false)
-        .gte('created_at', new Date(Date.now() - 7 * DAY).toISOString())
-        .order('created_at', { ascending: false })
-        .limit(200),
-    );
-    return rows && countTags(rows.map(({ caption }) => caption));
+    const captions = await callRead('fetchTrendingTags', () => backendClient.rpc('newest_captions'));
+    return captions && countTags(captions);
   });
