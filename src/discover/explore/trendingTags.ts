@@ -7,11 +7,12 @@ const KEPT = 12;
 /** In every language of the country: "#café" is one word. */
 const TAG = /#[\p{L}\p{M}\p{N}_]+/gu;
 
-/** The hashtags of these captions, the most used first. Whoever repeats one in a caption would lead everybody's with it. */
-export function countTags(captions: readonly string[]) {
+/** The hashtags of these captions, the most used first. */
+export function countTags(captions: readonly (string | null)[]) {
   const counts = new Map<string, number>();
   for (const caption of captions)
-    for (const tag of new Set(caption.toLowerCase().match(TAG))) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+    for (const [tag] of (caption ?? '').toLowerCase().matchAll(TAG))
+      counts.set(tag, (counts.get(tag) ?? 0) + 1);
   return [...counts]
     .map(([tag, count]) => ({ tag, count }))
     .sort((a, b) => b.count - a.count)
