@@ -3,7 +3,7 @@ import { tell } from '../core/tell';
 import type { Pages } from '../data/kit/usePages';
 import { blockPerson } from '../data/people/newBlocks';
 import { deleteReel } from '../data/reels/ownReels';
-import { type ReelComplaint, reportReel } from '../data/reels/reelReports';
+import { REEL_COMPLAINTS, type ReelComplaint, reportReel } from '../data/reels/reelReports';
 import type { Reel } from '../data/reels/reelsRepository';
 import { openConversation } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
@@ -11,12 +11,6 @@ import { chooseFrom, confirm } from '../ui/overlay/ask';
 import { shareReel } from './useReelDeeds';
 
 const CONTROLS = { key: 'controls', label: 'Playback controls', icon: 'sliders' };
-
-const COMPLAINTS: { key: ReelComplaint; label: string }[] = [
-  { key: 'spam', label: 'Spam' },
-  { key: 'inappropriate', label: 'Inappropriate' },
-  { key: 'misleading', label: 'Misleading' },
-];
 
 interface ReelMenuOptions {
   pages: Pages<Reel>;
@@ -79,7 +73,7 @@ export function useReelMenu({ pages, openSettings, editCaption }: ReelMenuOption
       title: 'Report Reel',
       message: 'Why are you reporting this?',
       items: [
-        ...COMPLAINTS,
+        ...REEL_COMPLAINTS,
         ...(isKnown ? [{ key: 'block', label: `Block @${profiles.username || 'user'}`, danger: true }] : []),
       ],
     });

@@ -379,6 +379,15 @@ language sql stable security definer set search_path = '' as $$
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
 
+-- Nor by this week's reels of theirs.
+create function newest_captions() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select r.caption from public.reels r
+  where not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
+    and app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[], (select app.viewer_age()))
+  order by r.created_at desc limit 200
+$$;
+
 -- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
 create function city_echoes(
   p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
@@ -584,10 +593,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, newest_echoes, newest_captions, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, newest_echoes, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, newest_echoes, newest_captions, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

@@ -370,6 +370,7 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     .from('reels')
     .insert({
       user_id: stranger.id,
+      caption: '#call_0825550134',
       media_url: stranger.file('clip.mp4'),
       thumbnail_url: stranger.file('still.jpg'),
     })
@@ -377,6 +378,7 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   await take(regular, party.id, 'crowd');
   await backend.insert('reels', {
     user_id: regular.id,
+    caption: '#jozi',
     media_url: 'clip',
     thumbnail_url: 'https://a/dance.jpg',
   });
@@ -397,6 +399,7 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     await who.client.from('echoes').insert({ event_id: party.id, user_id: who.id, body }).throwOnError();
   const echoes = await done(backend.guest().rpc('newest_echoes'));
   expect([echoes.includes('#amapiano'), echoes.includes('#call_0825550134')]).toEqual([true, false]);
+  expect(await done(backend.guest().rpc('newest_captions'))).toEqual(['#jozi']);
   const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
   await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);

@@ -270,7 +270,7 @@ test('an event that was deleted takes along what people wrote there', async () =
   await done(goer.client.rpc('undo_panic'));
   // A reel stands on its author's page too.
   for (const client of [reader.client, backend.guest()])
-    expect((await ask(client)).sort()).toEqual(['reels', 'watch_reels']);
+    expect((await ask(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
   const asked = { p_event_id: night.id, p_writers: [writer] };
   expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
 });

@@ -66,8 +66,8 @@ test.each([
 
 test('whom one blocked on another day hosts nothing in the lists', async () => {
   const [me] = await app.people('sane');
-  const event_id = await post('Exes');
-  await post('Friends');
+  const event_id = await post('Exes', { cover_url: 'https://a/exes.jpg' });
+  await post('Friends', { cover_url: 'https://a/friends.jpg' });
   await app.backend.sql(
     'insert into user_blocks (blocker_id, blocked_id) select $1, author_id from events where id = $2',
     [me.id, event_id],
@@ -79,6 +79,8 @@ test('whom one blocked on another day hosts nothing in the lists', async () => {
   await press('Explore');
   await see('Event: Friends');
   await missing('Event: Exes');
+  await see('Photo from Friends');
+  await missing('Photo from Exes');
 });
 
 test('a shaken phone opens an event in the feed, and none over what lies open', async () => {
@@ -102,4 +104,20 @@ test('a shaken phone opens an event in the feed, and none over what lies open', 
   await press('Back');
   shake(10_000);
   expect(open()).toEqual(['event']);
+});
+
+test('a reel’s picture on the photo wall is reported once a reason is given', async () => {
+  const [me, star] = await app.people('wall_fan', 'wall_star');
+  const reel_id = await app.backend.insert('reels', {
+    user_id: star.id,
+    media_url: star.file('night.mp4'),
+    thumbnail_url: star.file('still.jpg'),
+  });
+  const stored = app.row('select max(reason) as reason from reel_reports where reel_id = $1', reel_id);
+  await app.open(me);
+  await press('Explore > Photo');
+  await app.pressEach(stored, [
+    ['Report this photo', {}, 'Why are you reporting this?'],
+    ['Misleading', { reason: 'misleading' }, 'Thanks. Report submitted.'],
+  ]);
 });

@@ -8985,6 +8985,10 @@ export type Database = {
         Args: never;
         Returns: string;
       };
+      newest_captions: {
+        Args: never;
+        Returns: string[];
+      };
       newest_echoes: {
         Args: {
           p_limit?: number;

@@ -1,7 +1,13 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 
-export type ReelComplaint = 'spam' | 'inappropriate' | 'misleading';
+/** Why somebody complains, and how it is asked. */
+export const REEL_COMPLAINTS = [
+  { key: 'spam', label: 'Spam' },
+  { key: 'inappropriate', label: 'Inappropriate' },
+  { key: 'misleading', label: 'Misleading' },
+] as const;
+export type ReelComplaint = (typeof REEL_COMPLAINTS)[number]['key'];
 
 /** Tells the moderators. A second complaint of the same person replaces the reason. */
 export const reportReel = (reelId: string, userId: string, reason: ReelComplaint) =>

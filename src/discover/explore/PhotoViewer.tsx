@@ -1,11 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { tell } from '../../core/tell';
-import { reportReel } from '../../data/reels/reelReports';
+import { REEL_COMPLAINTS, type ReelComplaint, reportReel } from '../../data/reels/reelReports';
 import { MediaViewer } from '../../eventkit/media/MediaViewer';
 import { openReport, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { IconButton } from '../../ui/IconButton';
+import { chooseFrom } from '../../ui/overlay/ask';
 import { Sheet } from '../../ui/overlay/Sheet';
 import type { PhotoWallItem } from './photoWall';
 
@@ -23,7 +24,13 @@ export function PhotoViewer({ photos, shown, onClose }: Props) {
   const report = async ({ kind, id }: NonNullable<PhotoWallItem['report']>) => {
     if (!user) return void openSignIn();
     if (kind !== 'reel') return void openReport(kind, id);
-    if (await reportReel(id, user.id, 'inappropriate')) tell('Thanks. Report submitted.', 'success');
+    const reason = await chooseFrom({
+      title: 'Report Reel',
+      message: 'Why are you reporting this?',
+      items: [...REEL_COMPLAINTS],
+    });
+    if (!reason) return;
+    if (await reportReel(id, user.id, reason as ReelComplaint)) tell('Thanks. Report submitted.', 'success');
     else tell('Could not submit report. Try again.', 'error');
   };
   return (

@@ -68,8 +68,8 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
     callRead('PhotoWall.taken', () => backendClient.rpc('newest_pictures', { p_limit: TAKEN })),
     callRead('PhotoWall.events', () =>
       backendClient
-        .from('events')
-        .select('id, cover_url, media_urls, title, category, created_at')
+        .rpc('listed_events', undefined, { get: true })
+        .select('id, cover_url, media_urls, title, category, created_at, deleted_at, stands_last')
         .is('deleted_at', null)
         .not('cover_url', 'is', null)
         .eq('stands_last', false)

@@ -1,6 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 
@@ -23,14 +22,6 @@ export function countTags(captions: readonly (string | null)[]) {
 /** What this week's reels are about; undefined when they could not be read. */
 export const fetchTrendingTags = () =>
   cachedRead(keyOf('trending_tags'), async () => {
-    const rows = await callRead('fetchTrendingTags', () =>
-      backendClient
-        .from('reels')
-        .select('caption')
-        .eq('is_deleted', false)
-        .gte('created_at', new Date(Date.now() - 7 * DAY).toISOString())
-        .order('created_at', { ascending: false })
-        .limit(200),
-    );
-    return rows && countTags(rows.map(({ caption }) => caption));
+    const captions = await callRead('fetchTrendingTags', () => backendClient.rpc('newest_captions'));
+    return captions && countTags(captions);
   });
