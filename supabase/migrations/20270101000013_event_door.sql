@@ -105,12 +105,14 @@ language sql immutable
 return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
 
 -- By what was typed: the whole username, a ticket's reference, or a part of a username that fits one guest alone. Null: nobody,
--- or several.
+-- or several. Whoever has blocked the caller goes by the alias that the guest list shows, and by their name only while the door is
+-- open, when they stand there and say it in full: it would tell days before that they are coming, and a new name letter by letter.
 create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   typed text := app.typed_guest(p_text);
   found uuid[];
+  blockers uuid[] := app.blocker_ids();
 begin
   perform app.require_scanner(p_event_id);
   if typed = '' then
@@ -118,15 +120,20 @@ begin
   end if;
   -- The whole name first, which is found without a look at thousands of others.
   select array[a.id] into found from public.event_rsvps a
-  where a.event_id = p_event_id and a.user_id = (select p.id from public.profiles p where lower(p.username) = typed);
+  where a.event_id = p_event_id and a.user_id = (select p.id from public.profiles p where lower(p.username) = typed)
+    and (a.user_id <> all (blockers) or not exists (
+      select from public.events e
+      where e.id = p_event_id and (app.door_opens(e) > now() or app.event_end(e) < now() - interval '6 hours')));
   if found is null then
     with hits as (
       select a.id, app.ticket_reference(a.id) = typed as is_reference
       from public.event_rsvps a
       -- One by one (offset 0): for thousands of guests, everybody's names would be read.
-      cross join lateral (select one.username from public.profiles one where one.id = a.user_id offset 0) p
+      cross join lateral (
+        select case when one.id = any (blockers) then app.ghost_alias(one.id) else one.username end as name
+        from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
-        and (app.is_called(p.username, typed) or app.ticket_reference(a.id) = typed))
+        and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
     select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
   end if;
   if cardinality(found) = 1 then

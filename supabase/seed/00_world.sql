@@ -227,12 +227,13 @@ begin
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
   where not app.is_here(here.checked_in_at, here.expires_at);
-  -- Whoever is inside came in by the door.
+  -- Whoever is inside came in by the door. Those who try the app show their ticket there.
   insert into public.event_checkins (user_id, event_id)
   select here.user_id, here.event_id
   from public.live_checkins here
   join public.events e on e.id = here.event_id
   join public.event_rsvps a on a.event_id = here.event_id and a.user_id = here.user_id and a.status = 'going'
+  join demo.people who on demo.person(who.username) = here.user_id and who.role is null
   where now() between app.event_start(e) and app.event_end(e) and app.is_here(here.checked_in_at, here.expires_at)
   on conflict (event_id, user_id) do nothing;
 

@@ -131,6 +131,33 @@ describe('who blocks somebody', () => {
     expect(await told()).toEqual([]);
   });
 
+  test('finds them at a door by the alias that its list shows, and by name only when they stand there', async () => {
+    const [guest, keeper, host] = await people('dumi.unseen', 'door_keeper', 'door_host');
+    const event_id = await backend.insert('events', {
+      author_id: host.id,
+      title: 'Club',
+      event_date: day(3),
+    });
+    await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
+    await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+    const at = { p_event_id: event_id };
+    const found = async () => {
+      const [{ username: alias }] = await done(keeper.client.rpc('guest_list', at));
+      const hits: string[] = [];
+      for (const p_text of ['dumi', 'dumi.unseen', alias])
+        if (await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text })))
+          hits.push(p_text === alias ? 'as listed' : p_text);
+      return hits;
+    };
+    expect(await found()).toEqual(['dumi', 'as listed', 'as listed']);
+    await done(guest.client.from('user_blocks').insert({ blocker_id: guest.id, blocked_id: keeper.id }));
+    expect(await found()).toEqual(['as listed']);
+    await backend.sql('update events set event_date = $2 where id = $1', [event_id, day()]);
+    expect(await found()).toEqual(['dumi.unseen', 'as listed']);
+    await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
+    expect(await found()).toEqual(['as listed']);
+  });
+
   test('doesn’t follow them on from behind the block, out of their sight', async () => {
     const [friend, anybody] = await people('trusting_friend', 'anybody');
     for (const [follower, following] of [

@@ -215,4 +215,21 @@ test('whoever is at an event that is on came in by the door', async () => {
     where now() between app.event_start(e) and app.event_end(e) and l.expires_at > now()`);
   expect(here).toBeGreaterThan(20);
   expect(outside).toBe(0);
+
+  // Those who try the app have touched down, and show their ticket at the door afterwards.
+  const [{ id }] = await backend.sql(`
+    select e.id from events e where now() between app.event_start(e) and app.event_end(e) and e.status = 'published'
+    order by e.capacity is not null, e.here_count desc limit 1`);
+  for (const table of ['event_checkins', 'live_checkins', 'event_rsvps'])
+    await backend.sql(`delete from ${table} where event_id = $1 and user_id = demo.person('thandi.m')`, [id]);
+  await backend.sql(
+    `insert into event_rsvps (event_id, user_id, status) values ($1, demo.person('thandi.m'), 'going')`,
+    [id],
+  );
+  await backend.sql(`insert into live_checkins (event_id, user_id) values ($1, demo.person('thandi.m'))`, [
+    id,
+  ]);
+  await backend.sql('select demo.breathe()');
+  const letIn = `select from event_checkins where event_id = $1 and user_id = demo.person('thandi.m')`;
+  expect(await backend.sql(letIn, [id])).toEqual([]);
 });

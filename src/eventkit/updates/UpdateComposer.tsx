@@ -85,7 +85,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
     }
   };
 
-  const louder = choices.find(({ key }) => pingsGuests(key));
+  const louder = choices.filter(({ key }) => pingsGuests(key)).map(({ label }) => `“${label}”`);
   const button = { busy: isPosting, disabled: !message || isPosting, onPress: () => void post() };
   return (
     <View style={styles.box}>
@@ -103,7 +103,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
       <Text variant="caption">
         {pingsGuests(type)
           ? 'Everybody who is going gets a ping.'
-          : `Stands on the event’s page. “${louder?.label}” also pings everybody who is going.`}
+          : `Stands on the event’s page. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
         label="Update"
