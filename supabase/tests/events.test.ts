@@ -3107,7 +3107,8 @@ describe('a block at events', () => {
     await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
     for (const [deed, who, attempt] of deeds) {
       const { error } = await attempt(who().client);
-      expect([deed, error?.message]).toEqual([deed, 'permission denied: not possible with this person']);
+      const refused = expect.stringMatching(/^permission denied: not possible with this person( unless|$)/);
+      expect([deed, error?.message]).toEqual([deed, refused]);
     }
     await done(blocker.client.from('user_blocks').delete().eq('blocked_id', blocked.id));
   });

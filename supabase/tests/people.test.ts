@@ -1873,6 +1873,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'media_like_counts',
     'moments_at',
     'my_profile',
+    'newest_captions',
     'newest_echoes',
     'newest_pictures',
     'next_date',
