@@ -372,10 +372,12 @@ language sql stable security definer set search_path = '' as $$
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
--- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked.
+-- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked, nor at an event that
+-- is held back.
 create function newest_echoes(p_limit integer default 100) returns setof text
 language sql stable security definer set search_path = '' as $$
   select e.body from public.echoes e where not e.stands_last and not e.withheld
+    and not exists (select from public.events held where held.id = e.event_id and held.auto_hidden)
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
 

@@ -326,8 +326,10 @@ test('an event that is held back shows to its team alone what stands there, and 
   };
 
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
-  const elsewhere = ['reels', 'watch_reels']; // on their author's page
-  expect(await told()).toEqual([elsewhere, elsewhere, before[2]]);
+  const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // on their author's page
+  const inExplore = ['newest_echoes', 'newest_pictures']; // the same for everybody
+  const kept = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Who rides with whom stays: they may be on their way.
   expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
