@@ -448,7 +448,6 @@ create index on echoes (event_id, stands_last, likes desc);
 create index on echoes (event_id, created_at desc);
 create index on echoes (parent_id, created_at);
 create index on echoes (created_at desc) where event_id is null and parent_id is null;
-create index on echoes (created_at desc);
 create index on echoes (user_id, created_at desc);
 create index on echoes (created_at desc) where not stands_last;
 

@@ -326,8 +326,10 @@ test('an event that is held back shows to its team alone what stands there, and 
   };
 
   await backend.sql('update events set auto_hidden = true where id = $1', [p_event_id]);
-  const elsewhere = ['reels', 'watch_reels']; // on their author's page
-  expect(await told()).toEqual([elsewhere, elsewhere, before[2]]);
+  const elsewhere = ['newest_captions', 'reels', 'watch_reels']; // on their author's page
+  const inExplore = ['newest_echoes', 'newest_pictures']; // the same for everybody
+  const kept = before[2].filter((name) => !inExplore.includes(name));
+  expect(await told()).toEqual([elsewhere, elsewhere, kept]);
   expect([await isNamed(reader), await isNamed(moderator)]).toEqual([false, true]);
   // Who rides with whom stays: they may be on their way.
   expect((await done(rider.client.rpc('event_lifts', { p_event_id }))).length).toBe(1);
@@ -347,7 +349,11 @@ test('an event that is held back shows to its team alone what stands there, and 
   await backend.sql('delete from reports where reporter_id = $1', [rider.id]);
   await backend.sql('delete from app.reported_words where author = $1', [goer.id]);
 
-  await backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
+  const restored = () => backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
+  // Open pages that were read meanwhile read anew.
+  expect(await backend.newsOf(`event:${p_event_id}`, restored)).toEqual(
+    expect.arrayContaining(['echoes', 'gallery', 'lifts', 'moments', 'polls', 'requests', 'room', 'songs']),
+  );
   expect(await told()).toEqual(before);
   expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
   while (heard.split('We begin at nine').length < 3) {
