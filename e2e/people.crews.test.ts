@@ -39,7 +39,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await his.getByRole('tab', { name: /^Pings/ }).click();
   await his.getByRole('button', { name: /^Crew invite/ }).click();
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
-  const tile = (page: typeof hers) => page.getByRole('button', { name: 'Crew Night Shift' });
+  const tile = (page: typeof hers) => page.getByRole('button', { name: 'Crew Night Shift', exact: true });
   await tile(his).click();
   await his.getByRole('dialog', { name: 'Night Shift' }).getByText('2 members').waitFor();
   await crew.getByText('2 members').waitFor();
