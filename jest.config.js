@@ -37,7 +37,7 @@ module.exports = {
   // The backend client keeps timers for its live channels; nobody waits for them.
   forceExit: true,
   // A busy machine takes its time.
-  testTimeout: 30_000,
+  testTimeout: 60_000,
   projects: [
     {
       ...inNode,

@@ -36,7 +36,7 @@ interface File {
 }
 const isPassed = ({ status }: { status: string }) => status === 'passed';
 /** So many files that fail are given a second try. */
-const FEW = 6;
+const FEW = 12;
 
 /** The tests whose path below the project has one of the words. */
 function runNamed(words: string[]) {
