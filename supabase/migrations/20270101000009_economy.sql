@@ -421,7 +421,7 @@ begin
       and greatest(b.sis_release_at, b.sis_review_at) > now() - interval '1 day');
 end $$;
 
--- A release pays, trusts and rewards the provider in the same transaction, each once.
+-- A release pays, trusts and rewards the provider in the same transaction, each once; their open lists of bookings hear of it.
 create function app.release_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -434,6 +434,7 @@ begin
   if not found then
     return null;
   end if;
+  perform app.note_news('own:' || new.provider_id, 'bookings');
   trusts := new.sis_release_at is null and app.moves_trust(new);
   if trusts then
     trust := app.move_trust(new.provider_id, 34.5);

@@ -57,8 +57,23 @@ test('a job that was released on another device meanwhile is not disputed by mis
   const stored = app.row('select status from service_bookings where client_id = $1', client.id);
   await app.open(me);
   await app.pressEach(stored, [['Rera Vode > Wallet', {}, 'ESCROW HELD']]);
-  await client.client.from('service_bookings').update({ status: 'completed' }).eq('client_id', client.id);
+  // On a bad line no word of it comes.
+  await app.backend.sql(`
+    begin;
+    set local session_replication_role = replica;
+    update service_bookings set status = 'completed' where client_id = '${client.id}';
+    commit`);
   await app.pressEach(stored, [['Dispute > Dispute', {}, 'This booking was released already.']]);
+});
+
+test('who did a job reads in their open wallet that it was released', async () => {
+  const [client, me] = await app.people('thuli', 'mandla');
+  await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
+  await app.open(me);
+  await press('Rera Vode > Wallet');
+  await see('ESCROW HELD');
+  await client.client.from('service_bookings').update({ status: 'completed' }).eq('client_id', client.id);
+  await see('COMPLETED');
 });
 
 test('who did the job is paid, also after they have blocked the client', async () => {
