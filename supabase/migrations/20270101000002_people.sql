@@ -809,12 +809,25 @@ begin
     when new.status = 'pending' and (tg_op = 'INSERT' or old.status <> 'pending' or old.inviter_id <> new.inviter_id
       or old.created_at < now() - interval '1 hour') then now()
     else old.created_at end;
-  if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id) then
+  -- Of whoever hides nobody in the crew knows that they are in it: they are asked like anybody else, and hear nothing of it.
+  if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id)
+    and app.shows_name(new.invitee_id)
+  then
     raise exception 'permission denied: already in the crew' using errcode = '42501';
   end if;
   return new;
 end $$;
 create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
+-- Another member's, which the inviter can't see while the invited person hides, makes room: a refusal would tell of it.
+create function app.clear_unseen_invite() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.crew_invites i
+  where i.crew_id = new.crew_id and i.invitee_id = new.invitee_id and i.inviter_id <> new.inviter_id
+    and not app.shows_name(new.invitee_id);
+  return new;
+end $$;
+create trigger b_unseen before insert on crew_invites for each row when (app.is_client()) execute function app.clear_unseen_invite();
 create trigger b_unwelcome before insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.refuse_unwelcome();
 
@@ -862,14 +875,16 @@ end $$;
 create trigger decline_across_block after insert or update on crew_invites for each row
   when (new.status = 'pending') execute function app.decline_across_block();
 
--- With a member whom the owner sends away go the invitations they gave.
+-- With a member whom the owner sends away go the invitations they gave; and with anybody those that they got while they were in.
 create function app.withdraw_crew_invites() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  delete from public.crew_invites i where i.crew_id = old.crew_id and i.inviter_id = old.user_id and i.status = 'pending';
+  delete from public.crew_invites i
+  where i.crew_id = old.crew_id and i.status = 'pending'
+    and (i.invitee_id = old.user_id or i.inviter_id = old.user_id and old.user_id is distinct from auth.uid());
   return null;
 end $$;
-create trigger withdraw_invites after delete on crew_members for each row when (old.user_id is distinct from auth.uid()) execute function app.withdraw_crew_invites();
+create trigger withdraw_invites after delete on crew_members for each row execute function app.withdraw_crew_invites();
 
 -- Functions: the own profile
 
@@ -2029,7 +2044,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.time_beacon, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token, app.silence_phone,
-  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.refuse_fourth, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.count_follower, app.uncount_followers, app.keep_known_as, app.part_blocked_pair, app.guard_crew_invite, app.clear_unseen_invite, app.refuse_fourth, app.decline_across_block, app.withdraw_crew_invites, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

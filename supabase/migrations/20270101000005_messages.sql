@@ -820,7 +820,8 @@ begin
       select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
         jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
       from public.crew_invites i join public.crews c on c.id = i.crew_id
-      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour'
+        and not app.is_crew_member(c.id, i.invitee_id);
 
     -- About a booking: to the provider, without a word that the client typed. Like a gig and a gift it rings only while it is
     -- new: who sends for the notice again on another day rings nobody.

@@ -1116,13 +1116,45 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
   expect(await members(hidden)).toEqual(everybody);
   expect(await candidates(owner)).toEqual([ada.id]);
-  const invite = (whom: Person) =>
-    owner.client
-      .from('crew_invites')
-      .insert({ crew_id: crewId, inviter_id: owner.id, invitee_id: whom.id, status: 'pending' });
-  expect((await invite(hidden)).error?.message).toContain('already in the crew');
   await block(outsider, owner);
-  expect((await invite(outsider)).error?.message).toContain('not possible with this person');
+  const refused = await owner.client
+    .from('crew_invites')
+    .insert({ crew_id: crewId, inviter_id: owner.id, invitee_id: outsider.id, status: 'pending' });
+  expect(refused.error?.message).toContain('not possible with this person');
+});
+
+test.each([
+  ['has been asked by another member', 'pending'],
+  ['has refused another member', 'declined'],
+  ['is in the crew', 'accepted'],
+])('whoever hides and %s is asked in like anybody who has not answered yet', async (_, status) => {
+  const [owner, friend, hidden] = await Promise.all(
+    ['first', 'second', 'hidden'].map((name) => person(`${status}.${name}`)),
+  );
+  const isIn = status === 'accepted';
+  const crew_id = (await owner.client.rpc('create_crew', { p_name: 'Night owls' })).data!.id;
+  for (const { id } of isIn ? [friend, hidden] : [friend])
+    await backend.insert('crew_members', { crew_id, user_id: id });
+  await backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: hidden.id, status });
+  await change(hidden, { identity_mode: 'ghost' });
+
+  for (const who of [friend, friend, owner]) {
+    const { data, error } = await who.client
+      .from('crew_invites')
+      .upsert(
+        { crew_id, inviter_id: who.id, invitee_id: hidden.id, status: 'pending' },
+        { onConflict: 'crew_id,invitee_id' },
+      )
+      .select('id, status')
+      .single();
+    expect([error, data?.status]).toEqual([null, 'pending']);
+    await who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+  }
+  const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
+  expect(notices.length > 0).toBe(!isIn);
+  // Whoever goes is not asked back by what came while they were in.
+  await hidden.client.from('crew_members').delete().match({ crew_id, user_id: hidden.id });
+  expect((await hidden.client.from('crews').select('id')).data?.length).toBe(isIn ? 0 : 1);
 });
 
 describe('a name', () => {
