@@ -788,6 +788,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.clean_name,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids, app.speaks,
-  app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
+  app.is_blocked, app.may_reach, app.blocked_ids, app.blocker_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

@@ -1217,10 +1217,10 @@ create policy creator_reads on event_series_followers for select to authenticate
 
 grant select, insert, update, delete on event_rsvps to authenticated;
 -- Row by row, evenings are for friends and the event's team: in one request anybody else would have all of somebody's, or hear
--- when they arrive. What was done in hiding isn't read by friends either.
+-- when they arrive. What was done in hiding isn't read by friends either, and whoever has blocked one of the team has an alias at its door.
 create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
-  or event_id = any ((select app.team_event_ids())::uuid[])
+  or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
   or user_id = any ((select app.open_friend_ids())::uuid[]) and coalesce(identity_mode, 'public') = 'public');
 create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
@@ -2159,7 +2159,7 @@ for each row execute function app.follow_touchdown();
 grant select on event_checkins to authenticated;
 create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
-  or event_id = any ((select app.team_event_ids())::uuid[])
+  or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
   or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
 

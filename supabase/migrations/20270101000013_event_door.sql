@@ -23,6 +23,12 @@ begin
   return app.ticket_text(answer);
 end $$;
 
+-- Whoever has blocked somebody who works at a door has another id there, and an alias made of it: their own would lead to the name
+-- that they go by now.
+create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
+language sql stable security definer set search_path = ''
+return app.pseudonym(p_user, 'door of ' || p_event_id);
+
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
 -- attempt, however often it was repeated, and another one when they were in already, since
 -- `admitted_at`. `refusal`: why somebody who is going isn't let in. `tier`: what they booked and pay. `door`: how many are in.
@@ -54,8 +60,8 @@ begin
   end if;
   return (
     select jsonb_build_object(
-      'user_id', p.id, 'username', case when shown.here then p.username else app.ghost_alias(p.id) end,
-      'avatar_url', case when shown.here then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission,
+      'user_id', shown.id, 'username', case when shown.id = p.id then p.username else app.ghost_alias(shown.id) end,
+      'avatar_url', case when shown.id = p.id then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission,
       'admitted_at', (select c.checked_in_at from public.event_checkins c where c.id = admission), 'refusal', refusal,
       'tier', (
         -- Whoever performs there pays nothing. Anybody may have claimed that act's card, so the door reads who they say they are.
@@ -66,7 +72,8 @@ begin
         cross join lateral (select min(coalesce(g.guest_name, 'a guest')) as name from public.event_guests g where g.event_id = e.id and g.user_id = p.id) act
         where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
       'door', app.let_in_today(p_answer.event_id))
-    from public.profiles p cross join lateral (select not app.has_blocked_me(p.id) as here) shown
+    from public.profiles p
+    cross join lateral (select case when app.has_blocked_me(p.id) then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
     where p.id = p_answer.user_id);
 end $$;
 
@@ -130,7 +137,7 @@ begin
       from public.event_rsvps a
       -- One by one (offset 0): for thousands of guests, everybody's names would be read.
       cross join lateral (
-        select case when one.id = any (blockers) then app.ghost_alias(one.id) else one.username end as name
+        select case when one.id = any (blockers) then app.ghost_alias(app.door_id(one.id, p_event_id)) else one.username end as name
         from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
         and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
@@ -158,13 +165,15 @@ declare
 begin
   perform app.require_scanner(p_event_id);
   return query
-  select a.id, a.user_id, shown.name, case when shown.name = p.username then p.avatar_url end, a.status, a.created_at,
+  select a.id, shown.id, shown.name, case when shown.id = p.id then p.avatar_url end, a.status, a.created_at,
     case when c.checked_in_at >= today then c.checked_in_at end,
-    case when shown.name = p.username and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    case when shown.id = p.id and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
       then p.city end
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
-  cross join lateral (select case when p.id = any (blockers) then app.ghost_alias(p.id) else p.username end as name) shown
+  cross join lateral (select case when p.id = any (blockers) then app.door_id(p.id, p_event_id) end as id) alias
+  cross join lateral (select coalesce(alias.id, p.id) as id,
+    case when alias.id is null then p.username else app.ghost_alias(alias.id) end as name) shown
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status)

@@ -156,6 +156,16 @@ describe('who blocks somebody', () => {
     expect(await found()).toEqual(['dumi.unseen', 'as listed']);
     await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
     expect(await found()).toEqual(['as listed']);
+
+    // Nor does an id lead to them, which the door's list and its answer have in common.
+    const [listed] = await done(keeper.client.rpc('guest_list', at));
+    const p_text = listed.username;
+    const letIn = await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
+    const rows = [];
+    for (const table of ['event_rsvps', 'event_checkins'])
+      rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
+    expect([letIn.user_id, letIn.admitted_at !== null, rows]).toEqual([listed.user_id, true, []]);
+    expect(listed.user_id).not.toBe(guest.id);
   });
 
   test('doesn’t follow them on from behind the block, out of their sight', async () => {
