@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { forgetPerson } from '../core/store/personal';
 import { GuestList, type ListedGuest } from '../data/events/guestList';
-import { rememberArrival, useGuestList } from './useGuestList';
+import { forgetGuests, rememberArrival, useGuestList, useNamesAhead } from './useGuestList';
 
 jest.mock('../eventkit/useEventNews', () => ({ useEventNews: () => {} }));
 
@@ -40,4 +41,51 @@ test('without signal the door still finds a name in the list that it has read, a
     ['sipho', false],
     ['lebo', true],
   ]);
+});
+
+test('whoever has only scanned finds each of thousands of guests by name once the signal has gone', async () => {
+  const guests = Array.from({ length: 2300 }, (_, at) => ({
+    id: `${at}`.padStart(8, '0'),
+    username: `guest_${at}`,
+    created_at: new Date(2e12 - at).toISOString(),
+  })) as ListedGuest[];
+  const read = jest.spyOn(GuestList, 'read');
+  const signal = (isThere: boolean) =>
+    read.mockImplementation(async (_, { size = 50, after } = {}) => {
+      const from = after ? guests.findIndex(({ id }) => id === after.id) + 1 : 0;
+      return isThere ? guests.slice(from, from + size) : undefined;
+    });
+  const wait = () => act(() => new Promise((resolve) => setTimeout(resolve, 500)));
+  const found = async (text: string) => {
+    const { result, unmount } = renderHook(() => useGuestList('hall', { text, status: 'going' }));
+    await wait();
+    unmount();
+    return result.current.rows.map(({ username }) => username);
+  };
+  const scan = async () => {
+    signal(true);
+    const { rerender } = renderHook(
+      ({ isAtDoor }: { isAtDoor: boolean }) => useNamesAhead('hall', isAtDoor),
+      {
+        initialProps: { isAtDoor: false },
+      },
+    );
+    await wait();
+    const before = read.mock.calls.length;
+    rerender({ isAtDoor: true });
+    await wait();
+    return read.mock.calls.length - before;
+  };
+  expect(await scan()).toBe(3);
+  // The names, as far as they are shown, take nobody out of what is known.
+  expect(await found('')).toHaveLength(50);
+  signal(false);
+  expect(await found('guest_2299')).toEqual(['guest_2299']);
+
+  for (const forget of [() => forgetGuests('hall'), forgetPerson]) {
+    await scan();
+    signal(false);
+    forget();
+    expect(await found('guest_2299')).toEqual([]);
+  }
 });

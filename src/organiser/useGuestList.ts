@@ -1,15 +1,18 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { usePause } from '../core/hooks/usePause';
-import { forgetWithPerson } from '../core/store/personal';
+import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { isNamed } from '../core/text/isNamed';
 import type { EventCounts } from '../data/events/eventCounts';
 import { GuestList, type ListedGuest } from '../data/events/guestList';
 import { ticketReference } from '../data/events/ticketCode';
 import { usePages } from '../data/kit/usePages';
+import { useRead } from '../data/kit/useRead';
 import type { RsvpStatus } from '../data/records';
 import { useEventNews } from '../eventkit/useEventNews';
 
 const PAGE = 50;
+/** So many stand there without signal, and are read anew with it: of thousands, the others are found by name. */
+const MOST_KEPT = 200;
 const answersIn = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
 
 interface Asked {
@@ -26,21 +29,52 @@ const isFound = (text: string) => {
     isNamed([username], typed) || ticketReference(id) === ticketReference(typed);
 };
 
+const listsOf = (eventId: string) => `guests ${eventId} `;
+const listOf = (eventId: string, status?: RsvpStatus) => listsOf(eventId) + status;
+
 /** What was read of each list before it was narrowed: whoever goes from the scanner to the names may have no signal. */
 const readBefore = new Map<string, ListedGuest[]>();
 forgetWithPerson(() => readBefore.clear());
 
-/** Everybody, or the same people as a narrowed list has them now. */
-function remember(list: string, rows: ListedGuest[], isWhole: boolean) {
+/** A list's beginning as it is now, and whoever is known to follow; of a narrowed one the same people as they are now. */
+function remember(list: string, rows: ListedGuest[], { isNarrowed = false, hasMore = false }) {
   const now = new Map(rows.map((row) => [row.id, row]));
-  readBefore.set(list, isWhole ? rows : (readBefore.get(list) ?? []).map((row) => now.get(row.id) ?? row));
+  const before = readBefore.get(list) ?? [];
+  const last = rows.at(-1);
+  const follows = (row: ListedGuest) => !!last && !now.has(row.id) && row.created_at <= last.created_at;
+  readBefore.set(
+    list,
+    isNarrowed
+      ? before.map((row) => now.get(row.id) ?? row)
+      : [...rows, ...(hasMore ? before.filter(follows) : [])],
+  );
+}
+
+/** Reads once who is going, from when somebody stands at the door: they may look for a name only after the signal has gone. */
+export function useNamesAhead(eventId: string, isAtDoor: boolean) {
+  const [wasAtDoor, setWasAtDoor] = useState(isAtDoor);
+  if (isAtDoor && !wasAtDoor) setWasAtDoor(true);
+  const read = async () => {
+    if (!wasAtDoor) return true;
+    const isSame = samePerson();
+    const all = await GuestList.readAll(eventId, 'going', (rows, hasMore) => {
+      if (isSame()) remember(listOf(eventId, 'going'), rows, { hasMore });
+    });
+    return all && true;
+  };
+  useRead(`names ${eventId}`, read, String(wasAtDoor));
+}
+
+/** Whoever is no longer on the team keeps none of its guests' names. */
+export function forgetGuests(eventId: string) {
+  for (const list of readBefore.keys()) if (list.startsWith(listsOf(eventId))) readBefore.delete(list);
 }
 
 /** Whoever was let in by their ticket is in for these lists too. */
 export function rememberArrival(eventId: string, userId: string) {
   const checked_in_at = new Date().toISOString();
   for (const [list, rows] of readBefore)
-    if (list.startsWith(`guests ${eventId} `))
+    if (list.startsWith(listsOf(eventId)))
       readBefore.set(
         list,
         rows.map((row) => (row.user_id === userId ? { ...row, checked_in_at } : row)),
@@ -53,7 +87,7 @@ export function rememberArrival(eventId: string, userId: string) {
  */
 export function useGuestList(eventId: string, { text = '', status, shows }: Asked) {
   const part = usePause(text.trim());
-  const list = `guests ${eventId} ${status}`;
+  const list = listOf(eventId, status);
   const guests = usePages<ListedGuest>(
     list,
     ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
@@ -62,8 +96,9 @@ export function useGuestList(eventId: string, { text = '', status, shows }: Aske
       size: PAGE,
       shows,
       kept: {
-        read: () => readBefore.get(list)?.filter(isFound(part)),
-        save: (rows) => remember(list, rows, !part),
+        read: () => readBefore.get(list)?.filter(isFound(part)).slice(0, MOST_KEPT),
+        save: (rows, total) =>
+          remember(list, rows, { isNarrowed: part !== '', hasMore: total > rows.length }),
       },
     },
   );

@@ -45,13 +45,20 @@ export const GuestList = {
       }),
     ) as Promise<ListedGuest[] | undefined>,
 
-  async readAll(eventId: string): Promise<ListedGuest[] | undefined> {
+  /** `onPage` hears of all that were read so far. */
+  async readAll(
+    eventId: string,
+    status?: RsvpStatus,
+    onPage?: (all: ListedGuest[], hasMore: boolean) => void,
+  ): Promise<ListedGuest[] | undefined> {
     const all: ListedGuest[] = [];
     for (;;) {
-      const page = await GuestList.read(eventId, { size: MOST, after: all.at(-1) });
+      const page = await GuestList.read(eventId, { status, size: MOST, after: all.at(-1) });
       if (!page) return undefined;
       all.push(...page);
-      if (page.length < MOST) return all;
+      const hasMore = page.length === MOST;
+      onPage?.(all, hasMore);
+      if (!hasMore) return all;
     }
   },
 };

@@ -35,6 +35,7 @@ export interface Page<T> {
 export interface Kept<T> {
   /** Asked once more when nothing could be read: an old one is better than none. */
   read: (hasFailed: boolean) => Promise<T[] | null | undefined> | T[] | null | undefined;
+  /** `total`: as the list tells it. */
   save: (rows: T[], total: number) => void;
 }
 
@@ -171,7 +172,8 @@ export function usePages<T extends object>(
   useEffect(() => void recall(), [subject]);
 
   // With all that came since it was read.
-  const keep = useEffectEvent(() => kept?.save(known.rows, known.total ?? known.rows.length));
+  const total = known.total ?? known.rows.length + Number(known.hasMore);
+  const keep = useEffectEvent(() => kept?.save(known.rows, total));
   const isRead = state === 'ready';
   useEffect(() => {
     if (isRead) keep();
@@ -201,7 +203,7 @@ export function usePages<T extends object>(
     state,
     rows,
     /** As it is counted, without what is out of sight; else one more than is known while there are more. */
-    total: (known.total ?? known.rows.length + Number(known.hasMore)) - (known.rows.length - rows.length),
+    total: total - (known.rows.length - rows.length),
     hasMore: known.hasMore,
     /** The part to which the rows belong. */
     part: held.part,

@@ -15,7 +15,7 @@ import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { useWindow } from '../../ui/useWindow';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
 import { useEventCounts } from '../useEventCounts';
-import { rememberArrival } from '../useGuestList';
+import { forgetGuests, rememberArrival, useNamesAhead } from '../useGuestList';
 import { Counters } from './Counters';
 import { GuestListTab } from './GuestListTab';
 import { ManualCheckIn } from './ManualCheckIn';
@@ -39,9 +39,13 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
   const isLow = useWindow().low && PLATFORM !== 'web';
 
   useEffect(prepareReader, []);
+  useNamesAhead(eventId, rights.canScan && DOOR.some(({ key }) => key === tab));
   // Also when the role is taken back while it stands open.
   const isRefused = !rights.loading && !rights.canScan;
-  const leave = useEffectEvent(onClose);
+  const leave = useEffectEvent(() => {
+    forgetGuests(eventId);
+    onClose();
+  });
   useEffect(() => {
     if (isRefused) leave();
   }, [isRefused]);
