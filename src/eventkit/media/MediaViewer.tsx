@@ -207,7 +207,9 @@ export function MediaViewer({
 
       <View style={[styles.over, bleeds, isBare && styles.bare]}>
         <View style={styles.top}>
-          {items.length > 1 && <PictureLabel label={`${active + 1}/${items.length}`} />}
+          {items.length > 1 && (
+            <PictureLabel label={`${active + 1}/${items.length}`} style={styles.counter} />
+          )}
           {typeof topEnd === 'function' ? topEnd(active) : topEnd}
         </View>
         {isHovered && active > 0 && (
@@ -282,6 +284,7 @@ const styles = StyleSheet.create({
     gap: 8,
     pointerEvents: 'box-none',
   },
+  counter: { alignSelf: 'center' },
   turn: { position: 'absolute', top: '50%', marginTop: -18 },
   back: { left: 10 },
   next: { right: 10 },
