@@ -388,7 +388,8 @@ $$;
 create function newest_echoes(p_limit integer default 100) returns setof text
 language sql stable security definer set search_path = '' as $$
   select e.body from public.echoes e where not e.stands_last and not e.withheld
-    and not exists (select from public.events held where held.id = e.event_id and held.auto_hidden)
+    -- One by one (offset 0): as a join, all echoes there ever were would be read.
+    and not exists (select from public.events held where held.id = e.event_id and held.auto_hidden offset 0)
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
 
