@@ -144,21 +144,11 @@ end $$;
 create trigger withhold_words after update of status, deleted_at on events
 for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.withhold_with_event();
 
--- Open pages that were read meanwhile had none of it: they read anew once the event is back.
+-- Open pages that were read meanwhile had none of it: they read everything anew once the event is back.
 create function app.tell_restored() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  place record;
 begin
-  for place in
-    select w.name, w.event, w.news, exists (
-      select from app.news_kinds k where k.topic = 'event' and k.kind = w.news and k.news is not null) as has_rows
-    from app.written w where w.news is not null
-  loop
-    execute format('select app.note_news(''event:'' || $1, %L, w.id) from public.%I w where %s = $1 and not w.withheld limit %s',
-      place.news, place.name, place.event, case when place.has_rows then 1000 else 1 end)
-    using new.id;
-  end loop;
+  perform app.note_news('event:' || new.id, 'all');
   return null;
 end $$;
 revoke execute on function app.tell_restored from public;
@@ -398,7 +388,8 @@ $$;
 create function newest_echoes(p_limit integer default 100) returns setof text
 language sql stable security definer set search_path = '' as $$
   select e.body from public.echoes e where not e.stands_last and not e.withheld
-    and not exists (select from public.events held where held.id = e.event_id and held.auto_hidden)
+    -- One by one (offset 0): as a join, all echoes there ever were would be read.
+    and not exists (select from public.events held where held.id = e.event_id and held.auto_hidden offset 0)
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
 

@@ -350,10 +350,8 @@ test('an event that is held back shows to its team alone what stands there, and 
   await backend.sql('delete from app.reported_words where author = $1', [goer.id]);
 
   const restored = () => backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
-  // Open pages that were read meanwhile read anew.
-  expect(await backend.newsOf(`event:${p_event_id}`, restored)).toEqual(
-    expect.arrayContaining(['echoes', 'gallery', 'lifts', 'moments', 'polls', 'requests', 'room', 'songs']),
-  );
+  // Open pages that were read meanwhile read everything anew.
+  expect(await backend.newsOf(`event:${p_event_id}`, restored)).toContain('all');
   expect(await told()).toEqual(before);
   expect(await reached('We begin at nine')).toEqual([1, undefined, 1]);
   while (heard.split('We begin at nine').length < 3) {

@@ -72,6 +72,23 @@ test('after a lost connection everything is read anew', async () => {
   end();
 });
 
+test('once an event that was held back is restored, its open pages read everything anew', async () => {
+  const { watchEventNews } = await import('./eventNews');
+  const { backend, app } = world;
+  const host = await backend.person('held_host');
+  const event = await backend.insert('events', { author_id: host.id, title: 'Held back' });
+  const reads: string[] = [];
+  const ends = (['updates', 'requests', 'guests'] as const).map((kind) =>
+    watchEventNews(event, { kind, read: () => reads.push(kind), take: () => true }),
+  );
+  await app.listening();
+  for (const held of [true, false])
+    await backend.sql('update events set auto_hidden = $2 where id = $1', [event, held]);
+  await until(() => reads.length === 3);
+  expect(reads.sort()).toEqual(['guests', 'requests', 'updates']);
+  for (const end of ends) end();
+});
+
 test('whoever may not see an event hears nothing of it', async () => {
   const { backend } = world;
   const host = await backend.person('hidden_host');

@@ -24,6 +24,8 @@ export const ON_ITS_WAY_MS = 300;
 const SPREAD_MS = 500;
 /** News come some time after the change: whoever listens by then has missed none since they read. */
 const LATE_MS = 2000;
+/** The kind that stands for all others: what was out of sight is back. */
+const EVERYTHING = 'all';
 
 interface Line {
   readers: Map<NewsReader, { since: number; timer?: ReturnType<typeof setTimeout> }>;
@@ -61,7 +63,9 @@ function open(topic: string): Line {
   };
   const { close } = openPrivateChannel(topic, {
     listen: (channel) =>
-      channel.on('broadcast', { event: '*' }, ({ event, payload }) => hear(line, event, payload as Told)),
+      channel.on('broadcast', { event: '*' }, ({ event, payload }) =>
+        event === EVERYTHING ? missed() : hear(line, event, payload as Told),
+      ),
     onJoin() {
       // After a lost connection anything may have changed.
       if (hasJoined) return missed();
