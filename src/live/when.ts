@@ -1,4 +1,4 @@
-import { eventEnd, HOUR } from '../core/time/time';
+import { eventEnd, eventStart, HOUR } from '../core/time/time';
 import type { Event } from '../data/records';
 import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
@@ -41,7 +41,9 @@ const HOURS_ON = 8;
 /** Lifts are there until everybody is home again, also from a night that was called off. */
 export function takesRiders(event: Event, now = Date.now()) {
   const end = eventEnd(event);
-  return !end || end.getTime() + HOURS_HOME * HOUR > now;
+  // From a camp site they drive on the morning after.
+  const isFestival = Number(end) - Number(eventStart(event)) > 18 * HOUR;
+  return !end || end.getTime() + (isFestival ? 24 : HOURS_HOME) * HOUR > now;
 }
 
 /** From the start on people wonder where to go next, and whoever is there already does too. */

@@ -940,6 +940,7 @@ test.each([
   ['a festival’s camp site', 40, 20, ['Your lift is off 🚫']],
   ['a party, asked for afterwards', 6, 1, ['Your lift is off 🚫']],
   ['a party, from which everybody is home', 6, 12, []],
+  ['a party, home with a seat that was asked for at its end', 6, 7, []],
 ])(
   'the morning after, that a lift is off is told to whoever still waits: from %s',
   async (title, hours, asked, told) => {

@@ -13,8 +13,11 @@ test('a car takes one to ten riders', () => {
   expect(['0', '1', '10', '11', '', 'x', '4 '].map(seatsOf)).toEqual([null, 1, 10, null, null, null, 4]);
 });
 
-test('lifts are there until everybody is home', () => {
-  const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '01:00' } as Event;
-  const at = (time: string) => takesRiders(event, Date.parse(time));
-  expect([at('2026-12-25T01:30+02:00'), at('2026-12-25T07:30+02:00')]).toEqual([true, false]);
+test.each([
+  ['a night', '2026-12-24', [true, false, false]],
+  ['a festival, whose camp site empties on the morning after', '2026-12-22', [true, true, false]],
+])('lifts are there until everybody is home: from %s', (_, event_date, shown) => {
+  const event = { event_date, event_time: '20:00', end_date: '2026-12-25', end_time: '01:00' } as Event;
+  const times = ['2026-12-25T01:30+02:00', '2026-12-25T10:00+02:00', '2026-12-26T01:30+02:00'];
+  expect(times.map((time) => takesRiders(event, Date.parse(time)))).toEqual(shown);
 });
