@@ -150,7 +150,12 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
+  // On a slow phone the form stands before the browser has left the entry that it had.
+  await page.addInitScript(
+    `{ const back = history.back.bind(history); history.back = () => setTimeout(back, 600); }`,
+  );
   await reload(page);
+  await page.waitForTimeout(1000);
   await type(page, 'New password', 'better1');
   await type(page, 'Confirm new password', 'better2');
   await press(page, 'Update password');

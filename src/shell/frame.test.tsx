@@ -166,6 +166,43 @@ test.each([
   fetches.mockRestore();
 });
 
+test('of two links on a dead line the last one opens, and not once somebody has gone on while it was read', async () => {
+  const doors = ['profile', 'settings'].map((name) => [name, async () => ({ default: () => <View /> })]);
+  setDoors(Object.fromEntries(doors));
+  const fetches = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  const { result } = renderHook(() => useNavigation('profile'));
+  renderHook(() => useAddress(result.current, () => {}));
+  const told = jest.fn();
+  setTeller(told);
+  const follow = async (username: string) => {
+    told.mockClear();
+    await act(async () => result.current.openLink({ to: 'profile', username }));
+    await waitFor(() => expect(told).toHaveBeenCalledTimes(1));
+  };
+  const comesBack = async (meanwhile = () => {}) => {
+    fetches.mockImplementation(async (address, init) => {
+      const [id] = /lebo|thandi/.exec(`${address} ${init?.body}`) ?? [];
+      if (!id) throw new TypeError('Network request failed');
+      meanwhile();
+      await backendClient.from('events').select('id');
+      return new Response(JSON.stringify({ id, username: id }));
+    });
+    await act(async () => backAgain.tell());
+    await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  };
+  for (const username of ['lebo', 'thandi']) await follow(username);
+  await comesBack();
+  expect(openDoors.get()).toMatchObject([{ props: { userId: 'thandi' } }]);
+  act(() => void openDoors.closeAll());
+  fetches.mockRejectedValue(new TypeError('Network request failed'));
+  await follow('lebo');
+  await comesBack(() => void openDoor('settings', {}));
+  act(() => closeDoor('settings'));
+  await comesBack();
+  expect(openDoors.get()).toEqual([]);
+  fetches.mockRestore();
+});
+
 const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;
 
 /** A page as the features build theirs: a sheet, what runs while it is seen, and a sheet of its own. */

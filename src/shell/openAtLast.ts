@@ -15,6 +15,9 @@ function isLeftAlone(page: string) {
   return !isOpen && pageHistory.now().page === page;
 }
 
+/** Whoever follows another link meanwhile wants that one. */
+let latest: Link | null = null;
+
 /**
  * Opens over a page what a link leads to, and what the line keeps from being read once it is back: unless somebody has
  * gone on by then.
@@ -25,12 +28,13 @@ export async function openAtLast(
   isWanted?: () => boolean,
 ): Promise<boolean> {
   if (link?.to !== 'event' && link?.to !== 'profile') return false;
+  latest = link;
   const since = Date.now();
   const isRead = await (link.to === 'event' ? openEventById(link.id, isWanted) : openPerson(link, isWanted));
   // Without its code it is closed again.
   const isOpen = isRead && (await fetchDoor(link.to));
-  if (isOpen || !(isRead || hasBroken(since))) return isOpen;
-  const isStillWanted = () => isLeftAlone(page);
+  if (isOpen || !(isRead || hasBroken(since)) || isWanted?.() === false) return isOpen;
+  const isStillWanted = () => latest === link && isLeftAlone(page);
   const again = () => {
     for (const end of ends) end();
     if (isStillWanted()) void openAtLast(link, page, isStillWanted);

@@ -379,7 +379,9 @@ describe('an award', () => {
     expect(given.map(({ error }) => error?.code)).toEqual([undefined, undefined, undefined, '42501']);
     const player = await backend.person('cup_player');
     await backend.insert('club_memberships', { club_id: recipient_club_id, user_id: player.id });
-    await backend.insert('event_rsvps', { event_id, user_id: player.id, status: 'going' });
+    const answer = await backend.insert('event_rsvps', { event_id, user_id: player.id, status: 'not_going' });
+    expect((await give(giver, { ...shame, recipient_club_id })).error?.code).toBe('42501');
+    await backend.sql(`update event_rsvps set status = 'going' where id = $1`, [answer]);
     expect((await give(giver, { ...shame, recipient_club_id })).error).toBeNull();
     const own = await backend.insert('event_awards', { ...shame, recipient_user_id: coach.id });
     const guest = { client: backend.guest() };

@@ -25,6 +25,8 @@ const entries = new WeakMap<BackEntry, Entry>();
 let waiting: (() => void)[] | null = null;
 /** Something of the history is being opened again; its entry is kept for it. */
 let arriving = false;
+/** A step past an entry that has nothing to open is under way: on a slow phone sheets open before it has ended. */
+let passing = false;
 /** The person's own step is closing what lay above. */
 let closing = false;
 let moved: ((place: Place) => void) | null = null;
@@ -74,6 +76,7 @@ function leave() {
 /** There is nothing to open here: the entry before may have something. */
 function pass() {
   arriving = true;
+  passing = true;
   history.back();
 }
 
@@ -95,8 +98,9 @@ function onPop() {
   const isElsewhere = under !== page && !(entry && isOpenHere());
   closing = true;
   if (isElsewhere) backStack.closeAll();
-  else closeAbove(depth());
+  else if (!passing) closeAbove(depth());
   closing = false;
+  passing = false;
   if (!isElsewhere && (!entry || isOpenHere())) return settle();
   if (entry && !entry.own) return pass();
   page = under;
