@@ -3,14 +3,21 @@ import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
 import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
-import { isOff } from '../eventkit/isOff';
+import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
 const door = { key: 'door', label: 'Door', load: () => import('../organiser/door/DoorRow') };
-const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOff(event);
+const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isCalledOff(event);
+
+const lifts = {
+  key: 'lifts',
+  label: 'Carpool',
+  when: ({ event }: EventSection) => takesRiders(event),
+  load: () => import('../live/lifts/CarpoolBoard'),
+};
 
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
@@ -118,12 +125,7 @@ addSlots({
       load: () => import('../live/leaderboard/HackathonLeaderboard'),
       props: ({ event }) => ({ eventId: event.id }),
     }),
-    slot({
-      key: 'lifts',
-      label: 'Carpool',
-      when: ({ event }) => takesRiders(event),
-      load: () => import('../live/lifts/CarpoolBoard'),
-    }),
+    slot(lifts),
     slot({
       key: 'tamsel',
       label: 'Tamsel Lift Offers',
@@ -166,6 +168,8 @@ addSlots({
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],
+  // Whoever has a seat may be on the way.
+  eventHeld: [slot(lifts)],
   eventVendors: [
     slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/stalls/VendorMenuSheet') }),
   ],

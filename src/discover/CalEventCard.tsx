@@ -9,7 +9,7 @@ import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';
 import { useEvent, useMarks } from '../eventkit/eventStore';
 import { vibing } from '../eventkit/eventText';
-import { isOff } from '../eventkit/isOff';
+import { isCalledOff } from '../eventkit/isOff';
 import { usePlaceText } from '../eventkit/otherCity';
 import { PlaceText } from '../eventkit/PlaceText';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
@@ -34,7 +34,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   const isPassed = isOver(event, useMinute());
   const color = event.category_color || getCategoryColor(event.category);
   const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
-  const state = isOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
+  const state = isCalledOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
   const category = event.category && getCategoryLabel(event.category);
   const labels = [
     state && { text: state, color: state === 'Cancelled' ? roles.danger : '#9ca3af' },

@@ -10,6 +10,7 @@ import { ListRow } from '../ui/ListRow';
 import { NearView } from '../ui/NearView';
 import { GoingSheet } from './GoingSheet';
 import { affiliateUrl } from './partners';
+import { AnswerStep, NextStep } from './rsvp/NextStep';
 import { AnswerCard } from './sections/AnswerCard';
 import { GuestList } from './sections/GuestList';
 import { Hashtags } from './sections/Hashtags';
@@ -45,6 +46,19 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
       <VisitRow page={page} />
     </>
   );
+  if (page.isClosed)
+    return (
+      <View style={styles.body}>
+        <Headline page={page} />
+        {isBeside && page.holdsTicket && (
+          <>
+            <AnswerStep page={page} kind={page.isLanding ? 'secondary' : undefined} />
+            {page.isLanding && <NextStep page={page} />}
+          </>
+        )}
+        <SlotRows host="eventHeld" given={section} gap={GAP} />
+      </View>
+    );
   return (
     <View onFocus={() => setReached(true)} style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />

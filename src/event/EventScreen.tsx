@@ -35,7 +35,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const hasBar = (canAnswer || holdsTicket) && !isBeside;
   const bar = insets.top + HERO_BAR;
   const openChat =
-    userId && hasDoor('eventChat')
+    userId && !page.isClosed && hasDoor('eventChat')
       ? () => openDoor('eventChat', { event, canModerate: rights.canModerate })
       : undefined;
 

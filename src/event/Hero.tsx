@@ -8,6 +8,7 @@ import { matchOf } from '../eventkit/matchCard/parseMatchCard';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
 import { AvatarViewerModal } from '../ui/media/AvatarViewerModal';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { MotionView } from '../ui/motion/MotionView';
@@ -67,6 +68,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
             press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
           })}
           bleeds={bleeds}
+          cover={page.isClosed ? <Icon name="eye-off" size={32} color="muted" /> : undefined}
           isBare={!!bar}
           eventId={event.id}
           topEnd={<View style={styles.button} />}

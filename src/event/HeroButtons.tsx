@@ -19,7 +19,9 @@ export function HeroButtons({ page, top, onClose, onChat }: Props) {
     <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
       <IconButton kind="scrim" icon="x" label="Close event details" onPress={onClose} />
       <View style={styles.end}>
-        <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+        {!page.isClosed && (
+          <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+        )}
         {onChat && <IconButton kind="scrim" icon="message-circle" label="Event Chat" onPress={onChat} />}
       </View>
     </View>

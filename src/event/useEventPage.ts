@@ -8,6 +8,7 @@ import { capacityStatus } from '../data/events/capacityManager';
 import { patienceAmong } from '../data/events/eventNews';
 import { recordEventView } from '../data/events/eventViews';
 import { KeptTickets } from '../data/events/keptTickets';
+import { ticketFacts } from '../data/events/ownTickets';
 import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
@@ -41,11 +42,21 @@ const startOf = ({ event_date, event_time }: Event) =>
 
 /** Everything the page of one event knows and does. */
 export function useEventPage(given: Event) {
-  const userId = useAuth().user?.id ?? null;
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
   const live = useLiveEvent(given, userId);
-  const { event, here } = live;
-  const rights = useEventRole(event.id, userId, event.author_id);
-  const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };
+  const { here } = live;
+  const rights = useEventRole(live.event.id, userId, live.event.author_id);
+  /** Held back, it shows its guests no more than their ticket. */
+  const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';
+  const event = isClosed ? ticketFacts(live.event) : live.event;
+  const marks = useMarks(event.id);
+  const standing = {
+    ...marks,
+    // Nobody else reads as much.
+    answer: marks.answer ?? (isClosed ? 'going' : null),
+    isFollowing: useFollows(live.event.author_id),
+  };
   const readStanding = async () => {
     if (!userId) return;
     if (await soon(readOwnMarks([event.id], userId))) return;
@@ -160,6 +171,7 @@ export function useEventPage(given: Event) {
     start,
     onStart: () => setNow(Date.now()),
     isCancelled,
+    isClosed,
     canAnswer,
     /** The queue may be longer than the night was said to be. */
     holdsTicket:

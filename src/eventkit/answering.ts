@@ -15,7 +15,7 @@ import { confirm } from '../ui/overlay/ask';
 import { ageRefusal } from './ageRefusal';
 import { mark, sayIfSilent } from './deeds';
 import { eventStore, type OwnMarks } from './eventStore';
-import { isOff, OFF } from './isOff';
+import { isOff, offText } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
 import { signUpFor } from './signInFor';
 import { type Plan, planOf, tellChanged } from './tellChanged';
@@ -83,8 +83,9 @@ export async function answer(
     signUpFor(event.id);
     return false;
   }
-  if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
-  const plan = planOf(eventStore.event(event.id) ?? event);
+  const known = eventStore.event(event.id) ?? event;
+  if (status !== 'not_going' && isOff(known)) return refuse(offText(known));
+  const plan = planOf(known);
   const held = { id: event.id, status, was: eventStore.marks(event.id).answer, plan };
   const isLast = countTap(event.id);
   if (isOffline()) {

@@ -1,11 +1,16 @@
 import type { Event } from '../data/records';
 
-/** Called off, removed, or hidden by what was reported: nobody answers it any more. */
-export const isOff = ({
-  status,
-  deleted_at,
-  auto_hidden,
-}: Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>>) =>
-  status === 'cancelled' || status === 'deleted' || !!deleted_at || !!auto_hidden;
+type Standing = Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>>;
 
-export const OFF = 'This Yolv was called off.';
+/** It doesn't take place. */
+export const isCalledOff = ({ status, deleted_at }: Standing) =>
+  status === 'cancelled' || status === 'deleted' || !!deleted_at;
+
+/** Called off, or hidden by what was reported: nobody new answers it. Its guests may be there, and its door works. */
+export const isOff = (event: Standing) => isCalledOff(event) || !!event.auto_hidden;
+
+/** Why nobody answers it. */
+export const offText = (event: Standing) =>
+  isCalledOff(event)
+    ? 'This Yolv was called off.'
+    : 'Our team is checking this Yolv. Nobody can answer for now.';

@@ -7,7 +7,7 @@ import { isOver } from '../data/events/whyClosed';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
-import { isOff, OFF } from '../eventkit/isOff';
+import { isOff, offText } from '../eventkit/isOff';
 import { readEvents } from '../eventkit/reads';
 import { signUpFor } from '../eventkit/signInFor';
 import { HOME, tabAddress } from '../shell/address';
@@ -50,7 +50,8 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
 
   const openAnswer = (event: CardEvent) => {
     // It may have been called off while somebody signed in.
-    if (isOff(eventStore.event(event.id) ?? event)) tell(OFF);
+    const known = eventStore.event(event.id) ?? event;
+    if (isOff(known)) tell(offText(known));
     else openDoor('rsvp', { event });
   };
 

@@ -72,6 +72,8 @@ export interface SlotHosts {
   eventReactions: EventSection;
   /** and all that follows the way there. */
   eventPage: EventSection;
+  /** All that is left of it for whoever holds a ticket while the event is held back. */
+  eventHeld: EventSection;
   /** Under the tabs of its page, which only show with something under them: what its team tells, */
   eventInfo: EventSection;
   /** what its organiser and co-hosts decide, */

@@ -762,6 +762,15 @@ begin
   end;
 end $$;
 
+-- Complaints hold an event back until a moderator has looked, and may be wrong: its team goes on working there, and whoever is going
+-- keeps their place. What a moderator removed, or left behind with its host, is gone for all.
+create function app.is_held_back(p_event events) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.auto_hidden and p_event.deleted_at is null
+    and not exists (select from app.removed_people r where r.user_id = p_event.author_id);
+end $$;
+
 -- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough.
 create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
 language plpgsql stable security definer set search_path = '' as $$
@@ -771,7 +780,8 @@ declare
 begin
   select * into event from public.events e where e.id = p_event_id;
   too_young := app.age_refusal(event, p_guest);
-  if event.id is null or event.deleted_at is not null or event.auto_hidden then
+  if event.id is null or event.deleted_at is not null
+    or event.auto_hidden and not (app.is_held_back(event) and app.is_going(event.id, p_guest)) then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';
@@ -868,11 +878,13 @@ end $$;
 
 grant select on events to anon, authenticated;
 grant insert, update, delete on events to authenticated;
--- Everybody sees what is neither deleted nor held back; authors and admins see every row.
+-- Everybody sees what is neither deleted nor held back; authors and admins see every row, and an event's team what is held back. Its
+-- guests read their tickets alone (own_tickets): the rest may be what people complained about.
 create policy read on events for select using (
   (deleted_at is null and not auto_hidden)
   or author_id = (select auth.uid())
-  or (select app.is_admin()));
+  or (select app.is_admin())
+  or id = any ((select app.team_event_ids())::uuid[]) and app.is_held_back(events));
 create policy add on events for insert to authenticated with check (author_id = (select auth.uid()));
 create policy change on events for update to authenticated using (author_id = (select auth.uid()));
 create policy remove on events for delete to authenticated using (author_id = (select auth.uid()));

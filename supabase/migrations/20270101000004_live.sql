@@ -563,11 +563,14 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();
--- Its author reads so, instead of counting on guests who never heard.
+-- Its author reads so, instead of counting on guests who never heard. What is about safety reaches them in the app's own words.
 create function app.refuse_unheard() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (select from public.events e where e.id = new.event_id and e.auto_hidden) then
+  if exists (
+    select from public.events e
+    where e.id = new.event_id and e.auto_hidden and not (new.update_type = 'safety' and app.is_held_back(e)))
+  then
     raise exception 'permission denied: nobody else sees this Yolv for now, so nobody would hear of it' using errcode = '42501';
   end if;
   return new;

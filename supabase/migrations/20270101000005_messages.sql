@@ -568,7 +568,17 @@ begin
   return case when exists (select from public.user_blocks b where b.blocker_id = p_reader and b.blocked_id = p_writer)
     then p_instead else p_words end;
 end $$;
-revoke execute on function app.unless_blocked from public;
+
+-- The same for what stands on an event. While it is held back nobody else reads its host's words either: they may be new ones, such as
+-- where to pay. What a moderator removed is told by its name.
+create function app.unless_held(p_event public.events, p_reader uuid, p_words text, p_instead text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when p_event.auto_hidden
+      and not exists (select from public.event_removals r where r.event_id = p_event.id and r.by_moderators) then p_instead
+    else app.unless_blocked(p_event.author_id, p_reader, p_words, p_instead) end;
+end $$;
+revoke execute on function app.unless_blocked, app.unless_held from public;
 
 -- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them,
 -- nor who follows it. What is held back rings nobody either: it may be the very words that people complained about.
@@ -579,13 +589,15 @@ language sql stable security definer set search_path = '' as $$
 $$;
 revoke execute on function app.still_rings from public;
 
--- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are.
+-- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are; and
+-- nobody while its event is held back.
 create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_fan is distinct from auth.uid() and not exists (
-    select from public.user_blocks b join public.events e on e.id = p_event
-    where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()));
+    select from public.events e
+    where e.id = p_event and (e.auto_hidden or exists (
+      select from public.user_blocks b where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()))));
 end $$;
 revoke execute on function app.hears_of_match from public;
 
@@ -639,9 +651,10 @@ begin
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        app.unless_blocked(e.author_id, guest.user_id,
+        app.unless_held(e, guest.user_id,
           case when p_kind = 'event_cancelled' then app.off_text(e, next_night) else app.back_text(e) end, app.day_text(e)),
-        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', e.title, 'next_event_id', next_night))
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.unless_held(e, guest.user_id, e.title, null),
+          'next_event_id', next_night))
       from public.events e
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
@@ -666,7 +679,7 @@ begin
     -- news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
-        app.unless_blocked(e.author_id, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id)
+        app.unless_held(e, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id)
       from public.events e
       join app.event_changes c on c.event_id = e.id
       cross join app.change_notice(e, c.what) notice
@@ -693,10 +706,13 @@ begin
             and (c.what && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going, wants to be
-    -- reminded or is there without an answer as well, and to the host. What only says what is on rings nobody.
+    -- reminded or is there without an answer as well, and to the host. What only says what is on rings nobody. While the event is held
+    -- back its team can still say that something is wrong there, and nothing else.
     when 'event_update' then return query
-      select told.user_id, null::uuid, u.event_id, app.unless_blocked(e.author_id, told.user_id, '📢 ' || e.title, '📢 News'),
-        app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.'),
+      select told.user_id, null::uuid, u.event_id,
+        app.unless_held(e, told.user_id, '📢 ' || e.title, case when e.auto_hidden then '⚠️ Safety' else '📢 News' end),
+        case when e.auto_hidden then 'If you are at this Yolv, look around you and do what the staff say. Leave if they ask you to.'
+          else app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.') end,
         null::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
@@ -722,7 +738,7 @@ begin
           union all
           select e.author_id) here
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
-      where u.id = p_subject and p_sender is null and app.still_rings(u.event_id)
+      where u.id = p_subject and p_sender is null and (app.still_rings(u.event_id) or u.update_type = 'safety' and app.is_held_back(e))
         -- Once everybody is home a block ends it: nobody takes back their answer to a night that was.
         and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (
           select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id in (e.author_id, u.author_id)));
@@ -735,7 +751,7 @@ begin
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
           when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end,
-          app.unless_blocked(e.author_id, w.user_id, e.title, 'an event'), (
+          app.unless_held(e, w.user_id, e.title, 'an event'), (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
         jsonb_build_object('event_id', e.id)
       from public.event_waitlist w join public.events e on e.id = w.event_id
@@ -759,7 +775,7 @@ begin
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
-        app.unless_blocked(e.author_id, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),
+        app.unless_held(e, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),
         null::jsonb
       from public.event_sessions s join public.events e on e.id = s.event_id
       join public.event_followers f on f.event_id = s.event_id and f.notify_updates
@@ -795,7 +811,7 @@ begin
         case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
         format('You are %s %s at "%s".', case p_kind when 'event_role' then 'now' else 'no longer' end, case r.role
           when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
-          when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, e.title),
+          when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, app.unless_held(e, r.user_id, e.title, 'an event')),
         jsonb_build_object('role', r.role)
       from public.event_roles r join public.events e on e.id = r.event_id
       where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
@@ -804,7 +820,8 @@ begin
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
-      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id);
+      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id)
+        and not e.auto_hidden;
     when 'echo' then return query
       select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
         case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
@@ -922,7 +939,7 @@ begin
       join public.events e on e.id = c.event_id
       join public.profiles driver on driver.id = c.driver_id
       cross join lateral (
-        select app.unless_blocked(e.author_id, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
+        select app.unless_held(e, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
       where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
     -- And to whoever waits for the other one in vain, until everybody is home.
     when 'lift_off' then return query
@@ -936,7 +953,7 @@ begin
       join public.events e on e.id = c.event_id and e.deleted_at is null
       join public.profiles host on host.id = e.author_id
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
-      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
         and app.counts_on_seat(r, e)
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
@@ -951,7 +968,7 @@ begin
       join public.events e on e.id = c.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
-      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
 
@@ -964,7 +981,7 @@ begin
       from public.event_carpool_requests r
       join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id = r.rider_id and side.deleted_at is null
-      cross join lateral (select app.unless_blocked(e.author_id, side.id, e.title, 'an event') as title) shown
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.counts_on_seat(r, e)
         and exists (
           select from public.event_carpool_requests o
@@ -1032,7 +1049,7 @@ begin
     -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
-        app.unless_blocked(e.author_id, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
+        app.unless_held(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
       from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
@@ -1044,7 +1061,7 @@ begin
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
       union all
       select p_sender, null::uuid, e.id, '⏰ Coming up',
-        app.unless_blocked(e.author_id, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
+        app.unless_held(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
           else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
         null::jsonb
       from public.event_reminders r join public.events e on e.id = r.event_id

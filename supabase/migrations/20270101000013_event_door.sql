@@ -29,6 +29,50 @@ create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'door of ' || p_event_id);
 
+-- What an event was called, and cost, when it was held back: its host may have written since where to pay.
+create table app.held_words (
+  event_id uuid primary key references events on delete cascade,
+  words jsonb not null
+);
+create function app.keep_held_words() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from app.held_words h where h.event_id = new.id;
+  if new.auto_hidden then
+    insert into app.held_words
+    values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers));
+  end if;
+  return null;
+end $$;
+create trigger keep_held_words after update of auto_hidden on events for each row
+when (old.auto_hidden <> new.auto_hidden) execute function app.keep_held_words();
+
+-- A place is a few words; so many digits are a telephone or an account.
+create function app.without_numbers(p_place text) returns text
+language sql immutable
+return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
+
+-- Where the caller is going, the latest event first, with what stands on their tickets. Of an event that is held back they read no more
+-- than that, and no pictures; where and when it is they read as it stands now.
+create function own_tickets(p_event_id uuid default null)
+returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, events jsonb)
+language sql stable security definer set search_path = '' as $$
+  select a.id, a.event_id, a.user_id, a.status, a.tier_id, a.created_at,
+    jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
+      'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
+      'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden)
+    || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
+        'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
+        || coalesce(held.words, '{}')
+      else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
+        'image_url', e.image_url, 'cover_image', e.cover_image) end
+  from public.event_rsvps a join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
+  where a.user_id = auth.uid() and a.status = 'going' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+    and (p_event_id is null or e.id = p_event_id)
+  order by e.event_date desc
+  limit 100 -- whoever has more evenings ahead sees the latest of them
+$$;
+
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
 -- attempt, however often it was repeated, and another one when they were in already, since
 -- `admitted_at`. `refusal`: why somebody who is going isn't let in. `tier`: what they booked and pay. `door`: how many are in.

@@ -159,7 +159,8 @@ begin
     select new.id, 'event_back', left(app.back_text(new), 300), app.day_text(new)),
   -- Who reads or clears their notices at this moment may wait for the host in turn.
   wrong as materialized (
-    select n.id, app.unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) as words
+    select n.id, case when old.auto_hidden then app.unless_held(new, n.recipient_id, night.words, night.instead)
+      else app.unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) end as words
     from night join public.notifications n on n.event_id = night.id and n.type = night.type
     where n.body <> night.words for no key update of n skip locked)
   update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;

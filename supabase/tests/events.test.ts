@@ -590,7 +590,6 @@ describe('an event that does not stand', () => {
   const closed: [string, string, string][] = [
     ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
     ['is deleted', `status = 'deleted', deleted_at = now()`, 'this event is no longer here'],
-    ['is held back', 'auto_hidden = true', 'this event is no longer here'],
     ['is over', 'event_date = app.today() - 3, end_date = null', 'this event is over'],
     ['asks for more years', 'age_restriction = 18', tooYoung],
     ['is rated for more years by its text', 'min_age = 18', tooYoung],
@@ -623,6 +622,81 @@ describe('an event that does not stand', () => {
     await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
     await done(db.rpc('remove_rsvp', named));
     await refused(db.from('event_rsvps').insert({ ...mine, status: 'going' }));
+  });
+
+  test('is held back: its team works on and its guests keep their tickets, and read no new words; for all others it is gone', async () => {
+    const people = ['host', 'doorman', 'guest', 'banned', 'unsure', 'gone'].map((name) =>
+      backend.person(`held_${name}`),
+    );
+    const [host, doorman, guest, banned, unsure, gone] = await Promise.all(people);
+    const words = {
+      title: 'Kwela night',
+      description: 'Thabo owes me',
+      media: [{ url: host.file('thabo.jpg') }],
+    };
+    const tiers = { rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 50 }] };
+    const party = await post({ ...words, ...tiers, event_date: daysAhead(0), venue_name: 'The Yard' }, host);
+    for (const one of [doorman, guest, banned, unsure, gone]) await going(one, party);
+    await backend.insert('event_roles', { event_id: party, user_id: doorman.id, role: 'scanner' });
+    await done(
+      unsure.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: unsure.id, p_status: 'maybe' }),
+    );
+    await backend.sql('update events set auto_hidden = true where id = $1', [party]);
+    await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: banned.id });
+    await backend.sql('select app.remove_person($1)', [gone.id]);
+
+    const pay = 'Pay to 082 000 0000';
+    const p_payload = { title: pay, venue_name: `${pay} at Gate 4`, event_time: '21:30', price: pay };
+    await done(host.client.rpc('update_event', { p_event_id: party, p_payload }));
+    const tickets = async (who: Person) => done(who.client.rpc('own_tickets'));
+    const [ticket] = await tickets(guest);
+    expect(ticket.events).toMatchObject({
+      title: 'Kwela night',
+      event_time: '21:30',
+      auto_hidden: true,
+      ...tiers,
+    });
+    expect(ticket.events.venue_name).toBe('Pay to … at Gate 4');
+    const notices = await done(
+      guest.client.from('notifications').select('type, title, body').eq('event_id', party),
+    );
+    expect(notices).toEqual([
+      {
+        type: 'event_changed',
+        title: '📢 New time, place and price',
+        body: expect.stringMatching(/^About your plans, on /),
+      },
+    ]);
+    expect(JSON.stringify([ticket, notices])).not.toMatch(/082|Thabo|thabo/);
+
+    // What a page, a search or a link would read.
+    const reads = async (who: Person) =>
+      (await done(who.client.from('events').select('description').eq('id', party))).length;
+    expect(await Promise.all([host, doorman, guest, unsure, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
+    expect(await Promise.all([unsure, ben].map(tickets))).toEqual([[], []]);
+
+    const text = await done(guest.client.rpc('generate_ticket_token', { p_rsvp_id: ticket.id }));
+    const scan = { p_id: randomUUID(), p_event_id: party, p_user_id: guest.id, p_ticket: text };
+    expect((await done(doorman.client.rpc('secure_check_in', scan))).admission_id).toBe(scan.p_id);
+    expect((await done(letIn(doorman, banned.username, party))).refusal).toBeNull();
+    expect((await done(letIn(doorman, gone.username, party))).admission_id).toBeNull();
+    await done(guest.client.from('live_checkins').insert({ event_id: party, user_id: guest.id }));
+    const counts = await done(doorman.client.rpc('event_counts', { p_event_id: party }));
+    expect(counts).toMatchObject({ door: 2, here: 1 });
+    const answers = [unsure, ben, banned].map((who) =>
+      who.client.rpc('upsert_rsvp_tier', { p_event_id: party, p_user_id: who.id, p_tier_id: 'vip' }),
+    );
+    for (const { error } of await Promise.all(answers)) expect(error?.code).toBe('42501');
+    expect(
+      (await ben.client.from('live_checkins').insert({ event_id: party, user_id: ben.id })).error?.message,
+    ).toBe('permission denied: this event is no longer here');
+
+    // With its host it is gone for good.
+    await backend.sql('select app.remove_person($1)', [host.id]);
+    expect([await tickets(guest), await reads(doorman)]).toEqual([[], 0]);
+    expect((await guest.client.rpc('generate_ticket_token', { p_rsvp_id: ticket.id })).error?.code).toBe(
+      '42501',
+    );
   });
 
   test('is gone with its host: whoever still has its page open reads that', async () => {

@@ -495,14 +495,38 @@ describe('notices', () => {
       'You are now Scanner at "Kwela night".',
       'You are now Co-Host at "Kwela night".',
     ]);
-    // Nobody is called to an event that can't be opened.
+    // Nobody is called to an event that can't be opened: held back, it is its team's alone.
     const seen = async () => (await helper.client.from('notifications').select('id')).data?.length;
     const hide = (hidden: boolean) =>
       backend.sql('update events set auto_hidden = $1 where id = $2', [hidden, event]);
     await hide(true);
+    expect(await seen()).toBe(2);
+    await backend.sql('delete from event_roles where user_id = $1', [helper.id]);
     expect(await seen()).toBe(0);
     await hide(false);
     expect(await seen()).toBe(2);
+  });
+
+  test('while an event is held back its guests hear that something is wrong there, and nothing in its host’s words', async () => {
+    const [host, guest, fan] = [await newcomer(), await newcomer(), await newcomer()];
+    const night = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+    await backend.insert('event_rsvps', { event_id: night, user_id: guest.id, status: 'going' });
+    await backend.insert('sport_event_followers', { event_id: night, user_id: fan.id });
+    const [home, away] = [
+      await backend.insert('sport_teams', { event_id: night, name: 'Pay to' }),
+      await backend.insert('sport_teams', { event_id: night, name: '082 000 0000' }),
+    ];
+    await backend.sql('update events set auto_hidden = true where id = $1', [night]);
+    const post = async (update_type: string) => {
+      const word = { event_id: night, author_id: host.id, message: 'Pay to 082 000 0000', update_type };
+      return (await host.client.from('event_updates').insert(word)).error?.code;
+    };
+    expect([await post('change'), await post('safety')]).toEqual(['42501', undefined]);
+    const match = { event_id: night, home_team_id: home, away_team_id: away };
+    expect((await host.client.from('sport_matches').insert(match)).error).toBeNull();
+    const words = { title: '⚠️ Safety', body: expect.stringMatching(/^If you are at this Yolv, look around/) };
+    for (const who of [guest, fan]) expect(await noticesTo(who)).toEqual([expect.objectContaining(words)]);
+    expect((await guest.client.rpc('updates_at', { p_event_id: night })).data).toEqual([]);
   });
 
   test('sparks reach three people whose path was crossed, and no others', async () => {

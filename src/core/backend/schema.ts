@@ -9085,6 +9085,20 @@ export type Database = {
           is_liked: boolean;
         }[];
       };
+      own_tickets: {
+        Args: {
+          p_event_id?: string;
+        };
+        Returns: {
+          id: string;
+          event_id: string;
+          user_id: string;
+          status: string;
+          tier_id: string;
+          created_at: string;
+          events: Json;
+        }[];
+      };
       owner_attendance: {
         Args: never;
         Returns: {

@@ -24,6 +24,7 @@ import {
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
+import { askTickets } from './ownTickets';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers, full_tiers';
@@ -162,10 +163,15 @@ export const FeedManager = {
 
   /** Null when there is no such event for the viewer, undefined when it could not be read. */
   async fetchSingle(eventId: string): Promise<Event | null | undefined> {
-    const read = (columns: string) => () =>
-      answerAs(backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(), (row) =>
-        normalizeEvent(row as object),
+    const read = (columns: string) => async () => {
+      const answer = await answerAs(
+        backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(),
+        (row) => normalizeEvent(row as object),
       );
+      if (answer.data || answer.error) return answer;
+      const { data, error } = await askTickets(eventId);
+      return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
+    };
     const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
     return cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways);
   },

@@ -2,15 +2,10 @@ import { backendClient } from '../../core/backend/backendClient';
 import { readTwice } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
 import { isSoon, KeptTickets, nextFirst, type Ticket } from './keptTickets';
-import { normalizeEvent } from './normalizeEvent';
-
-const WITH_EVENT =
-  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, address, city, status, poster_mode, media, media_urls, cover_url, image_url, cover_image, price, rsvp_tiers)';
+import { askTickets } from './ownTickets';
 
 /** Each shown ticket asks for its code. */
 const MOST = 20;
-/** Whoever has more evenings ahead than this sees the latest of them. */
-const MOST_READ = 100;
 
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {
@@ -30,18 +25,8 @@ export const TicketManager = {
 
   /** Where somebody is going, the next event first. Undefined when it could not be read. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
-    const rows = await readTwice('TicketManager.getGoing', () =>
-      backendClient
-        .from('event_rsvps')
-        .select(WITH_EVENT)
-        .match({ user_id: userId, status: 'going' })
-        .is('events.deleted_at', null)
-        .order('events(event_date)', { ascending: false })
-        .limit(MOST_READ),
-    );
-    const tickets =
-      rows &&
-      nextFirst(rows.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }))).slice(0, MOST);
+    const read = await readTwice('TicketManager.getGoing', () => askTickets());
+    const tickets = read ? nextFirst(read).slice(0, MOST) : undefined;
     if (tickets)
       void KeptTickets.dropOthers(
         userId,

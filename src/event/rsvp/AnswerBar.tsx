@@ -38,7 +38,7 @@ export function AnswerBar({ page }: OfPage) {
       ) : (
         width >= PRICE_FROM && <Cost page={page} />
       )}
-      {!!userId && hasDoor('eventChat') && (
+      {!!userId && !page.isClosed && hasDoor('eventChat') && (
         <IconButton
           icon="message-circle"
           label="Event Chat"

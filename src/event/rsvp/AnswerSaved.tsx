@@ -3,7 +3,7 @@ import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import type { Answer } from '../../eventkit/answering';
-import { isOff, OFF } from '../../eventkit/isOff';
+import { isCalledOff, offText } from '../../eventkit/isOff';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -23,7 +23,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const { icon, color } = CHOICES.find(({ status }) => status === saved)!;
   const { heading, line } = savedWords(saved, event.title);
   const isGoing = saved === 'going';
-  const calledOff = isOff(event) && (whyClosed(event) ?? OFF);
+  const calledOff = isCalledOff(event) && (whyClosed(event) ?? offText(event));
   return (
     <View style={styles.page}>
       {calledOff && (

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { readTwice } from '../../core/backend/requests';
 import { samePerson } from '../../core/store/personal';
+import { askTickets } from '../../data/events/ownTickets';
 import type { Event, RsvpStatus } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 
@@ -18,7 +19,13 @@ export async function readAnswer(eventId: string, userId: string) {
       .eq('event_rsvps.user_id', userId)
       .maybeSingle(),
   );
-  if (!row || !isSame()) return undefined;
+  if (!isSame()) return undefined;
+  if (row === null) {
+    // Held back, its guests read their ticket alone.
+    const ticket = (await readTwice('readAnswer', () => askTickets(eventId)))?.[0];
+    return ticket && { tier_id: null, ...ticket.rsvp, status: 'going' };
+  }
+  if (!row) return undefined;
   const {
     event_rsvps: [rsvp],
     ...places

@@ -30,7 +30,9 @@ export function Headline({ page }: OfPage) {
         <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.warning) }]}>
           <Icon name="eye-off" size={18} color={roles.softInk(roles.warning)} />
           <Text variant="row" color={roles.softInk(roles.warning)} style={styles.reason}>
-            Hidden from others for now: our team is looking at it.
+            {page.isClosed
+              ? 'Our team is checking this Yolv, so its page is closed for now. Your ticket stays valid.'
+              : 'Hidden from others for now: our team is looking at it.'}
           </Text>
         </View>
       )}

@@ -6,7 +6,7 @@ import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { readOwnMarks } from '../../eventkit/reads';
-import type { DoorProps } from '../../shell/doors';
+import { type DoorProps, openEvent } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -83,7 +83,7 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
           />
         ) : (
           tickets.map(({ rsvp, event }) => (
-            <Ticket key={rsvp.id} rsvp={rsvp} event={event}>
+            <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => openEvent(event)}>
               <Button
                 kind="soft"
                 icon="share-2"

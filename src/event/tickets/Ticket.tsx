@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Ticket as Held } from '../../data/events/keptTickets';
+import { ticketFacts } from '../../data/events/ownTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isDoorShut } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
@@ -13,6 +14,7 @@ import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { NearView } from '../../ui/NearView';
+import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { Perforation } from './Perforation';
@@ -29,13 +31,16 @@ interface TicketProps {
   rsvp: Held['rsvp'] | undefined;
   /** It lies on a sheet, and not on a page. */
   isOnSheet?: boolean;
+  /** What it is for leads to more. */
+  onOpen?: () => void;
   /** What one can do with it, at its foot. */
   children?: ReactNode;
 }
 
 /** A ticket, whole and everywhere the same: what it is for, who holds it, and the code for the door. */
-export function Ticket({ event: row, rsvp, isOnSheet = false, children }: TicketProps) {
-  const event = useEvent(row);
+export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }: TicketProps) {
+  const known = useEvent(row);
+  const event = known.auto_hidden ? ticketFacts(known) : known;
   const roles = useRoles();
   const holder = holderName(useAuth());
   const tier = tierOf(event, rsvp?.tier_id);
@@ -51,6 +56,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
   // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
   const size = Math.min(CODE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
   const edge = isOnSheet ? undefined : roles.edge;
+  const Head = onOpen ? PressableScale : View;
 
   return (
     <View
@@ -66,7 +72,11 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
             },
       ]}
     >
-      <View style={styles.head}>
+      <Head
+        onPress={onOpen}
+        accessibilityLabel={onOpen && `Open ${event.title || 'event'}`}
+        style={styles.head}
+      >
         <SmartImage
           source={eventPicture(event)}
           // A poster says what it is about at its top.
@@ -91,7 +101,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
               ),
           )}
         </View>
-      </View>
+      </Head>
       <Perforation ground={isOnSheet ? roles.surface : roles.background} edge={edge} />
       <View style={styles.stub}>
         {state.opens && (
@@ -109,6 +119,11 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
           {tier && <Mark icon={tierIcon(tier)} text={tier.name} color={tier.color || roles.primary} />}
           <Mark {...state} />
         </View>
+        {state.opens && !!event.auto_hidden && (
+          <Text variant="caption" center style={styles.checked}>
+            We are checking this Yolv. Your ticket stays valid.
+          </Text>
+        )}
         {!!unpaid && (
           <Text variant="caption" center>
             {unpaid}
@@ -154,5 +169,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     borderRadius: RADIUS.badge,
   },
+  checked: { marginHorizontal: GUTTER },
   reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
 });

@@ -62,6 +62,37 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   await until(titles, (left) => left.length === 0);
 });
 
+test('the ticket of an event that is held back stays on the phone, and its links and pages lead to what it says', async () => {
+  const { TicketManager } = await import('../../data/events/ticketManager');
+  const { KeptTickets } = await import('../../data/events/keptTickets');
+  const { FeedManager } = await import('../../data/events/feedManager');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { readEvents } = await import('../../eventkit/reads');
+  const { readAnswer } = await import('../rsvp/readAnswer');
+  const [me, host, stranger] = await Promise.all(
+    ['holder', 'held_host', 'passer_by'].map((name) => world.backend.person(name)),
+  );
+  const event = { author_id: host.id, title: 'Kwela', description: 'Thabo owes me', event_date: new Date() };
+  const id = await world.backend.insert('events', event);
+  await world.backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
+  await world.app.signIn(me);
+  await TicketManager.keepSoon(me.id);
+  await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
+
+  expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
+  expect(await KeptTickets.find(me.id, id)).toMatchObject({ text: expect.stringContaining(id) });
+  const read = await FeedManager.fetchSingle(id);
+  expect(read).toMatchObject({ title: 'Kwela', auto_hidden: true });
+  expect(read).not.toHaveProperty('description');
+  await readEvents([id]);
+  expect(eventStore.event(id)).toMatchObject({ status: 'published', auto_hidden: true });
+  expect(await readAnswer(id, me.id)).toMatchObject({ event_id: id, status: 'going' });
+
+  await world.app.signIn(stranger);
+  FeedManager.invalidate(id);
+  expect(await FeedManager.fetchSingle(id)).toBeNull();
+});
+
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
   const { forgetUser } = await import('../../shell/session/signOut');

@@ -14,7 +14,8 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
-import { PAGE_CHOICES, pingsGuests, TEAM_CHOICES, type UpdateType } from './updateTypes';
+import { useKnownEvent } from '../eventStore';
+import { HELD_CHOICES, PAGE_CHOICES, pingsGuests, TEAM_CHOICES, type UpdateType } from './updateTypes';
 
 /** For a quick word. */
 const SHORT = 280;
@@ -39,10 +40,12 @@ interface Draft {
 /** The team's word to everybody who looks at the event. What was typed stays until it is posted. */
 export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPosted }: UpdateComposerProps) {
   const most = isTeams ? MOST_TYPED.text : SHORT;
-  const choices = isTeams ? TEAM_CHOICES : PAGE_CHOICES;
+  const isHeld = !!useKnownEvent(eventId)?.auto_hidden;
+  const choices = isHeld ? HELD_CHOICES : isTeams ? TEAM_CHOICES : PAGE_CHOICES;
   const [draft, setDraft] = useState<Draft>(() => ({ id: newId(), text: '', type: choices[0].key }));
   const [isPosting, startPosting, endPosting] = useBusy();
-  const { id, text, type } = draft;
+  const { id, text } = draft;
+  const { key: type } = choices.find(({ key }) => key === draft.type) ?? choices[0];
   const message = text.trim();
   const { cards: hasMouse } = useWindow();
   const change = (changed: Partial<Draft>) => setDraft((now) => ({ ...now, id: newId(), ...changed }));
@@ -101,9 +104,11 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
         bleed={isTeams && !hasMouse ? GUTTER : 0}
       />
       <Text variant="caption">
-        {pingsGuests(type)
-          ? 'Everybody who is going gets a ping.'
-          : `Stands on the event’s page. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
+        {isHeld
+          ? 'While our team checks this Yolv, guests are told in our words to look around and do what the staff say. They read yours once it is back.'
+          : pingsGuests(type)
+            ? 'Everybody who is going gets a ping.'
+            : `Stands on the event’s page. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
         label="Update"

@@ -54,6 +54,9 @@ export const TEAM_CHOICES = choices([
   'safety',
 ]);
 
+/** While the event is held back, and its guests read nothing of its team's but that something is wrong. */
+export const HELD_CHOICES = choices(['safety']);
+
 /** Whoever is going gets a ping about these. The others stand on the page, and ping its followers at most. */
 export const pingsGuests = (key: UpdateType) => ['change', 'delay', 'cancellation', 'safety'].includes(key);
 

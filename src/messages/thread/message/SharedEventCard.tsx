@@ -6,7 +6,7 @@ import { isOver } from '../../../data/events/whyClosed';
 import type { Event } from '../../../data/records';
 import { getCategoryLabel } from '../../../eventkit/categories';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
-import { isOff } from '../../../eventkit/isOff';
+import { isCalledOff } from '../../../eventkit/isOff';
 import { eventPrice } from '../../../eventkit/tiers';
 import { SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
@@ -24,7 +24,7 @@ const PICTURE = 96;
 /** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
 function whenText(event: Event) {
   const day = shortDate(event.event_date, { weekday: true });
-  const rest = isOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+  const rest = isCalledOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
   return [day, rest].filter(Boolean).join(' · ');
 }
 
@@ -38,7 +38,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   const when = event ? whenText(event) : '';
   const place = event?.venue_name || event?.city || '';
   const price = event ? eventPrice(event) : '';
-  const isPast = !!event && (isOff(event) || isOver(event));
+  const isPast = !!event && (isCalledOff(event) || isOver(event));
   return (
     <PressableScale
       {...hold}
