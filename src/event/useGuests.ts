@@ -1,10 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { useOptimistic } from '../core/hooks/useOptimistic';
+import { tell } from '../core/tell';
 import { useRead } from '../data/kit/useRead';
 import { TalentEngine } from '../data/sport/talentEngine';
 import { useEventNews } from '../eventkit/useEventNews';
 import { openSignIn } from '../shell/doors';
+import { confirm } from '../ui/overlay/ask';
 import { type EventGuest, type Hype, readHype, setHype } from './guests';
 
 const NOBODY: EventGuest[] = [];
@@ -45,5 +47,19 @@ export function useGuests(eventId: string, userId: string | null) {
     });
   };
 
-  return { state, guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, reload };
+  /** A tag asks nobody: whoever was named by mistake, or doesn't come, takes their name off. */
+  const leave = async (guestId: string) => {
+    const isSure = await confirm({
+      title: 'Take your name off?',
+      message:
+        'You are no longer on this line-up. If it is still to come, the host hears that you won’t be there.',
+      action: 'Take me off',
+      danger: true,
+    });
+    if (!isSure) return;
+    if (!(await TalentEngine.removeGuest(guestId))) tell('Your name is still there. Try again.', 'error');
+    reload();
+  };
+
+  return { state, guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, leave, reload };
 }

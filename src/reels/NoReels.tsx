@@ -21,7 +21,7 @@ function Whole({
   icon: string;
   title: string;
   line: string;
-  children: ReactNode;
+  children?: ReactNode;
 }) {
   const roles = useRoles();
   return (
@@ -38,8 +38,16 @@ function Whole({
   );
 }
 
-/** In place of an empty list. `onPost` is missing while nothing can be posted. */
-export function NoReels({ hashtag, onPost }: { hashtag: string | null; onPost?: () => void }) {
+interface NoReelsProps {
+  hashtag: string | null;
+  /** They are those that the viewer keeps. */
+  isSaved: boolean;
+  /** Missing while nothing can be posted. */
+  onPost?: () => void;
+}
+
+/** In place of an empty list. */
+export function NoReels({ hashtag, isSaved, onPost }: NoReelsProps) {
   const roles = useRoles();
   const create = onPost && (
     <Button
@@ -59,6 +67,14 @@ export function NoReels({ hashtag, onPost }: { hashtag: string | null; onPost?: 
       >
         {create}
       </Whole>
+    );
+  if (isSaved)
+    return (
+      <Whole
+        icon="bookmark"
+        title="Nothing saved yet"
+        line="Tap “Save” beside a reel, and you find it here."
+      />
     );
   return (
     <Whole

@@ -3,6 +3,7 @@ import type { ReelsTab } from '../data/reels/reelsRepository';
 import { BREAKPOINT, SPACING, useRoles } from '../theme';
 import { asTab } from '../ui/asTab';
 import { choiceKeys } from '../ui/choiceKeys';
+import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PicturePill } from '../ui/PicturePill';
 import { PressableScale } from '../ui/PressableScale';
@@ -13,6 +14,8 @@ const TABS: readonly { key: ReelsTab; label: string }[] = [
   { key: 'foryou', label: 'For You' },
   { key: 'following', label: 'Following' },
   { key: 'trending', label: '🔥 Trending' },
+  // Its icon alone: four words have no room on a phone.
+  { key: 'saved', label: 'Saved' },
 ];
 
 interface ReelTabSwitcherProps {
@@ -39,7 +42,8 @@ export function ReelTabSwitcher({
   onPost,
 }: ReelTabSwitcherProps) {
   const roles = useRoles();
-  const isSmall = useWindow().width < BREAKPOINT.small;
+  // Members have one more.
+  const isSmall = useWindow().width < (onPost ? 430 : BREAKPOINT.small);
   return (
     <View style={[styles.bar, { top }]}>
       <View style={styles.side}>
@@ -69,19 +73,28 @@ export function ReelTabSwitcher({
           {...choiceKeys}
           style={[styles.tabs, isSmall && styles.close]}
         >
-          {TABS.map((item) => {
+          {TABS.filter(({ key }) => key !== 'saved' || onPost).map((item) => {
             const isChosen = item.key === tab;
             return (
-              <PressableScale key={item.key} {...asTab(item, tab, onTab)} style={styles.tab}>
-                <Text
-                  variant={isSmall ? 'label' : 'row'}
-                  color="#ffffff"
-                  numberOfLines={1}
-                  maxFontSizeMultiplier={1.15}
-                  style={[styles.words, !isChosen && styles.quiet]}
-                >
-                  {item.label}
-                </Text>
+              <PressableScale key={item.key} {...asTab(item, tab, onTab)} hitSlop={4} style={styles.tab}>
+                {item.key === 'saved' ? (
+                  <Icon
+                    name="bookmark"
+                    size={isSmall ? 18 : 20}
+                    color="#ffffff"
+                    style={!isChosen && styles.quiet}
+                  />
+                ) : (
+                  <Text
+                    variant={isSmall ? 'label' : 'row'}
+                    color="#ffffff"
+                    numberOfLines={1}
+                    maxFontSizeMultiplier={1.15}
+                    style={[styles.words, !isChosen && styles.quiet]}
+                  >
+                    {item.label}
+                  </Text>
+                )}
                 <View style={[styles.line, isChosen && { backgroundColor: roles.scrimInk(roles.primary) }]} />
               </PressableScale>
             );

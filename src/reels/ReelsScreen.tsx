@@ -171,7 +171,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
           ) : pages.state === 'loading' || reel || pages.hasMore ? (
             <ReelSkeleton />
           ) : (
-            <NoReels hashtag={hashtag} onPost={post} />
+            <NoReels hashtag={hashtag} isSaved={tab === 'saved'} onPost={post} />
           )}
           {pages.isRefreshing && (
             <View style={[styles.refresh, { top: top + 52 }]}>

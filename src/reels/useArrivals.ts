@@ -17,6 +17,7 @@ export function useArrivals({ tab, hashtag, isRead, onArrive }: Options) {
 
   const arrive = useEffectEvent(async () => {
     const told = ids.current.splice(0);
+    if (tab === 'saved') return;
     // What went by unheard is at the beginning of the list, if that goes by time.
     if (!told.length && tab === 'trending') return;
     const reels = await (told.length

@@ -546,8 +546,8 @@ begin
 end $$;
 revoke all on function app.reel_card from public;
 
--- What the caller may watch: the newest, the most liked, or those of people they follow (everybody's, while that is nobody),
--- behind the last one they know. Or these reels alone.
+-- What the caller may watch: the newest, the most liked, those they saved, or those of people they follow (everybody's, while that is
+-- nobody), behind the last one they know. Or these reels alone.
 create function watch_reels(
   p_tab text default 'foryou', p_hashtag text default null, p_limit integer default 30,
   p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff',
@@ -566,7 +566,8 @@ declare
   age integer := app.viewer_age();
   follows uuid[] := app.followed_ids();
   followed uuid[] := case when p_tab = 'following' and p_ids is null then nullif(follows, '{}') end;
-  ids uuid[] := app.first_of(p_ids, 100);
+  ids uuid[] := case when p_tab = 'saved' and p_ids is null
+    then array(select s.reel_id from public.saved_reels s where s.user_id = me) else app.first_of(p_ids, 100) end;
   tag text := app.containing(p_hashtag);
   most integer := least(greatest(p_limit, 0), 1000);
 begin

@@ -971,6 +971,8 @@ create policy "managers edit guests" on event_guests for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers remove guests" on event_guests for delete to authenticated
   using (app.can_manage_event(event_id));
+create policy "whoever is tagged takes their name off" on event_guests for delete to authenticated
+  using (user_id = (select auth.uid()));
 create trigger a_guard_update before update on event_guests for each row
   execute function app.keep_columns('id', 'event_id', 'player_id', 'user_id', 'added_by', 'like_count', 'created_at');
 create trigger a_guard_insert before insert on event_guests for each row when (app.is_client())

@@ -82,6 +82,17 @@ when (app.is_client() and new.status not in ('going', 'maybe')) execute function
 create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
 execute function app.leave_team('user_id');
 
+-- Whoever takes their own name off a line-up says so; the notice is made of the row that is going.
+create function app.leave_line_up() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell('team_gap', old.id);
+  return old;
+end $$;
+create trigger leave_line_up before delete on event_guests for each row when (app.is_client() and old.user_id = auth.uid())
+execute function app.leave_line_up();
+revoke execute on function app.leave_line_up from public;
+
 -- Who comes after all, say after a wrong tap: that they don't is true no more for their host and whoever shares a lift with them, and
 -- is news again the next time; not all day long.
 create function app.come_after_all() returns trigger

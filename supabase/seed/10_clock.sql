@@ -120,6 +120,8 @@ begin
   end if;
   perform demo.put_ahead(wanted - real_time);
   perform public.run_jobs();
+  -- The jobs count who played since their last round, and know nothing of the days that were skipped.
+  perform app.count_careers(array(select p.id from public.players p), true);
   perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
   perform demo.breathe();
   return wanted;

@@ -124,6 +124,25 @@ describe('the team', () => {
     }
   });
 
+  test('whoever is on a line-up takes their own name off it, and the host hears so; nobody else’s', async () => {
+    const [author, dj, other] = await Promise.all(
+      ['books_djs', 'not_me', 'mc'].map((name) => backend.person(name)),
+    );
+    const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
+    const event_id = await backend.insert('events', night);
+    for (const { id } of [dj, other])
+      await backend.insert('event_guests', { event_id, user_id: id, role: 'dj', added_by: author.id });
+    const gone = await done(
+      dj.client.from('event_guests').delete().eq('event_id', event_id).select('user_id'),
+    );
+    expect(gone).toEqual([{ user_id: dj.id }]);
+    expect(
+      await backend.sql('select recipient_id, body from notifications where event_id = $1', [event_id]),
+    ).toEqual([
+      { recipient_id: author.id, body: `Your DJ isn't coming to "Late" any more. Look for somebody else.` },
+    ]);
+  });
+
   test('who comes after all is missed no more, and again when they don’t; who is sent away hears it', async () => {
     const [author, helper] = [await backend.person('calm_host'), await backend.person('undecided')];
     const night = { author_id: author.id, title: 'Later', event_date: '2099-01-01' };

@@ -99,7 +99,9 @@ describe('reels', () => {
     const like = { reelId: party, userId: me.id };
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
+    expect(await captions({ tab: 'saved' })).toEqual([]);
     expect(await ReelsRepository.toggleSave({ ...like, isSaved: true })).toBe(true);
+    expect(await captions({ tab: 'saved' })).toEqual(['Best #Party_night']);
     expect(await ReelsRepository.getReels([party, crypto.randomUUID()])).toMatchObject([
       {
         id: party,

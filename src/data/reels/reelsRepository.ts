@@ -6,7 +6,7 @@ import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
 import { type ReelMetadata, reelMetadata } from './look';
 
-export type ReelsTab = 'foryou' | 'following' | 'trending';
+export type ReelsTab = 'foryou' | 'following' | 'trending' | 'saved';
 
 type Nullable = 'caption' | 'thumbnail_url' | 'sound_name' | 'event_id' | 'event_title' | 'min_age';
 type Stored = WithCard<Answer<'watch_reels'>[number]>;

@@ -15,7 +15,7 @@ import { useGuests } from '../useGuests';
 
 /** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
 export function GuestList({ page: { event, userId, rights } }: OfPage) {
-  const { state, guests, hypeOf, cheer, reload } = useGuests(event.id, userId);
+  const { state, guests, hypeOf, cheer, leave, reload } = useGuests(event.id, userId);
   const canManage = rights.isOrganiser && hasDoor('eventGuests');
   const isMissing = state === 'error';
   if (!guests.length && !canManage && !isMissing) return null;
@@ -36,7 +36,13 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
       {guests.length > 0 && (
         <Rail label="Guests" bleed={GUTTER}>
           {guests.map((guest) => (
-            <GuestCard key={guest.id} guest={guest} hype={hypeOf(guest.id)} onHype={() => cheer(guest.id)} />
+            <GuestCard
+              key={guest.id}
+              guest={guest}
+              hype={hypeOf(guest.id)}
+              onHype={() => cheer(guest.id)}
+              onLeave={userId && guest.user_id === userId ? () => void leave(guest.id) : undefined}
+            />
           ))}
         </Rail>
       )}
@@ -44,7 +50,15 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
   );
 }
 
-function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onHype: () => void }) {
+interface GuestCardProps {
+  guest: EventGuest;
+  hype: Hype;
+  onHype: () => void;
+  /** It is the viewer's own. */
+  onLeave?: () => void;
+}
+
+function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const roles = useRoles();
   const { player, player_id, user_id, profile, role, team_side } = guest;
   const name = guestName(guest);
@@ -86,6 +100,13 @@ function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onH
           {hype.count}
         </Text>
       </PressableScale>
+      {onLeave && (
+        <PressableScale hitSlop={7} onPress={onLeave} style={styles.leave}>
+          <Text variant="label" color="muted">
+            Take me off
+          </Text>
+        </PressableScale>
+      )}
     </View>
   );
 }
@@ -104,4 +125,5 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     paddingHorizontal: 12,
   },
+  leave: { minHeight: 30, justifyContent: 'center' },
 });
