@@ -147,6 +147,10 @@ test('somebody who forgot the password gets in through the mail, once', async ()
 
   const mails = await (await fetch(`${app.backend.url}/mails`)).json();
   const { link } = mails.find(({ to }: { to: string }) => to === email);
+  // A mail opens its link in a tab of its own: the one where they asked waits behind it.
+  const asked = await page.context().newPage();
+  await visit(asked, app.backend.url);
+  await openSignIn(asked);
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
@@ -171,6 +175,8 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.unroute(/auth\/v1\/user/);
   await press(page, 'Update password');
   await see(page, 'Password updated');
+  await see(asked, '@zola');
+  await asked.getByRole('dialog').first().waitFor({ state: 'detached' });
   const later = await page.context().newPage();
   await visit(later, app.backend.url);
   await goTo(later, 'Rera Vode');

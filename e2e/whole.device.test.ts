@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { daysAhead, journey, signIn, signOut } from './journey';
+import { daysAhead, journey, signIn, signOut, visit } from './journey';
 
 const app = journey();
 
@@ -81,4 +81,19 @@ test('two people, one device: the second finds nothing of the first', async () =
   await button(page, 'Close').click();
   await button(page, 'Deep End').click();
   await page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true }).waitFor();
+});
+
+test('whoever signs out on a dead line leaves no chat open in another tab', async () => {
+  const [me, friend] = [await app.member('thabiso'), await app.backend.person('friend')];
+  await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'The code is 4711' });
+  const page = await app.open();
+  await signIn(page, me.email);
+  const other = await page.context().newPage();
+  await visit(other, `${app.backend.url}/chats`);
+  await button(other, /^@friend/).click();
+  await other.getByText('The code is 4711').last().waitFor();
+
+  await page.context().setOffline(true);
+  await signOut(page);
+  await other.getByText('The code is 4711').first().waitFor({ state: 'detached' });
 });

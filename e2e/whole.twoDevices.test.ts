@@ -54,3 +54,26 @@ test('who blocks somebody on one device has no open conversation with them on th
   await laptop.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
   await conversation.waitFor({ state: 'detached' });
 });
+
+test('a ticket that lies open goes once its place is given up on the other device', async () => {
+  const { backend } = app;
+  const [host, me] = [await backend.person('piano_host'), await backend.person('going_out')];
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano Night',
+    event_date: daysAhead(1),
+    event_time: '19:00',
+  });
+  await backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  const [phone, tablet, laptop] = await Promise.all([
+    app.open({ as: me, at: `/event/${event_id}` }),
+    app.open({ as: me, at: '/profile' }),
+    app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP }),
+  ]);
+  await button(phone, 'Show Ticket').click();
+  await button(tablet, 'My Tickets').click();
+  const ticket = (page: Page) => page.getByRole('img', { name: /^your ticket/i });
+  for (const page of [phone, tablet]) await ticket(page).waitFor();
+  await laptop.getByRole('radio', { name: 'Maybe' }).click();
+  for (const page of [phone, tablet]) await ticket(page).waitFor({ state: 'detached' });
+});

@@ -31,11 +31,15 @@ export function openServices(callerToken: () => Promise<string>) {
     persistSession: true,
     detectSessionInUrl: false,
   });
-  auth.onAuthStateChange((event, session) => {
-    // The first event says "nobody" also when the backend could not be reached.
-    if (event === 'INITIAL_SESSION') return;
+  const changed: typeof signInChanges.tell = (event, session) => {
     void client.realtime.setAuth();
     signInChanges.tell(event, session);
+  };
+  auth.onAuthStateChange((event, session) => {
+    // The first event says "nobody" also when the backend could not be reached.
+    if (event !== 'INITIAL_SESSION') changed(event, session);
   });
+  // The client tells other tabs of no sign-out that the backend could not be told of.
+  sessionStore.watchRemoval(SESSION_KEY, () => changed('SIGNED_OUT', null));
   return Object.assign(client, { auth });
 }

@@ -55,4 +55,6 @@ export const sessionStore = {
     known.set(key, Promise.resolve(null));
     return SecureStore.deleteItemAsync(key);
   },
+  /** Only browsers have a second tab. */
+  watchRemoval(_key: string, _listener: () => void) {},
 };

@@ -32,6 +32,15 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   // An answer given before is shown as the one that holds.
   const before = useMarks(event.id).answer as Answer | null;
   const isGoing = before === 'going';
+  // Taken back on another device, or by the event's team: the ticket in hand opens no door any more.
+  const [wasGoing, setWasGoing] = useState(isGoing);
+  if (wasGoing !== isGoing) {
+    setWasGoing(isGoing);
+    if (saved === 'going' && !isGoing) {
+      setSaved(null);
+      setPicked(null);
+    }
+  }
   const held = useHeldAnswer(event.id, userId ?? null);
   const chosen = picked ?? held ?? before;
   /** Nothing changes: who is going only looks at the ticket again. */

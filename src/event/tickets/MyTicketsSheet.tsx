@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import { type Ticket as Held, KeptTickets } from '../../data/events/keptTickets';
+import { ownAnswers } from '../../data/events/ownAnswers';
 import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -51,14 +52,19 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const onViewer = useEffectEvent(load);
   useEffect(() => void onViewer(), [userId]);
 
+  const readAgain = async () => {
+    const isLatest = start();
+    const read = await readGoing();
+    if (isLatest()) setTickets((before) => read ?? (before === 'loading' ? 'failed' : before));
+  };
   // Who stands in the queue with the code open sees that the night has moved, or is off.
-  useLiveEvents({
-    async onMissed() {
-      const isLatest = start();
-      const read = await readGoing();
-      if (isLatest()) setTickets((before) => read ?? (before === 'loading' ? 'failed' : before));
-    },
-  });
+  useLiveEvents({ onMissed: () => void readAgain() });
+  // The same where they have answered anew on another device, or a place has come free for them.
+  const onAnswer = useEffectEvent(readAgain);
+  useEffect(
+    () => (userId ? ownAnswers.watch(userId, { onRow: () => void onAnswer() }) : undefined),
+    [userId],
+  );
 
   return (
     <Sheet kind="full" title="My Tickets" width={COLUMN.sheet + 2 * GUTTER} onClose={onClose}>

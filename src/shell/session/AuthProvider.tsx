@@ -77,7 +77,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {
     enter(next);
-    if (event === 'PASSWORD_RECOVERY') setRecovery(true);
+    // Every open tab hears of it: the one with the mail's link asks.
+    if (event === 'PASSWORD_RECOVERY' && mailLink?.type === 'recovery') setRecovery(true);
   });
   const onStored = useEffectEvent(enter);
 

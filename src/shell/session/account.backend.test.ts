@@ -164,6 +164,36 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
   expect((await stored('lebo@example.com')).is_online).toBe(false);
 });
 
+test('the late answer to a sign-out leaves the next person signed in', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { endSession } = await import('./signOut');
+  const next = { email: 'next@example.com', password: 'secret1' };
+  const { data } = await world.backend.guest().auth.signUp(next);
+  await signIn('lebo@example.com', 'secret1');
+  const { id } = (await storedSession())!.user;
+  const send = globalThis.fetch;
+  let answerNow = () => {};
+  const held = new Promise<void>((resolve) => {
+    answerNow = resolve;
+  });
+  let hasAnswered = false;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    const answer = await send(input, init);
+    if (!String(input).includes('/logout')) return answer;
+    await held;
+    hasAnswered = true;
+    return answer;
+  });
+  await endSession(id);
+  expect(await signIn(next.email, next.password)).toBeNull();
+  answerNow();
+  await until(async () => hasAnswered);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  line.mockRestore();
+  expect((await storedSession())?.user.id).toBe(data.user!.id);
+});
+
 test('whoever is signed in hears it when a link sent on by somebody takes them into another account', async () => {
   const { signIn, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');

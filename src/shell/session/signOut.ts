@@ -1,5 +1,6 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { forgetOwnRow } from '../../core/backend/ownRow';
+import { keptSession } from '../../core/backend/ownSession';
 import { COPIES } from '../../core/store/browserStore';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
@@ -58,6 +59,8 @@ export async function endSession(userId: string | null) {
     );
     await within(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }
-  const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
-  if (!answer || answer.error) await forgetSession();
+  // The client's own sign-out clears this device with the answer: a late one would end the sign-in of whoever came next.
+  const token = (await keptSession())?.access_token;
+  if (token) await within(backendServices().then(({ auth }) => auth.admin.signOut(token, 'local')));
+  await forgetSession();
 }

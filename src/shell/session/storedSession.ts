@@ -1,6 +1,6 @@
 import type { Session } from '@supabase/supabase-js';
 import { backendServices } from '../../core/backend/backendClient';
-import { keptSession, SESSION_KEY } from '../../core/backend/ownSession';
+import { keptSession, SESSION_KEY, signInChanges } from '../../core/backend/ownSession';
 import { sessionStore } from '../../core/backend/sessionStore';
 
 let atStart: Session | null | undefined;
@@ -25,10 +25,11 @@ export async function storedSession(): Promise<Session | null> {
   return found;
 }
 
-/** Ends the sign-in here when the backend could not be told. */
+/** Ends the sign-in here, whether or not the backend could be told. */
 export async function forgetSession() {
   try {
     await sessionStore.removeItem(SESSION_KEY);
+    signInChanges.tell('SIGNED_OUT', null);
     await (await backendServices()).realtime.setAuth();
   } catch {}
 }

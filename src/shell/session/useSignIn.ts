@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useWhileOpen } from '../../core/hooks/useWhileOpen';
 import { forgetWithPerson } from '../../core/store/personal';
@@ -46,7 +46,8 @@ export type Fields = typeof EMPTY & { wantsEmail: boolean };
 
 /** What is typed into the sign-in sheet, and what its buttons do. */
 export function useSignIn(onClose: () => void, isNew = false) {
-  const { refreshProfile, updateProfile } = useAuth();
+  const { user, refreshProfile, updateProfile } = useAuth();
+  const userId = user?.id;
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
   const [mode, setMode] = useState<Mode>(isNew ? 'signup' : 'signin');
   const [nextMode, setNextMode] = useState<Mode | null>(null);
@@ -77,6 +78,10 @@ export function useSignIn(onClose: () => void, isNew = false) {
     }, SWITCH_MS);
     return () => clearTimeout(timer);
   }, [nextMode]);
+
+  // Through a mail's link in another tab, say.
+  const onIn = useEffectEvent(() => busy || made || onClose());
+  useEffect(() => void (userId && onIn()), [userId]);
 
   const switchMode = (next: Mode) => {
     clear();
