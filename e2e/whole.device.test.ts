@@ -85,7 +85,11 @@ test('two people, one device: the second finds nothing of the first', async () =
 
 test('whoever signs out on a dead line leaves no chat open in another tab', async () => {
   const [me, friend] = [await app.member('thabiso'), await app.backend.person('friend')];
-  await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'The code is 4711' });
+  await app.backend.insert('messages', {
+    sender_id: friend.id,
+    recipient_id: me.id,
+    body: 'The code is 4711',
+  });
   const page = await app.open();
   await signIn(page, me.email);
   const other = await page.context().newPage();
