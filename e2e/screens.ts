@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { control, visit } from './journey';
 
 /** To a screen of the demo world: where it begins, and what is pressed from there on, by name. */
-interface Way {
+export interface Way {
   at: string;
   press?: (string | RegExp)[];
 }
@@ -34,6 +34,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   Roulette: { at: '/', press: ['Voru Roulette'] },
   'Path map': { at: '/', press: ['Path map'] },
   'Post an event': { at: '/', press: ['Post a Yolv'] },
+  'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
   Reels: { at: '/reels' },
   'Comments of a reel': { at: '/reels', press: [/^Comments/] },
   'New reel': { at: '/reels', press: ['Post a reel'] },
@@ -51,6 +52,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Report somebody': { at: HOST, press: ['Report'] },
   Followers: { at: HOST, press: [/Followers/] },
   'Event page': { at: HOST, press: [PARTY] },
+  RSVP: { at: HOST, press: [PARTY, 'RSVP'] },
   'Event that is over': { at: HOST, press: [/^Piano on the Roof: Opening Night, /] },
   'Event that is on': { at: NIGHT_HOST, press: [NIGHT] },
   Polls: { at: NIGHT_HOST, press: [NIGHT, 'Polls'] },
@@ -59,7 +61,6 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Ask in the programme': { at: NIGHT_HOST, press: [NIGHT, 'Create Poll'] },
   'Event chat': { at: NIGHT_HOST, press: [NIGHT, 'Event Chat'] },
   'New moment': { at: NIGHT_HOST, press: [NIGHT, 'Share Your Moment'] },
-  RSVP: { at: HOST, press: [PARTY, 'RSVP'] },
   Gallery: { at: '/', press: ['View event gallery'] },
   Reactions: { at: '/', press: ['React to this event'] },
   Profile: { at: '/profile' },
@@ -89,7 +90,6 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Coins and diamonds': { at: '/profile', press: ['Wallet', 'Gifting & Earnings'] },
   'Gift to a host': { at: HOST, press: [PARTY, /^Gift /] },
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
-  'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
   // Last, for it stays one.
   'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
@@ -133,10 +133,15 @@ async function press(page: Page, name: string | RegExp) {
   await it.click();
 }
 
-/** Goes to a screen and waits until it has all it shows. */
-export async function goTo(page: Page, { at, press: names = [] }: Way) {
-  await visit(page, at);
-  for (const name of names) await press(page, name);
+/** Goes to a screen, on from the one that is open where its way leads there, and waits until it has all it shows. */
+export async function goTo(page: Page, { at, press: names = [] }: Way, open?: Way) {
+  const pressed = open?.press ?? [];
+  const leadsOn =
+    open?.at === at &&
+    pressed.length < names.length &&
+    pressed.every((name, step) => String(name) === String(names[step]));
+  if (!leadsOn) await visit(page, at);
+  for (const name of leadsOn ? names.slice(pressed.length) : names) await press(page, name);
   // Sheets rise, and what was asked for meanwhile comes.
   await page.waitForTimeout(500);
   // Tabs that get ready out of sight go on when they are shown.

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { BrowserContextOptions, Locator, Page } from 'playwright-core';
 import sharp from 'sharp';
 import { DESKTOP, journey, PHONE } from './journey';
-import { goTo, OF_GUESTS, OF_HOSTS, OF_MEMBERS } from './screens';
+import { goTo, OF_GUESTS, OF_HOSTS, OF_MEMBERS, type Way } from './screens';
 
 const app = journey('world');
 
@@ -97,6 +97,9 @@ async function signedIn(role: string) {
   return { id: data.user!.id, token: data.session!.access_token };
 }
 
+/** So many screens are looked at on one device. */
+const PART = 22;
+
 test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
   ['guest', OF_GUESTS, DESKTOP],
   ['member', OF_MEMBERS, PHONE],
@@ -104,13 +107,23 @@ test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
 ])(
   'every screen can be read and used without seeing it: %s',
   async (who, screens, device) => {
-    const page = await app.open({ device, as: who === 'guest' ? undefined : await signedIn(who) });
     const found: Record<string, string[]> = {};
-    for (const [name, way] of Object.entries(screens)) {
-      await goTo(page, way);
-      const faults = await obstacles(page);
-      if (faults.length) found[name] = faults;
-    }
+    const walk = async (part: [string, Way][]) => {
+      const page = await app.open({ device, as: who === 'guest' ? undefined : await signedIn(who) });
+      let open: Way | undefined;
+      for (const [name, way] of part) {
+        await goTo(page, way, open);
+        open = way;
+        const faults = await obstacles(page);
+        if (faults.length) found[name] = faults;
+      }
+    };
+    // The longest way of all journeys is walked on several devices at once.
+    const all = Object.entries(screens);
+    const parts = Array.from({ length: Math.ceil(all.length / PART) }, (_, part) =>
+      all.slice(part * PART, (part + 1) * PART),
+    );
+    await Promise.all(parts.map(walk));
     expect(found).toEqual({});
   },
   300_000,
