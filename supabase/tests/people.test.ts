@@ -1164,6 +1164,14 @@ test.each([
   }
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
   expect(notices.length > 0).toBe(!isIn);
+  // Nor does the hour tell in which a stranger has to wait.
+  const again: unknown[] = [];
+  for (let hour = 0; hour < 3; hour++) {
+    await backend.sql(`update crew_invites set created_at = created_at - interval '2 hours'`);
+    const asked = owner.client.from('crew_invites').update({ status: 'pending' }).eq('crew_id', crew_id);
+    again.push((await asked).error?.message);
+  }
+  expect(again).toEqual([undefined, undefined, 'permission denied: wait for them to accept']);
   // Whoever goes is not asked back by what came while they were in.
   await hidden.client.from('crew_members').delete().match({ crew_id, user_id: hidden.id });
   expect((await hidden.client.from('crews').select('id')).data?.length).toBe(isIn ? 0 : 1);
