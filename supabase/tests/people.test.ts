@@ -1150,6 +1150,7 @@ test.each([
   await backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: hidden.id, status });
   await change(hidden, { identity_mode: 'ghost' });
 
+  const told: number[] = [];
   for (const who of [friend, friend, owner]) {
     const { data, error } = await who.client
       .from('crew_invites')
@@ -1160,8 +1161,10 @@ test.each([
       .select('id, status')
       .single();
     expect([error, data?.status]).toEqual([null, 'pending']);
-    await who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+    const tell = () => who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+    told.push((await tell()).data, (await tell()).data);
   }
+  expect(told).toEqual([1, 0, 0, 0, 1, 0]);
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
   expect(notices.length > 0).toBe(!isIn);
   // Nor does the hour tell in which a stranger has to wait.
