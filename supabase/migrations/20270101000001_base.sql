@@ -239,23 +239,25 @@ begin
     join public.follows back on back.follower_id = mine.following_id and back.following_id = me
     where mine.follower_id = me
     union
-    -- Crews, clubs and events, which anybody may answer, don't name the children in them to strangers; who owns a club knows its
-    -- players.
+    -- Crews, clubs and events, which anybody may answer, don't name the children in them to strangers, nor do crews and clubs
+    -- name whoever hides, as in their lists, but for who runs them; who owns a club knows its players.
     select p.id
     from (
-      select m.user_id from public.crew_members m where m.crew_id = any (app.crew_ids())
+      select m.user_id, m.role <> 'owner' from public.crew_members own join public.crew_members m on m.crew_id = own.crew_id
+      where own.user_id = me
       union
-      select m.user_id from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
+      select m.user_id, m.role <> 'owner' from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
       where own.user_id = me and own.is_active and m.is_active
       union
-      select host.id from public.event_rsvps a
+      select host.id, false from public.event_rsvps a
       join public.events e on e.id = a.event_id
       cross join lateral (
         select e.author_id as id
         union all select r.user_id from public.event_roles r where r.event_id = e.id and r.role = 'co_host') host
-      where a.user_id = me and a.status in ('going', 'maybe')) part
+      where a.user_id = me and a.status in ('going', 'maybe')) part (user_id, may_hide)
     join public.profiles p on p.id = part.user_id
     where app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+      and (not part.may_hide or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
     union
     select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me and m.is_active
     union

@@ -848,8 +848,10 @@ begin
       count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
     from public.%1$I i where i.invitee_id = $2', tg_table_name, tg_argv[0])
   into asked, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
-  -- One that was withdrawn, or went with its crew, has rung as well.
-  if asked >= 3 or (tg_op = 'UPDATE' or not is_again) and not app.has_let_in(new.invitee_id, new.inviter_id)
+  -- One that was withdrawn, or went with its crew, has rung as well. Whoever hides is asked no more often by those in a crew with them:
+  -- it would tell that they are.
+  if asked >= 3 or (tg_op = 'UPDATE' or not is_again)
+    and not (app.shows_name(new.invitee_id) and app.has_let_in(new.invitee_id, new.inviter_id))
     and app.use_up(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
   then
     raise exception 'permission denied: wait for them to accept' using errcode = '42501';

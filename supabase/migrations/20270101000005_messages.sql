@@ -837,8 +837,7 @@ begin
       select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
         jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
       from public.crew_invites i join public.crews c on c.id = i.crew_id
-      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour'
-        and not app.is_crew_member(c.id, i.invitee_id);
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
 
     -- About a booking: to the provider, without a word that the client typed. Like a gig and a gift it rings only while it is
     -- new: who sends for the notice again on another day rings nobody.
@@ -1298,12 +1297,21 @@ end $$;
 -- p_chosen: the people or events that the sender picked, where the kind lets them. A message rings by itself.
 create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
 language plpgsql security definer set search_path = '' as $$
+declare
+  told integer;
 begin
   if p_type = 'message' then
     raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
-  return app.tell(p_type, p_subject_id, auth.uid(), app.first_of(p_chosen, 600));
+  told := app.tell(p_type, p_subject_id, auth.uid(), app.first_of(p_chosen, 600));
+  -- Whoever hides and is in the crew already hears of no invitation, and the answer doesn't say so.
+  if p_type = 'crew_invite' and told > 0 then
+    delete from public.notifications n using public.crew_invites i
+    where i.id = p_subject_id and n.recipient_id = i.invitee_id and n.subject_id = i.id and n.type = p_type
+      and app.is_crew_member(i.crew_id, i.invitee_id);
+  end if;
+  return told;
 end $$;
 
 -- Wording and role come from what is stored; p_event_title is what the app shows itself.

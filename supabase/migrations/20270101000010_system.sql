@@ -783,7 +783,8 @@ begin
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
--- A crew outlives who founded it: whoever has been in it longest has it then. One without anybody else goes with them.
+-- A crew outlives who founded it: whoever has been in it longest has it then, of those who don't hide, since everybody in it reads
+-- whose it is. One without anybody else goes with them.
 create function app.hand_over_crews(p_user uuid) returns void
 language sql volatile security definer set search_path = '' as $$
   with heirs as (
@@ -791,7 +792,7 @@ language sql volatile security definer set search_path = '' as $$
     from public.crews c join public.crew_members m on m.crew_id = c.id and m.user_id <> p_user
     join public.profiles p on p.id = m.user_id and p.deleted_at is null
     where c.owner_id = p_user
-    order by m.crew_id, m.joined_at, m.id),
+    order by m.crew_id, app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) desc, m.joined_at, m.id),
   named as (update public.crew_members m set role = 'owner' from heirs h where m.id = h.id)
   update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
 $$;

@@ -162,7 +162,9 @@ describe('who blocks somebody', () => {
     const p_text = listed.username;
     const letIn = await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
     const rows = [];
-    for (const table of ['event_rsvps', 'event_checkins'])
+    await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [keeper.id]);
+    await backend.insert('event_waitlist', { event_id, user_id: guest.id });
+    for (const table of ['event_rsvps', 'event_checkins', 'event_waitlist'])
       rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
     expect([letIn.user_id, letIn.admitted_at !== null, rows]).toEqual([listed.user_id, true, []]);
     expect(listed.user_id).not.toBe(guest.id);

@@ -1116,6 +1116,18 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
   expect(await members(hidden)).toEqual(everybody);
   expect(await candidates(owner)).toEqual([ada.id]);
+  // Nor does the crew, or a club, lead to their profile, which strangers don't read.
+  const club_id = await backend.insert('clubs', { name: 'Rovers', owner_id: ada.id });
+  for (const { id: user_id } of [friend, hidden])
+    await backend.insert('club_memberships', { club_id, user_id });
+  const named = async ({ client }: Person, { id } = hidden) =>
+    (await client.from('profiles').select('id').eq('id', id)).data?.length;
+  expect([await named(friend), await named(owner), await named(ada)]).toEqual([0, 0, 1]);
+  // Nor to who can't be found, before somebody has joined.
+  const newcomer = await person('crew.asked_in');
+  await backend.insert('crew_invites', { crew_id: crewId, inviter_id: owner.id, invitee_id: newcomer.id });
+  await change(friend, { is_discoverable: false });
+  expect([await named(newcomer, friend), await named(owner, friend)]).toEqual([0, 1]);
   await block(outsider, owner);
   const refused = await owner.client
     .from('crew_invites')
@@ -1138,6 +1150,7 @@ test.each([
   await backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: hidden.id, status });
   await change(hidden, { identity_mode: 'ghost' });
 
+  const told: number[] = [];
   for (const who of [friend, friend, owner]) {
     const { data, error } = await who.client
       .from('crew_invites')
@@ -1148,10 +1161,20 @@ test.each([
       .select('id, status')
       .single();
     expect([error, data?.status]).toEqual([null, 'pending']);
-    await who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+    const tell = () => who.client.rpc('send_notification', { p_type: 'crew_invite', p_subject_id: data!.id });
+    told.push((await tell()).data, (await tell()).data);
   }
+  expect(told).toEqual([1, 0, 0, 0, 1, 0]);
   const notices = await backend.sql('select id from notifications where recipient_id = $1', [hidden.id]);
   expect(notices.length > 0).toBe(!isIn);
+  // Nor does the hour tell in which a stranger has to wait.
+  const again: unknown[] = [];
+  for (let hour = 0; hour < 3; hour++) {
+    await backend.sql(`update crew_invites set created_at = created_at - interval '2 hours'`);
+    const asked = owner.client.from('crew_invites').update({ status: 'pending' }).eq('crew_id', crew_id);
+    again.push((await asked).error?.message);
+  }
+  expect(again).toEqual([undefined, undefined, 'permission denied: wait for them to accept']);
   // Whoever goes is not asked back by what came while they were in.
   await hidden.client.from('crew_members').delete().match({ crew_id, user_id: hidden.id });
   expect((await hidden.client.from('crews').select('id')).data?.length).toBe(isIn ? 0 : 1);
@@ -1608,18 +1631,20 @@ test('who leaves is no longer counted among the followers of anybody', async () 
 });
 
 test('a crew outlives who founded it with whoever has been in it longest; an empty one goes', async () => {
-  const [founder, second, third] = await Promise.all(
-    ['crew_founder', 'crew_second', 'crew_third'].map((name) => backend.person(name)),
+  const [founder, hidden, second, third] = await Promise.all(
+    ['crew_founder', 'crew_hidden', 'crew_second', 'crew_third'].map((name) => backend.person(name)),
   );
+  await change(hidden, { identity_mode: 'ghost' });
   const found = async (p_name: string) => (await founder.client.rpc('create_crew', { p_name })).data!.id;
   const [crew_id, empty] = [await found('Sunday braai'), await found('Just me')];
-  await backend.insert('crew_members', { crew_id, user_id: second.id });
-  await backend.insert('crew_members', { crew_id, user_id: third.id });
+  for (const { id: user_id } of [hidden, second, third])
+    await backend.insert('crew_members', { crew_id, user_id });
   await backend.sql('select erase_account($1)', [founder.id]);
   const left = 'select owner_id from crews where id = any ($1)';
   expect(await backend.sql(left, [[crew_id, empty]])).toEqual([{ owner_id: second.id }]);
   const members = 'select user_id, role from crew_members where crew_id = $1 order by joined_at';
   expect(await backend.sql(members, [crew_id])).toEqual([
+    { user_id: hidden.id, role: 'member' },
     { user_id: second.id, role: 'owner' },
     { user_id: third.id, role: 'member' },
   ]);
