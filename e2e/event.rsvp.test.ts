@@ -114,24 +114,29 @@ test('an answer that waited for a connection has its ticket in the sheet where i
 
 test('a ticket opens while its event is held back, and leads to a page that says so', async () => {
   const id = await post('Kwela Night', { event_date: daysAhead(0), description: 'Thabo owes me' });
-  const nomsa = await app.backend.person('nomsa');
+  const busi = await app.backend.person('busi');
   const rsvp_id = await app.backend.insert('event_rsvps', {
     event_id: id,
-    user_id: nomsa.id,
+    user_id: busi.id,
     status: 'going',
   });
   await app.backend.sql('update events set auto_hidden = true where id = $1', [id]);
-  const page = await app.open({ at: '/profile', as: nomsa });
+  const page = await app.open({ at: '/profile', as: busi });
   await button(page, 'My Tickets').click();
   await see(page, 'We are checking this Yolv. Your ticket stays valid.');
-  await button(page, 'Open Kwela Night').click();
+  await button(page, /^Open Kwela Night, /).click();
   await see(page, /^Our team is checking this Yolv, so its page is closed/);
   expect(await page.getByText('Thabo owes me').count()).toBe(0);
   // So does a link, on a phone that has kept nothing.
-  const other = await app.open({ at: `/event/${id}`, as: nomsa });
+  const other = await app.open({ at: `/event/${id}`, as: busi });
   await button(other, 'Show Ticket').click();
-  const { data: ticket } = await nomsa.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp_id });
+  const { data: ticket } = await busi.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp_id });
   await expectCode(other, ticket);
+  await button(other, 'Done').click();
+  // Once it is back, so is all of its page, under their eyes.
+  await app.backend.sql('update events set auto_hidden = false where id = $1', [id]);
+  await see(other, 'Thabo owes me');
+  await button(other, /^Message raroz_/).waitFor();
 });
 
 test('the last place goes to one of two; the other can still say maybe', async () => {

@@ -66,7 +66,7 @@ export function useEventPage(given: Event) {
       eventStore.learnMarks(event.id, { answer: 'going', tier: ticket.rsvp.tier_id ?? null }, 0);
   };
   const onStanding = useEffectEvent(readStanding);
-  useEffect(() => void onStanding(), [event.id, userId]);
+  useEffect(() => void onStanding(), [event.id, userId, isClosed]);
   const due = useRef<ReturnType<typeof setTimeout>>(undefined);
   /** One reading for all who ask for it at about the same time. */
   const renewStanding = () => {

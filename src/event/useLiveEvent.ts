@@ -31,7 +31,9 @@ export function useLiveEvent(given: Event, userId: string | null) {
     eventStore.learn([opened], 0);
     void readEvent(id);
   });
-  useEffect(() => onOpen(), [id]);
+  // Held back, it was a ticket without a host.
+  const isHeld = !!event.auto_hidden;
+  useEffect(() => onOpen(), [id, isHeld]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
   const hasTouchDowns = !!event.touchdown_count;

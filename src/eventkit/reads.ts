@@ -1,4 +1,5 @@
 import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
 import { readTwice } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
 import { readStandings } from '../data/events/eventStanding';
@@ -35,7 +36,8 @@ export async function readEvents(eventIds: string[]): Promise<void> {
   if (rows) {
     eventStore.learn(normalizeEvents(rows), askedAt);
     const unread = ids.filter((id) => !rows.some((row) => row.id === id));
-    const tickets = unread.length ? await readTwice('readEvents', () => askTickets()) : [];
+    const tickets =
+      unread.length && (await currentUserId()) ? await readTwice('readEvents', () => askTickets()) : [];
     const held = tickets?.map(({ event }) => event).filter(({ id }) => unread.includes(id));
     if (held) {
       const gone = unread.filter((id) => !held.some((event) => event.id === id));

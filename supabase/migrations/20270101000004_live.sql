@@ -447,11 +447,13 @@ create policy "riders see their own requests" on event_carpool_requests for sele
   using (rider_id = (select auth.uid()));
 create policy read on tam_lift_clubs for select using (true);
 
--- The author alone builds the team, of people who are going, and holds no role in it: a stranger would be rung with any title.
+-- The author alone builds the team, of people who are going, and holds no role in it: a stranger would be rung with any title. While the
+-- event is held back nobody joins: its team reads its new words, and its guests don't.
 grant insert, delete on event_roles to authenticated;
 create policy "the author gives roles" on event_roles for insert to authenticated
   with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid())
-    and app.is_going(event_id, user_id));
+    and app.is_going(event_id, user_id)
+    and not exists (select from events e where e.id = event_roles.event_id and e.auto_hidden));
 create policy "the author takes roles back" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));
 

@@ -669,6 +669,9 @@ describe('an event that does not stand', () => {
     ]);
     expect(JSON.stringify([ticket, notices])).not.toMatch(/082|Thabo|thabo/);
 
+    // Nor does its host make readers of them.
+    const role = { event_id: party, user_id: guest.id, role: 'moderator' };
+    expect((await host.client.from('event_roles').insert(role)).error?.code).toBe('42501');
     // What a page, a search or a link would read.
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;

@@ -1,4 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { currentUserId } from '../../core/backend/currentUser';
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { viewerPlace } from '../../device/viewerPlace';
@@ -168,7 +169,7 @@ export const FeedManager = {
         backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(),
         (row) => normalizeEvent(row as object),
       );
-      if (answer.data || answer.error) return answer;
+      if (answer.data || answer.error || !(await currentUserId())) return answer;
       const { data, error } = await askTickets(eventId);
       return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
     };

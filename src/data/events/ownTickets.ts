@@ -1,5 +1,4 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { currentUserId } from '../../core/backend/currentUser';
 import { answerAs } from '../kit/cachedWays';
 import type { Event } from '../records';
 import type { Ticket } from './keptTickets';
@@ -9,12 +8,10 @@ import { normalizeEvent } from './normalizeEvent';
  * Where the signed-in person is going, or whether to this event. Of what is held back a ticket is all that its guests
  * can read.
  */
-export async function askTickets(eventId?: string) {
-  if (!(await currentUserId())) return { data: [], error: null };
-  return answerAs(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
+export const askTickets = (eventId?: string) =>
+  answerAs(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
     rows.map(({ events, ...rsvp }): Ticket => ({ rsvp, event: normalizeEvent(events as object) })),
   );
-}
 
 const FACTS = [
   'id',

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { vibing } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Pill, type PillProps } from '../../ui/Pill';
@@ -13,7 +14,7 @@ export function VisitRow({ page }: OfPage) {
   const roles = useRoles();
   const { event, userId, standing, visit, isCancelled, isOver } = page;
   const { isVibed, isInCalendar } = standing;
-  const count = vibes(event.vibe_count);
+  const count = vibes(vibing(event));
   const coming = userId && !isCancelled ? comingOf(page) : null;
   return (
     <View style={styles.row}>

@@ -7,7 +7,8 @@ import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { readOwnMarks } from '../../eventkit/reads';
-import { type DoorProps, openEvent } from '../../shell/doors';
+import type { DoorProps } from '../../shell/doors';
+import { openEventById } from '../../shell/openEventById';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -89,7 +90,7 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
           />
         ) : (
           tickets.map(({ rsvp, event }) => (
-            <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => openEvent(event)}>
+            <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
               <Button
                 kind="soft"
                 icon="share-2"

@@ -74,7 +74,10 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
     >
       <Head
         onPress={onOpen}
-        accessibilityLabel={onOpen && `Open ${event.title || 'event'}`}
+        accessibilityLabel={
+          onOpen &&
+          [`Open ${event.title || 'event'}`, ...facts.map(({ text }) => text)].filter(Boolean).join(', ')
+        }
         style={styles.head}
       >
         <SmartImage

@@ -48,6 +48,11 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
   expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
   expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
   cut.mockRestore();
+  // A phone can't always read its keychain: that is no news of somebody's tickets.
+  await world.app.becomeGuest();
+  expect(await TicketManager.getGoing(me.id)).toBeUndefined();
+  expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
+  await world.app.signIn(me);
 
   expect(await RSVPManager.upsert(jazz, me.id, 'maybe')).toBe(true);
   await world.backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [gone]);

@@ -48,7 +48,7 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
     setChosen(null);
     void change(user_id, () => EventRoles.give(event.id, user_id, role), [
       `@${username} is now ${TEAM_ROLES[role].label}! 🎉`,
-      'Could not assign role',
+      event.auto_hidden ? 'Nobody joins the team while this Yolv is being checked.' : 'Could not assign role',
     ]);
   };
   const revoke = (member: TeamMember) => {
