@@ -1034,23 +1034,35 @@ describe('the queue', () => {
     expect(seen.data[0].words).toContain('At number 7');
   });
 
-  test('takes back what was restored, which complaints hide no more', async () => {
-    const host = await grown('again_host');
-    const id = await event(host);
-    const critics = await Promise.all([0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}`)));
-    await backend.sql(
-      `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
-    );
-    await complain(critics[0], 'event', id);
-    await decide('event', id, 'restore');
-    for (const critic of critics.slice(1)) await complain(critic, 'event', id);
-    expect(await shown('events', [id])).toEqual([true]);
-    expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
-    // What nobody has looked at yet, they do.
-    await host.client.from('events').update({ title: 'Pay now, party later' }).eq('id', id).throwOnError();
-    await complain(await grown('again_last'), 'event', id);
-    expect(await shown('events', [id])).toEqual([false]);
-  });
+  test.each([
+    ['title', 'Pay now, party later'],
+    ['contact_phone', '082 555 0100'],
+  ])(
+    'takes back what was restored, which complaints hide no more until its %s is another',
+    async (column, words) => {
+      const host = await grown(`again_host_${column}`);
+      const id = await event(host);
+      const critics = await Promise.all(
+        [0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}_${column}`)),
+      );
+      await backend.sql(
+        `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
+      );
+      await complain(critics[0], 'event', id);
+      await decide('event', id, 'restore');
+      for (const critic of critics.slice(1)) await complain(critic, 'event', id);
+      expect(await shown('events', [id])).toEqual([true]);
+      expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
+      // What nobody has looked at yet, they do.
+      await host.client
+        .from('events')
+        .update({ [column]: words })
+        .eq('id', id)
+        .throwOnError();
+      await complain(await grown(`again_last_${column}`), 'event', id);
+      expect(await shown('events', [id])).toEqual([false]);
+    },
+  );
 
   test('shows what people complained about, and not what stood there before', async () => {
     const [sly, pal, honest] = await Promise.all(

@@ -425,7 +425,8 @@ describe('an award', () => {
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);
-    const answers = (status: string) => backend.insert('event_rsvps', { event_id, user_id: woman.id, status });
+    const answers = (status: string) =>
+      backend.insert('event_rsvps', { event_id, user_id: woman.id, status });
     await answers('going');
     expect((await give(giver, award)).error).toBeNull();
 
