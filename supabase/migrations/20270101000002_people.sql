@@ -1197,7 +1197,7 @@ begin
 end $$;
 
 -- The events somebody was at, the latest first, as others may know them: title and place, from the day after, without hours. A
--- festival's stamp shows when it is over, an exhibition's after a week.
+-- festival's stamp shows when it is over, an exhibition's after a week. What moderators took down is a memory for its owner alone.
 create function passport(p_user_id uuid)
 returns table (id uuid, title text, venue_name text, stamp_color text, stamp_icon text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1208,7 +1208,8 @@ begin
   left join public.events e on e.id = s.event_id
   where s.user_id = p_user_id and (s.user_id = auth.uid()
     or app.shows_whereabouts(s.user_id, s.identity_mode)
-      and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night())
+      and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night()
+      and e.auto_hidden is not true and not exists (select from public.event_removals r where r.event_id = s.event_id and r.by_moderators))
   order by s.created_at desc
   limit 1000;
 end $$;

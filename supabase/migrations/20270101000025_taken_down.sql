@@ -25,7 +25,7 @@ create view app.reportable as
       app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price)'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
       w.looks_description, w.location)'),
-    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name)'),
+    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
     -- These have other members, and stay when their founder is removed.
     ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
     ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
