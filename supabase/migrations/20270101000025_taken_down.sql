@@ -22,7 +22,8 @@ create view app.reportable as
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
       w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
-      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price)'),
+      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price,
+      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id))'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
       w.looks_description, w.location)'),
     ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
