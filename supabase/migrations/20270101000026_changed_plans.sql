@@ -456,7 +456,7 @@ begin
   elsif new.event_id = any (app.team_event_ids()) then
     raise exception 'permission denied: nobody rates the own event' using errcode = '42501';
   elsif btrim(new.review) <> '' and app.is_child(host) and not app.may_reach(new.user_id, host) then
-    raise exception 'permission denied: words are not possible here unless the host follows you, stars are' using errcode = '42501';
+    raise exception 'permission denied: only stars are possible here, unless the host follows you' using errcode = '42501';
   end if;
   return new;
 end $$;
