@@ -1214,7 +1214,9 @@ for each row when (app.is_client()) execute function app.keep_tour_of_others();
 
 grant select on event_series to anon, authenticated;
 grant insert, update, delete on event_series to authenticated;
-create policy read on event_series for select using (true);
+-- A tour's name and words go with its last stop.
+create policy read on event_series for select using (
+  (select true from events e where e.series_id = event_series.id limit 1));
 create policy own on event_series to authenticated
   using (creator_id = (select auth.uid())) with check (creator_id = (select auth.uid()));
 

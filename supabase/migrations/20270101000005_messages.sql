@@ -194,8 +194,10 @@ return case
   else not app.is_blocked(p_actor, auth.uid()) and not app.is_leaving(p_actor) end;
 grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
+-- Nor does it go on telling what an event is called that was taken down or is held back.
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()) and app.may_still_hear(action_type, actor_id));
+  using (recipient_id = (select auth.uid()) and app.may_still_hear(action_type, actor_id)
+    and (target_type is distinct from 'event' or (select true from events e where e.id = target_id)));
 
 -- Triggers
 

@@ -294,7 +294,8 @@ begin
     new.view_count := 0;
     new.auto_hidden := false;
     new.created_at := now();
-    new.event_title := (select e.title from public.events e where e.id = new.event_id);
+    new.event_title := (
+      select e.title from public.events e where e.id = new.event_id and e.deleted_at is null and not e.auto_hidden);
     -- Every player draws it.
     if app.json_fits(new.metadata -> 'stickers', 8000, 'records') is false
       or jsonb_typeof(new.metadata -> 'trim') <> 'object' or jsonb_typeof(new.metadata -> 'filter') <> 'string'
@@ -305,6 +306,19 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert on reels for each row execute function app.guard_new_reel();
+
+-- It names its event as that is called by now, and none that was taken down or is held back: its title may be what that was for.
+create function app.name_on_reels() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.reels r set event_title = case when new.deleted_at is null and not new.auto_hidden then new.title end
+  where r.event_id = new.id;
+  return null;
+end $$;
+revoke execute on function app.name_on_reels from public;
+create trigger name_on_reels after update of title, status, deleted_at, auto_hidden on events for each row
+when ((old.title, old.deleted_at is null, old.auto_hidden) is distinct from (new.title, new.deleted_at is null, new.auto_hidden))
+execute function app.name_on_reels();
 
 -- Taking a reel down is final, so nobody undoes a moderator's decision.
 create trigger a_guard_deleted before update on reels

@@ -1017,7 +1017,7 @@ create policy "managers take awards back" on event_awards for delete to authenti
 create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
 
--- What an award is called is words as well: like lines, whoever neither knows its giver nor answered the event is given three, and a
+-- What an award is called is words as well: like lines, whoever neither knows its giver nor comes to the event is given three, and a
 -- child none. One to a club is one to its owner, who has to live with it on the club's page; a player who comes, comes for the club.
 create function app.refuse_fourth_award() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1026,7 +1026,7 @@ declare
 begin
   if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
     or winner is null or winner = auth.uid() or app.has_let_in(winner, auth.uid())
-    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner)
+    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
     or new.recipient_user_id is null and exists (
       select from public.club_memberships m join public.event_rsvps a on a.event_id = new.event_id and a.user_id = m.user_id
       where m.club_id = new.recipient_club_id and m.is_active and a.status in ('going', 'maybe'))

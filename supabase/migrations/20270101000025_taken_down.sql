@@ -22,10 +22,11 @@ create view app.reportable as
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
       w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
-      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price)'),
+      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price,
+      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id))'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
       w.looks_description, w.location)'),
-    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name)'),
+    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
     -- These have other members, and stay when their founder is removed.
     ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
     ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
@@ -265,6 +266,28 @@ begin
       case place.kind when 'song' then '''playlist_id'', ''event_playlists'', ''event_id''' else '''event_id''' end);
   end loop;
 end $$;
+
+-- Nor does an alias go on under the reels of whoever took its comment off: by name they can be blocked.
+create function app.put_out_of_reels() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  reel public.reels;
+begin
+  select * into reel from public.reels r where r.id = coalesce(new.reel_id, old.reel_id);
+  if tg_op = 'INSERT' then
+    if app.used(new.user_id::text, app.out_of(reel.user_id, 'comment', new.identity_mode), '1 day') > 0 then
+      raise exception 'permission denied: whoever posted this has taken down what you wrote' using errcode = '42501';
+    end if;
+  elsif auth.uid() = reel.user_id and old.user_id <> reel.user_id
+    and app.reel_card(old.user_id, reel.id, reel.event_id, old.identity_mode) ->> 'identity_mode' = 'ghost'
+  then
+    perform app.use_up(old.user_id::text, app.out_of(reel.user_id, 'comment', old.identity_mode), '1 day');
+  end if;
+  return new;
+end $$;
+revoke execute on function app.put_out_of_reels from public;
+create trigger c_put_out before insert on reel_comments for each row when (app.is_client()) execute function app.put_out_of_reels();
+create trigger put_out after delete on reel_comments for each row when (app.is_client()) execute function app.put_out_of_reels();
 
 create function app.empty_line() returns trigger
 language plpgsql set search_path = '' as $$

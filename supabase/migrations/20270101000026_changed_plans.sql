@@ -455,9 +455,11 @@ end $$;
 create trigger d_held_tiers before update of rsvp_tiers on events for each row
 when (old.rsvp_tiers is distinct from new.rsvp_tiers) execute function app.keep_held_tiers();
 
--- Stars are for guests, and for what has begun.
+-- Stars are for guests, and for what has begun. Their words are read by the host alone: a child's come from people they follow.
 create function app.refuse_early_rating() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  host constant uuid := (select e.author_id from public.events e where e.id = new.event_id);
 begin
   if exists (
     select from public.events e
@@ -465,6 +467,8 @@ begin
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif new.event_id = any (app.team_event_ids()) then
     raise exception 'permission denied: nobody rates the own event' using errcode = '42501';
+  elsif btrim(new.review) <> '' and app.is_child(host) and not app.may_reach(new.user_id, host) then
+    raise exception 'permission denied: only stars are possible here, unless the host follows you' using errcode = '42501';
   end if;
   return new;
 end $$;

@@ -7,7 +7,7 @@ create function team_scores(p_event_id uuid) returns table (team_id uuid, catego
 language sql stable security definer set search_path = '' as $$
   select s.participant_id, s.category, count(*)::integer, sum(s.score * 100 / coalesce(nullif(s.max_score, 0), 10))
   from public.event_judge_scores s
-  where s.event_id = p_event_id and s.participant_id is not null
+  where s.event_id = p_event_id and s.participant_id is not null and (select app.speaks(p_event_id))
   group by s.participant_id, s.category
   order by min(s.created_at), s.category
 $$;

@@ -326,6 +326,28 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {
+  const event_id = await backend.insert('events', {
+    author_id: kid.id,
+    title: 'Skate day',
+    event_date: '2026-01-01',
+  });
+  const rate = (from: Person, review: string | null) =>
+    refusalOf(from.client.from('event_ratings').upsert({ event_id, user_id: from.id, rating: 5, review }));
+  expect([
+    await rate(stranger, 'I know your school'),
+    await rate(stranger, null),
+    await rate(coach, 'Well done'),
+  ]).toEqual([expect.stringMatching(/unless the host follows you/), undefined, undefined]);
+  const again = stranger.client.rpc('submit_event_rating', {
+    p_event_id: event_id,
+    p_user_id: stranger.id,
+    p_rating: 5,
+    p_review: 'Call me',
+  });
+  expect(await refusalOf(again)).toMatch(/unless the host follows you/);
+});
+
 test('they are given gifts by people they follow alone', async () => {
   const p_event_id = await backend.insert('events', { author_id: kid.id, title: 'Live set' });
   const gift = { p_id: randomUUID(), p_host_id: kid.id, p_event_id, p_gift_id: randomUUID(), p_price: 10 };

@@ -695,6 +695,50 @@ test('who removed a night is said truly, and to its host as well; what its guest
   ]);
 });
 
+test('what a removed event was called stands on no reel, in nobody’s news and in no passport; before, moderators read it with the reel', async () => {
+  const [host, guest, friend] = await Promise.all(['caller', 'callee', 'reader'].map((name) => grown(name)));
+  for (const [one, other] of [
+    [guest, friend],
+    [friend, guest],
+  ])
+    await backend.insert('follows', { follower_id: one.id, following_id: other.id });
+  const id = await event(host, {
+    title: 'Call 082 555 0100',
+    event_date: localDay(Date.now() - 3 * 86_400_000),
+  });
+  const asGuest = { user_id: guest.id, event_id: id };
+  await backend.insert('event_vibes', asGuest);
+  await backend.insert('event_stamps', { ...asGuest, title: 'Call', created_at: '2026-01-01' });
+  await backend.sql(`select app.add_activity($1, 'check_in', $2, 'event', 'Call')`, [guest.id, id]);
+  const clip = { user_id: host.id, event_id: id, media_url: host.file('clip.mp4'), caption: 'Nice' };
+  const post = () => host.client.from('reels').insert(clip).select('id').single().throwOnError();
+  const reel_id = (await post()).data!.id;
+  const told = async () => [
+    (await friend.client.from('reels').select('event_title').eq('event_id', id)).data!.map(
+      (row) => row.event_title,
+    ),
+    (await friend.client.from('activity_feed').select('id').eq('target_id', id)).data!.length,
+    (await friend.client.rpc('passport', { p_user_id: guest.id })).data.length,
+  ];
+  expect(await told()).toEqual([['Call 082 555 0100'], 1, 1]);
+  await friend.client.from('reel_reports').insert({ reel_id, reason: 'inappropriate' }).throwOnError();
+  const seen = await admin.client.rpc('reported_content', { p_type: 'reel', p_id: reel_id });
+  expect(seen.data[0].words).toBe('Nice\nCall 082 555 0100');
+
+  const holdBack = (held: boolean) =>
+    backend.sql('update events set auto_hidden = $2 where id = $1', [id, held]);
+  await holdBack(true);
+  await post();
+  expect(await told()).toEqual([[null, null], 0, 0]);
+  await holdBack(false);
+  await host.client.from('events').update({ title: 'Jazz' }).eq('id', id).throwOnError();
+  expect(await told()).toEqual([['Jazz', 'Jazz'], 1, 1]);
+  await complain(friend, 'event', id);
+  await decide('event', id, 'remove');
+  expect(await told()).toEqual([[null, null], 0, 0]);
+  expect((await guest.client.rpc('passport', { p_user_id: guest.id })).data).toHaveLength(1);
+});
+
 test('a weekly event that is removed after its night is not announced for the next week either', async () => {
   const [{ last_night }] = await backend.sql('select (app.today() - 2)::text as last_night');
   const id = await event(ada, { event_date: last_night, is_recurring: true, recurrence_type: 'weekly' });
@@ -1034,23 +1078,35 @@ describe('the queue', () => {
     expect(seen.data[0].words).toContain('At number 7');
   });
 
-  test('takes back what was restored, which complaints hide no more', async () => {
-    const host = await grown('again_host');
-    const id = await event(host);
-    const critics = await Promise.all([0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}`)));
-    await backend.sql(
-      `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
-    );
-    await complain(critics[0], 'event', id);
-    await decide('event', id, 'restore');
-    for (const critic of critics.slice(1)) await complain(critic, 'event', id);
-    expect(await shown('events', [id])).toEqual([true]);
-    expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
-    // What nobody has looked at yet, they do.
-    await host.client.from('events').update({ title: 'Pay now, party later' }).eq('id', id).throwOnError();
-    await complain(await grown('again_last'), 'event', id);
-    expect(await shown('events', [id])).toEqual([false]);
-  });
+  test.each([
+    ['title', 'Pay now, party later'],
+    ['contact_phone', '082 555 0100'],
+  ])(
+    'takes back what was restored, which complaints hide no more until its %s is another',
+    async (column, words) => {
+      const host = await grown(`again_host_${column}`);
+      const id = await event(host);
+      const critics = await Promise.all(
+        [0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}_${column}`)),
+      );
+      await backend.sql(
+        `update profiles set created_at = now() - interval '4 days' where username like 'again%'`,
+      );
+      await complain(critics[0], 'event', id);
+      await decide('event', id, 'restore');
+      for (const critic of critics.slice(1)) await complain(critic, 'event', id);
+      expect(await shown('events', [id])).toEqual([true]);
+      expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
+      // What nobody has looked at yet, they do.
+      await host.client
+        .from('events')
+        .update({ [column]: words })
+        .eq('id', id)
+        .throwOnError();
+      await complain(await grown(`again_last_${column}`), 'event', id);
+      expect(await shown('events', [id])).toEqual([false]);
+    },
+  );
 
   test('shows what people complained about, and not what stood there before', async () => {
     const [sly, pal, honest] = await Promise.all(

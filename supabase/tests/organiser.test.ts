@@ -424,7 +424,7 @@ describe('an award', () => {
     expect(rung).toBe(5);
   });
 
-  test('says no more to one stranger than three lines, however often it is taken back, until they answer the event', async () => {
+  test('says no more to one stranger than three lines, however often it is taken back, until they come to the event', async () => {
     const [giver, woman] = await Promise.all(
       ['award_giver', 'award_taker'].map((name) => backend.person(name)),
     );
@@ -444,19 +444,22 @@ describe('an award', () => {
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);
-    const answers = () => backend.insert('event_rsvps', { event_id, user_id: woman.id, status: 'going' });
-    await answers();
+    const answers = (status: string) =>
+      backend.insert('event_rsvps', { event_id, user_id: woman.id, status });
+    await answers('going');
     expect((await give(giver, award)).error).toBeNull();
 
-    // A child reads words of people they have to do with alone.
+    // A child reads words of people they have to do with alone, and not of whoever they told that they don't come.
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
+    await answers('not_going');
     await backend.sql('delete from event_awards where event_id = $1', [event_id]);
     await backend.sql('delete from app.amounts where who = $1', [giver.id]);
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
-    await answers();
+    await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
+    await answers('maybe');
     expect((await give(giver, award)).error).toBeNull();
   });
 });

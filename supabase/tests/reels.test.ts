@@ -338,6 +338,36 @@ test('what somebody cannot see, they neither like, keep, count as seen nor compl
   expect([(await stored('reels', open)).like_count, (await stored('reels', own)).like_count]).toEqual([0, 0]);
 });
 
+test('an alias that nobody can block writes no more for a day under the reels of whoever took its comment off', async () => {
+  const [dancer, ghost, fan] = await Promise.all(
+    ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name)),
+  );
+  const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
+  const comment = async (who: Person, reel_id: string) =>
+    (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' })).error
+      ?.message;
+  const takeOff = async () => {
+    const { data } = await dancer.client.from('reel_comments').delete().eq('reel_id', reels[0]).select('id');
+    expect(data).toHaveLength(1);
+  };
+  const change = (identity_mode: string) =>
+    ghost.client.from('profiles').update({ identity_mode }).eq('id', ghost.id).throwOnError();
+  await comment(fan, reels[0]);
+  await takeOff();
+  expect(await comment(fan, reels[1])).toBeUndefined(); // who goes by their name can be blocked
+  await change('ghost');
+  await comment(ghost, reels[0]);
+  await takeOff();
+  const out = expect.stringContaining('has taken down');
+  expect([
+    await comment(ghost, reels[0]),
+    await comment(ghost, reels[1]),
+    await comment(ghost, reels[2]),
+  ]).toEqual([out, out, undefined]);
+  await change('public');
+  expect(await comment(ghost, reels[0])).toBeUndefined();
+});
+
 test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {
   const id = await reel();
   const comment = { id: randomUUID(), reel_id: id, user_id: goer.id, body: 'Sharp' };

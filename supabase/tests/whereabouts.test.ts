@@ -223,6 +223,10 @@ describe('evenings', () => {
     ]);
     expect(await done(read(collector.client))).toHaveLength(4);
     expect((await read(backend.guest())).error).toBeTruthy();
+    // A host who had put the own address there takes it out.
+    await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
+    expect((await done(read(reader.client)))[0]).toEqual({ ...shown, title: 'Braai', venue_name: 'At mine' });
+    expect((await done(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
     await change(collector, { share_events: false });
     expect(await done(read(reader.client))).toEqual([]);
   });

@@ -361,6 +361,27 @@ test('an event that is held back shows to its team alone what stands there, and 
   expect(heard).not.toContain('Pay to');
 });
 
+test('what a tour is called goes out of sight with its last stop, and a contest’s criteria with their event', async () => {
+  const series_id = await backend.insert('event_series', { creator_id: host.id, name: 'wordoftour' });
+  const [stop, last] = [
+    await backend.insert('events', { author_id: host.id, title: 'First stop', series_id }),
+    await backend.insert('events', { author_id: host.id, title: 'Last stop', series_id }),
+  ];
+  const participant_id = await backend.insert('event_teams', { event_id: last, name: 'Bots' });
+  const score = { event_id: last, judge_id: host.id, participant_id, category: 'wordoftour', score: 5 };
+  await backend.insert('event_judge_scores', score);
+  const ask = await everythingAsked(backend, ['wordoftour'], { p_event_id: last });
+  const told = () => Promise.all([reader.client, backend.guest()].map((client) => ask(client)));
+  const held = (id: string) => backend.sql('update events set auto_hidden = true where id = $1', [id]);
+  await held(stop);
+  const both = ['event_series', 'team_scores'];
+  expect(await told()).toEqual([both, both]);
+  await held(last);
+  expect(await told()).toEqual([[], []]);
+  expect(await ask(host.client)).toEqual(expect.arrayContaining(both));
+  await backend.sql('delete from events where series_id = $1', [series_id]);
+});
+
 test('friends read of a post by its present words, and nothing of one that is taken down', async () => {
   const [poster, friend] = await Promise.all(['poster', 'friend'].map((name) => backend.person(name)));
   for (const [one, other] of [

@@ -9,7 +9,8 @@ export function inviteToClub(club: { id: string; name: string }, ownerId: string
   const ids = new Map<string, string>();
   return openDoor('choosePerson', {
     title: 'Invite a Player',
-    caption: club.name,
+    // On some days more are asked than are rung.
+    caption: `${club.name} · They answer under “Clubs” on their own page`,
     action: 'Invite',
     async onChoose({ id }) {
       const invitationId = ids.get(id) ?? newId();
