@@ -129,7 +129,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const signOut = async () => {
     isLeaving.current = true;
     await endSession(userId);
-    enter(null);
+    enter(await storedSession());
     isLeaving.current = false;
   };
 

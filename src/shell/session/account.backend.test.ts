@@ -194,6 +194,25 @@ test('the late answer to a sign-out leaves the next person signed in', async () 
   expect((await storedSession())?.user.id).toBe(data.user!.id);
 });
 
+test('whoever signs in in another tab while a sign-out is under way stays in', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { endSession } = await import('./signOut');
+  await signIn('lebo@example.com', 'secret1');
+  const { id } = (await storedSession())!.user;
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes('/rest/')) await new Promise((resolve) => setTimeout(resolve, 2000));
+    return send(input, init);
+  });
+  const leaving = endSession(id);
+  expect(await signIn('next@example.com', 'secret1')).toBeNull();
+  await leaving;
+  line.mockRestore();
+  expect((await storedSession())?.user.email).toBe('next@example.com');
+  expect((await world.app.services.auth.getUser()).error).toBeNull();
+});
+
 test('whoever is signed in hears it when a link sent on by somebody takes them into another account', async () => {
   const { signIn, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');

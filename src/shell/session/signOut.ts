@@ -60,7 +60,8 @@ export async function endSession(userId: string | null) {
     await within(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }
   // The client's own sign-out clears this device with the answer: a late one would end the sign-in of whoever came next.
-  const token = (await keptSession())?.access_token;
-  if (token) await within(backendServices().then(({ auth }) => auth.admin.signOut(token, 'local')));
-  await forgetSession();
+  const kept = await keptSession();
+  if (kept && kept.user.id === userId)
+    await within(backendServices().then(({ auth }) => auth.admin.signOut(kept.access_token, 'local')));
+  await forgetSession(userId);
 }

@@ -25,8 +25,10 @@ export async function storedSession(): Promise<Session | null> {
   return found;
 }
 
-/** Ends the sign-in here, whether or not the backend could be told. */
-export async function forgetSession() {
+/** Ends their sign-in here, whether or not the backend could be told. Another tab may have signed in somebody else by now. */
+export async function forgetSession(userId: string | null) {
+  const kept = await keptSession();
+  if (kept && kept.user.id !== userId) return;
   try {
     await sessionStore.removeItem(SESSION_KEY);
     signInChanges.tell('SIGNED_OUT', null);
