@@ -1507,7 +1507,7 @@ grant select, insert, update, delete on event_waitlist to authenticated;
 create policy own on event_waitlist to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy managers_read on event_waitlist for select to authenticated
-  using (event_id = any ((select app.managed_event_ids())::uuid[]));
+  using (event_id = any ((select app.managed_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[]));
 
 -- The place in the line is the server's time. Who left and joins again, or changes the line, starts at the back.
 create function app.queue_up() returns trigger
