@@ -81,6 +81,8 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             Leave it all blank to reach everyone. Anything you pick delivers this Yolv straight to matching
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
+          {/* A coach whose trials are for girls would count on it. */}
+          <Text variant="cardBody">Under-18s who don't follow you get it only if age is all you pick.</Text>
           <Group label="Gender">
             <ChipRow
               wrap

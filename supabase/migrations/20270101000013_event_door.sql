@@ -2,10 +2,10 @@
 set search_path = public, extensions;
 
 -- Its last part is a signature: nobody else can write a ticket for this answer.
-create function app.ticket_text(p_answer public.event_rsvps) returns text
+create function app.ticket_text(p_event_id uuid, p_user_id uuid, p_answer_id text) returns text
 language sql stable security definer set search_path = '' as $$
-  select format('rararudezuz://%s/%s/%s/', p_answer.event_id, p_answer.user_id, p_answer.id) || left(encode(extensions.hmac(
-    p_answer.event_id::text || p_answer.user_id::text || p_answer.id::text, s.value, 'sha256'), 'hex'), 32)
+  select format('rararudezuz://%s/%s/%s/', p_event_id, p_user_id, p_answer_id) || left(encode(extensions.hmac(
+    p_event_id::text || p_user_id::text || p_answer_id, s.value, 'sha256'), 'hex'), 32)
   from app.secrets s where s.name = 'tickets'
 $$;
 
@@ -20,7 +20,7 @@ begin
     raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
   end if;
   perform app.require_door(answer.event_id, answer.user_id);
-  return app.ticket_text(answer);
+  return app.ticket_text(answer.event_id, answer.user_id, answer.id::text);
 end $$;
 
 -- Whoever has blocked somebody who works at a door has another id there, and an alias made of it: their own would lead to the name
@@ -129,18 +129,20 @@ begin
   end if;
 end $$;
 
--- Null: not on the guest list.
+-- Null: not on the guest list, which a true ticket alone is told. A made-up one would find out who comes, also of those who have
+-- blocked the caller.
 create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ticket text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
+  shown constant text := split_part(p_ticket, '/', 5);
   answer public.event_rsvps;
 begin
   perform app.require_scanner(p_event_id);
   select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
-  if answer.id is null then
-    return null;
-  elsif p_ticket is distinct from app.ticket_text(answer) then
+  if (p_ticket = app.ticket_text(p_event_id, p_user_id, shown)) is not true or answer.id::text <> shown then
     raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
+  elsif answer.id is null then
+    return null;
   end if;
   return app.let_in(p_id, answer);
 end $$;

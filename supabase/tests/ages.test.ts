@@ -466,15 +466,19 @@ test('who follows them, and isn’t followed back, reads neither what they host 
   ]);
 });
 
-test('events that are meant for them reach them, and none that they are too young for', async () => {
-  const reach = async (row: object) => {
-    const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });
-    await coach.client.rpc('route_event', { p_event_id: event });
+test('events that are meant for them reach them, none that they are too young for, and no stranger’s that picks them out', async () => {
+  await backend.sql(`update profiles set gender = 'female' where id = $1`, [kid.id]);
+  const reach = async (host: Person, audience: object, row = {}) => {
+    const meant = { author_id: host.id, title: 'Clinic', audience: JSON.stringify(audience), ...row };
+    const event = await backend.insert('events', meant);
+    await host.client.rpc('route_event', { p_event_id: event });
     return (await kid.client.from('event_traffic_routes').select('event_id').eq('event_id', event)).data!
       .length;
   };
-  const audience = JSON.stringify({ age_min: 13, age_max: 17 });
-  expect([await reach({ audience }), await reach({ audience, min_age: 16 })]).toEqual([1, 0]);
+  const young = { age_min: 13, age_max: 17 };
+  const girls = { ...young, genders: ['female'], match_mode: 'all' };
+  expect([await reach(coach, girls), await reach(coach, young, { min_age: 16 })]).toEqual([1, 0]);
+  expect([await reach(stranger, young), await reach(stranger, girls)]).toEqual([1, 0]);
 });
 
 describe('an age limit', () => {

@@ -168,6 +168,13 @@ describe('who blocks somebody', () => {
       rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
     expect([letIn.user_id, letIn.admitted_at !== null, rows]).toEqual([listed.user_id, true, []]);
     expect(listed.user_id).not.toBe(guest.id);
+
+    // Nor does a made-up ticket find out whether they come.
+    const tried = [guest, spy].map(({ id }) =>
+      keeper.client.rpc('secure_check_in', { ...at, p_id: randomUUID(), p_user_id: id, p_ticket: 'mine' }),
+    );
+    const [theirs, anybodys] = await Promise.all(tried);
+    expect([theirs?.data, theirs?.error]).toEqual([anybodys?.data, anybodys?.error]);
   });
 
   test('doesn’t follow them on from behind the block, out of their sight', async () => {

@@ -1804,12 +1804,17 @@ describe('the door', () => {
     expect((await done(scan(scanner, anna, ticket, party, first))).admission_id).toBe(first);
     expect((await done(letIn(scanner, anna.username, party))).admission_id).toBe(first);
     expect(await rows('event_checkins', party)).toBe(1);
-    expect(await done(scan(scanner, ben, ticket, party))).toBeNull();
 
     // An attempt's id that is taken: no fault, and nobody is in by it.
     const bens = await going(ben, party);
     const his = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
     expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
+
+    // Whoever has given their place back is not on the list, and a later answer has another ticket.
+    await done(ben.client.from('event_rsvps').delete().eq('id', bens.id));
+    expect(await done(scan(scanner, ben, his, party))).toBeNull();
+    await going(ben, party);
+    expect((await scan(scanner, ben, his, party)).error?.message).toContain('not valid');
   });
 
   test('lets one person in for each place: whoever is inside gives theirs to nobody', async () => {
