@@ -1200,7 +1200,8 @@ end $$;
 
 -- The events somebody was at, the latest first, as others may know them: title and place, from the day after, without hours. A
 -- festival's stamp shows when it is over, an exhibition's after a week. The owner's are memories; others read what the event is called
--- by now, since its host may have taken the own address out, and nothing of one that moderators took down or that is held back.
+-- by now, since its host may have taken the own address out, and nothing of one that moderators took down, that is held back or that went
+-- with its host's account.
 create function passport(p_user_id uuid)
 returns table (id uuid, title text, venue_name text, stamp_color text, stamp_icon text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1208,14 +1209,14 @@ declare
   is_own constant boolean := coalesce(p_user_id = auth.uid(), false);
 begin
   return query
-  select s.id, case when is_own or e.id is null then s.title else e.title end,
-    case when is_own or e.id is null then s.venue_name else e.venue_name end, s.stamp_color, s.stamp_icon
+  select s.id, case when is_own then s.title else e.title end, case when is_own then s.venue_name else e.venue_name end,
+    s.stamp_color, s.stamp_icon
   from public.event_stamps s
   left join public.events e on e.id = s.event_id
   where s.user_id = p_user_id and (is_own
     or app.shows_whereabouts(s.user_id, s.identity_mode)
       and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night()
-      and e.auto_hidden is not true and not exists (select from public.event_removals r where r.event_id = s.event_id and r.by_moderators))
+      and not e.auto_hidden and not exists (select from public.event_removals r where r.event_id = e.id and r.by_moderators))
   order by s.created_at desc
   limit 1000;
 end $$;

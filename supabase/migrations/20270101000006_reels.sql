@@ -307,18 +307,20 @@ begin
 end $$;
 create trigger a_guard before insert on reels for each row execute function app.guard_new_reel();
 
--- It names its event as that is called by now, and none that was taken down or is held back: its title may be what that was for.
+-- It names its event as that is called by now, and none that was taken down, is held back or is gone: its title may be what that was for,
+-- or its host's address.
 create function app.name_on_reels() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.reels r set event_title = case when new.deleted_at is null and not new.auto_hidden then new.title end
-  where r.event_id = new.id;
-  return null;
+  where r.event_id = old.id;
+  return old;
 end $$;
 revoke execute on function app.name_on_reels from public;
 create trigger name_on_reels after update of title, status, deleted_at, auto_hidden on events for each row
 when ((old.title, old.deleted_at is null, old.auto_hidden) is distinct from (new.title, new.deleted_at is null, new.auto_hidden))
 execute function app.name_on_reels();
+create trigger name_on_reels_no_more before delete on events for each row execute function app.name_on_reels();
 
 -- Taking a reel down is final, so nobody undoes a moderator's decision.
 create trigger a_guard_deleted before update on reels

@@ -1085,7 +1085,8 @@ describe('the queue', () => {
     'takes back what was restored, which complaints hide no more until its %s is another',
     async (column, words) => {
       const host = await grown(`again_host_${column}`);
-      const id = await event(host);
+      const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
+      const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });
       const critics = await Promise.all(
         [0, 1, 2, 3, 4, 5].map((at) => backend.person(`again_${at}_${column}`)),
       );
@@ -1094,6 +1095,12 @@ describe('the queue', () => {
       );
       await complain(critics[0], 'event', id);
       await decide('event', id, 'restore');
+      // More places are nothing to judge anew.
+      await host.client
+        .from('events')
+        .update({ rsvp_tiers: tiers(20) })
+        .eq('id', id)
+        .throwOnError();
       for (const critic of critics.slice(1)) await complain(critic, 'event', id);
       expect(await shown('events', [id])).toEqual([true]);
       expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });

@@ -226,9 +226,19 @@ describe('evenings', () => {
     // A host who had put the own address there takes it out.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
     expect((await done(read(reader.client)))[0]).toEqual({ ...shown, title: 'Braai', venue_name: 'At mine' });
-    expect((await done(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
     await change(collector, { share_events: false });
     expect(await done(read(reader.client))).toEqual([]);
+    await change(collector, { share_events: true });
+    const [{ id: event_id }] = await backend.sql(`select id from events where title = 'Braai'`);
+    const clip = { user_id: collector.id, event_id, event_title: 'Braai', media_url: 'clip' };
+    const reel = await backend.insert('reels', clip);
+    // Nor does it come back once the events have gone with the host's account.
+    await backend.sql(`delete from events where title in ('Braai', 'Night -20')`);
+    expect(await done(read(reader.client))).toEqual([]);
+    expect(await done(reader.client.from('reels').select('event_title').eq('id', reel))).toEqual([
+      { event_title: null },
+    ]);
+    expect((await done(read(collector.client))).map(({ title }: any) => title)).toContain('Night -2');
   });
 
   test('one follow tells of nothing that ended two days ago, neither by name nor by number', async () => {
