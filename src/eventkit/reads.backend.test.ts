@@ -67,7 +67,11 @@ test('a guest whose page stands open reads where an event goes that is moved whi
   const end = watchClosedPages(guest.id);
   await app.listening();
   await backend.sql('update events set auto_hidden = true where id = $1', [id]);
-  await backend.sql(`update events set venue_name = 'New Mill' where id = $1`, [id]);
-  await until(() => eventStore.event(id)?.venue_name === 'New Mill');
+  for (const place of ['New Mill', 'Newer Mill']) {
+    await backend.sql('update events set venue_name = $2 where id = $1', [id, place]);
+    await until(() => eventStore.event(id)?.venue_name === place);
+    // As on a page that is opened only now.
+    eventStore.learnMarks(id, { answer: null }, Date.now());
+  }
   end();
 });

@@ -12,8 +12,11 @@ export const watchClosedPages = (userId: string) =>
   ownNotices.watch(userId, {
     onRow({ event_id, data }, isNew) {
       const isClosed = isNew && (data as { is_page_closed?: boolean } | null)?.is_page_closed;
-      // Nobody else can read it.
-      if (isClosed && event_id && eventStore.marks(event_id).answer === 'going') void readEvent(event_id);
+      if (!isClosed || !event_id) return;
+      // Nobody else can read it. A page that was opened meanwhile knows the ticket alone, and no answer.
+      const isTheirs =
+        eventStore.marks(event_id).answer === 'going' || eventStore.event(event_id)?.auto_hidden;
+      if (isTheirs) void readEvent(event_id);
     },
   });
 
