@@ -46,7 +46,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   expect(await tab(page, 'Explore').getAttribute('aria-selected')).toBe('true');
 
   await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
-  await see(page, 'This event is not there any more.');
+  await see(page, 'This event was removed, or its page is closed for now.');
 
   // Out of a link's profile it leads the way they came.
   await visit(page, '/calendar');

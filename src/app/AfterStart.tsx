@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { useClosedPages } from '../eventkit/useClosedPages';
 import { useLiveNumbers } from '../eventkit/useLiveNumbers';
 import { useOwnBlocks } from '../eventkit/useOwnBlocks';
 import { useUnreadCount } from '../messages/useUnreadCount';
@@ -49,6 +50,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useOwnDevices();
   useLiveNumbers();
   useOwnBlocks();
+  useClosedPages();
   useInvitation(navigation);
   useHomeShortcuts(navigation);
   useNotifications({

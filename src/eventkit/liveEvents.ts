@@ -3,6 +3,7 @@ import { ReelsObservers } from '../data/kit/observers';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
+import { readEvent } from './reads';
 
 interface Reader {
   /** Somebody posted an event just now. */
@@ -19,7 +20,10 @@ const readers = new Set<Reader>();
 let close: (() => void) | null = null;
 
 function change(event: Event) {
+  const wasHeldBack = eventStore.event(event.id)?.auto_hidden;
   eventStore.learn([event]);
+  // Of what was held back a ticket was all there was to read: its host is in no row that comes live.
+  if (wasHeldBack && event.auto_hidden === false) void readEvent(event.id);
   // A removal tells the id alone.
   const now = eventStore.event(event.id) ?? event;
   for (const { onChanged } of readers) onChanged?.(now);

@@ -48,3 +48,30 @@ test('several events are read in one request, and what is gone is known to be of
     'deleted',
   ]);
 });
+
+test('a guest whose page stands open reads where an event goes that is moved while it is held back', async () => {
+  const { eventStore } = await import('./eventStore');
+  const { readEvent, readOwnMarks } = await import('./reads');
+  const { watchClosedPages } = await import('./useClosedPages');
+  const { backend, app } = world;
+  const [host, guest] = [await backend.person('moves'), await backend.person('reads_on')];
+  const id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Held back',
+    event_date: '2099-01-01',
+    venue_name: 'Old Mill',
+  });
+  await backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'going' });
+  await app.signIn(guest);
+  await Promise.all([readEvent(id), readOwnMarks([id], guest.id)]);
+  const end = watchClosedPages(guest.id);
+  await app.listening();
+  await backend.sql('update events set auto_hidden = true where id = $1', [id]);
+  for (const place of ['New Mill', 'Newer Mill']) {
+    await backend.sql('update events set venue_name = $2 where id = $1', [id, place]);
+    await until(() => eventStore.event(id)?.venue_name === place);
+    // As on a page that is opened only now.
+    eventStore.learnMarks(id, { answer: null }, Date.now());
+  }
+  end();
+});

@@ -16,7 +16,7 @@ export async function openEventById(id: string, isWanted = () => true): Promise<
   const read = await soon(reading);
   const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
   if (event) return isWanted() && openEvent(event);
-  if (event === null) tell('This event is not there any more.');
+  if (event === null) tell('This event was removed, or its page is closed for now.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');
   return false;
 }

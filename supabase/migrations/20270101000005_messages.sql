@@ -580,7 +580,11 @@ begin
       and not exists (select from public.event_removals r where r.event_id = p_event.id and r.by_moderators) then p_instead
     else app.unless_blocked(p_event.author_id, p_reader, p_words, p_instead) end;
 end $$;
-revoke execute on function app.unless_blocked, app.unless_held from public;
+-- Its page shows its guests neither this news nor what it changes by itself.
+create function app.closed_page(p_event public.events) returns jsonb
+language sql immutable
+return case when p_event.auto_hidden then '{"is_page_closed": true}' else '{}' end::jsonb;
+revoke execute on function app.unless_blocked, app.unless_held, app.closed_page from public;
 
 -- Whoever was at an event can't take their answer back any more: a week after its end nothing that is said there rings them,
 -- nor who follows it. What is held back rings nobody either: it may be the very words that people complained about.
@@ -681,7 +685,7 @@ begin
     -- news, or plays there.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
-        app.unless_held(e, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id)
+        app.unless_held(e, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id) || app.closed_page(e)
       from public.events e
       join app.event_changes c on c.event_id = e.id
       cross join app.change_notice(e, c.what) notice
@@ -715,7 +719,7 @@ begin
         app.unless_held(e, told.user_id, '📢 ' || e.title, case when e.auto_hidden then '⚠️ Safety' else '📢 News' end),
         case when e.auto_hidden then 'If you are at this Yolv, look around you and do what the staff say. Leave if they ask you to.'
           else app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.') end,
-        null::jsonb
+        app.closed_page(e)
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       join lateral (

@@ -524,7 +524,12 @@ describe('notices', () => {
     expect([await post('change'), await post('safety')]).toEqual(['42501', undefined]);
     const match = { event_id: night, home_team_id: home, away_team_id: away };
     expect((await host.client.from('sport_matches').insert(match)).error).toBeNull();
-    const words = { title: '⚠️ Safety', body: expect.stringMatching(/^If you are at this Yolv, look around/) };
+    const words = {
+      title: '⚠️ Safety',
+      body: expect.stringMatching(/^If you are at this Yolv, look around/),
+      // No page of theirs says so.
+      data: { is_page_closed: true },
+    };
     for (const who of [guest, fan]) expect(await noticesTo(who)).toEqual([expect.objectContaining(words)]);
     expect((await guest.client.rpc('updates_at', { p_event_id: night })).data).toEqual([]);
   });

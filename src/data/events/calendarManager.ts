@@ -7,6 +7,7 @@ import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { selectEvents } from './eventQuery';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
+import { askTickets } from './ownTickets';
 
 const COLUMNS =
   'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
@@ -94,21 +95,29 @@ export const CalendarManager = {
     });
   },
 
-  /** Where somebody is going, or may be. */
+  /** Where the signed-in person is going, or may be. */
   async fetchAnswered(userId: string): Promise<OwnAnswer[] | undefined> {
-    const rows = await callRead('CalendarManager.fetchAnswered', () =>
-      backendClient
-        .from('event_rsvps')
-        .select(`status, events!inner(${COLUMNS})`)
-        .eq('user_id', userId)
-        .in('status', ['going', 'maybe'])
-        .is('events.deleted_at', null)
-        .order('created_at', { ascending: false })
-        .limit(MOST_ANSWERS),
-    );
-    return rows?.map(({ status, events }) => ({
+    const [rows, tickets] = await Promise.all([
+      callRead('CalendarManager.fetchAnswered', () =>
+        backendClient
+          .from('event_rsvps')
+          .select(`status, events!inner(${COLUMNS})`)
+          .eq('user_id', userId)
+          .in('status', ['going', 'maybe'])
+          .is('events.deleted_at', null)
+          .order('created_at', { ascending: false })
+          .limit(MOST_ANSWERS),
+      ),
+      callRead('CalendarManager.fetchTickets', () => askTickets()),
+    ]);
+    const answers = rows?.map(({ status, events }) => ({
       answer: status as OwnAnswer['answer'],
       event: normalizeEvent(events),
     }));
+    // Of what is held back there is nothing to read but the ticket.
+    const held = (tickets ?? []).filter(
+      ({ event }) => event.auto_hidden && !answers?.some((one) => one.event.id === event.id),
+    );
+    return answers?.concat(held.map(({ event }) => ({ answer: 'going', event })));
   },
 };

@@ -5,8 +5,8 @@ import type { DaysFilter } from '../../data/events/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
-import { useStanding } from '../../eventkit/eventStore';
-import { isOff } from '../../eventkit/isOff';
+import { eventStore, useStanding } from '../../eventkit/eventStore';
+import { isCalledOff, isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { openDoor, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -65,10 +65,17 @@ export function useLineup() {
   const ofDay = useDayList(isOwn ? null : wanted(day, day));
   const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
 
+  /** Held back, it stands in nobody's list but that of who is going: they are let in. */
+  const isHeld = ({ id }: Event) => {
+    const event = eventStore.event(id);
+    return !!event?.auto_hidden && !isCalledOff(event);
+  };
   const ownList = (isWanted: (event: Event) => boolean, from: string) => {
     const events = own.answers
       .map(({ event }) => event)
-      .filter((event) => stands(event) && isListed(event, filter, ownIds) && isWanted(event));
+      .filter(
+        (event) => (stands(event) || isHeld(event)) && isListed(event, filter, ownIds) && isWanted(event),
+      );
     return {
       state: own.state,
       rows: inOrder(events, now, from),

@@ -71,6 +71,7 @@ test('the ticket of an event that is held back stays on the phone, and its links
   const { TicketManager } = await import('../../data/events/ticketManager');
   const { KeptTickets } = await import('../../data/events/keptTickets');
   const { FeedManager } = await import('../../data/events/feedManager');
+  const { CalendarManager } = await import('../../data/events/calendarManager');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { readEvents } = await import('../../eventkit/reads');
   const { readAnswer } = await import('../rsvp/readAnswer');
@@ -85,6 +86,10 @@ test('the ticket of an event that is held back stays on the phone, and its links
   await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
 
   expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
+  // So does their own Lineup.
+  expect(await CalendarManager.fetchAnswered(me.id)).toMatchObject([
+    { answer: 'going', event: { title: 'Kwela', auto_hidden: true } },
+  ]);
   expect(await KeptTickets.find(me.id, id)).toMatchObject({ text: expect.stringContaining(id) });
   const read = await FeedManager.fetchSingle(id);
   expect(read).toMatchObject({ title: 'Kwela', auto_hidden: true });

@@ -4,10 +4,11 @@ import { storage } from '../../core/store/storage';
 import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
+import type { Event } from '../../data/records';
 import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { renderInApp } from '../../ui/testing';
-import { openConversation, openDoors, setDoors } from '../doors';
+import { openConversation, openDoor, openDoors, setDoors } from '../doors';
 import { useAnswers, useNotifications } from './usePush';
 
 let mockAllowed = true;
@@ -165,6 +166,23 @@ test('a message is heard once, and not at all in its open conversation', async (
   openDoors.closeAll();
   expect(play).toHaveBeenCalledTimes(1);
   expect(screen.getByRole('status')).toHaveTextContent('💬 New message in Rezuva Vo');
+});
+
+test('what a team says stands on its event’s open page alone, unless that is held back', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  setDoors({ event: async () => ({ default: () => null }) });
+  await renderInApp(<Navigator />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const say = (title: string, data: object) =>
+    act(async () =>
+      insert.onRow({ new: { id: title, type: 'event_update', event_id: 'e1', title, body: 'Look', data } }),
+    );
+  openDoor('event', { event: { id: 'e1' } as Event });
+  await say('News', {});
+  expect(screen.queryByRole('status')).toBeNull();
+  await say('Safety', { is_page_closed: true });
+  expect(screen.getByRole('status')).toHaveTextContent('Safety: Look');
+  openDoors.closeAll();
 });
 
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {

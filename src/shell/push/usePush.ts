@@ -24,8 +24,12 @@ const REMIND_MS = 6000;
 /** What one does oneself: the screen has said it, and its words say what comes next. */
 const OWN_DEEDS = ['booked', 'took_gig'];
 
-/** The event's page itself tells what its team says, and who is on it no longer. */
+/** The event's page itself tells what its team says, and who is on it no longer; not while it is held back. */
 const TOLD_BY_PAGE = ['event_update', 'role_over'];
+const isToldByPage = ({ type, event_id, data }: Partial<Notification>) =>
+  TOLD_BY_PAGE.includes(type ?? '') &&
+  !(data as NoticeData | null)?.is_page_closed &&
+  isEventInFront(event_id ?? null);
 
 interface Options {
   /** Opens what a tapped notice is about. */
@@ -97,7 +101,7 @@ export function useNotifications(options: Options) {
     if (notice.is_silent || OWN_DEEDS.includes(notice.type ?? '')) return;
     if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
       return;
-    if (TOLD_BY_PAGE.includes(notice.type ?? '') && isEventInFront(notice.event_id ?? null)) return;
+    if (isToldByPage(notice)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));

@@ -9,10 +9,11 @@ import type { Career } from './usePlayerCard';
 const COLUMNS = ['Season', 'Apps', 'Gls', 'Ast', 'Rtg'];
 
 /** Where somebody has played, and how it went season by season. */
-export function CareerSections({ spells, seasons }: Career) {
+export function CareerSections({ spells, seasons, hasPlayed }: Career & { hasPlayed: boolean }) {
   const roles = useRoles();
+  // The card itself says how many nights it were.
   if (!spells.length && !seasons.length)
-    return (
+    return hasPlayed ? null : (
       <Text variant="cardBody" color="muted">
         No career history yet — appearances and goals will show here as this player features in events.
       </Text>

@@ -118,7 +118,7 @@ export default function PlayerProfileModal({ playerId, onClose }: DoorProps<'tal
             />
           )}
           {career ? (
-            <CareerSections {...career} />
+            <CareerSections {...career} hasPlayed={!!(player.career_events || player.career_apps)} />
           ) : (
             <InlineError title="Career unavailable" onRetry={card.reload} />
           )}
