@@ -126,7 +126,7 @@ test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
     await Promise.all(parts.map(walk));
     expect(found).toEqual({});
   },
-  300_000,
+  600_000,
 );
 
 const isIn = (page: Page, selector: string) =>

@@ -31,9 +31,7 @@ export function useLiveEvent(given: Event, userId: string | null) {
     eventStore.learn([opened], 0);
     void readEvent(id);
   });
-  // Held back, it was a ticket without a host.
-  const isHeld = !!event.auto_hidden;
-  useEffect(() => onOpen(), [id, isHeld]);
+  useEffect(() => onOpen(), [id]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
   const hasTouchDowns = !!event.touchdown_count;
