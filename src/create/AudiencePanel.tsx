@@ -82,7 +82,10 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
             people's feeds. We only ever match what users chose to share on their own profile.
           </Text>
           {/* A coach whose trials are for girls would count on it. */}
-          <Text variant="cardBody">Under-18s who don't follow you get it only if age is all you pick.</Text>
+          <Text variant="cardBody">
+            Under-18s who don't follow you get it only{' '}
+            {form.matchAll ? 'if age is all you pick' : 'by their age'}.
+          </Text>
           <Group label="Gender">
             <ChipRow
               wrap

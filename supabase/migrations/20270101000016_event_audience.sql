@@ -223,8 +223,10 @@ begin
                 or strpos(career, app.plain_text(p.career_title)) > 0)) end] as tests) passed
   where app.may_be_told(p, p_event) and p.id <> all (blocked)
     and case when every_one then (false = any (passed.tests)) is not true else true = any (passed.tests) end
-    -- A stranger picks nobody under 18 by more than age and city: theirs would stand first before the girls who live around them.
-    and (criteria <@ '{your age group,your city}' or (app.years(p.birth_date, p.age, p.birth_year) < 18) is not true
+    -- A stranger picks nobody under 18 by more than age and city, the tests 1 and 6: theirs would stand first before the girls who
+    -- live around them.
+    and ((app.years(p.birth_date, p.age, p.birth_year) < 18) is not true
+      or case when every_one then criteria <@ '{your age group,your city}' else passed.tests[1] or passed.tests[6] end
       or exists (select from public.follows f where f.follower_id = p.id and f.following_id = p_event.author_id))
   limit p_limit;
 end $$;

@@ -479,6 +479,10 @@ test('events that are meant for them reach them, none that they are too young fo
   const girls = { ...young, genders: ['female'], match_mode: 'all' };
   expect([await reach(coach, girls), await reach(coach, young, { min_age: 16 })]).toEqual([1, 0]);
   expect([await reach(stranger, young), await reach(stranger, girls)]).toEqual([1, 0]);
+  // Where one match is enough, their age is: a youth clinic would reach adults alone.
+  const anyOf = { ...girls, match_mode: 'any' };
+  const ofNoAge = { genders: ['female'], match_mode: 'any' };
+  expect([await reach(stranger, ofNoAge), await reach(stranger, anyOf)]).toEqual([0, 1]);
 });
 
 describe('an age limit', () => {
