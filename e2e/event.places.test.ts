@@ -199,7 +199,8 @@ test('what the team tells reaches everybody on the page', async () => {
 });
 
 test('following an event, and hearing only of what one wants; what is not stored stays open', async () => {
-  const { id } = await post('Vinyl & Wine');
+  // The evening before, the crowd's section still comes above the button, and moves it away below the finger.
+  const { id } = await post('Vinyl & Wine', { event_date: daysAhead(3) });
   const lebo = await app.backend.person('lebo');
   const page = await app.open({ as: lebo, at: `/event/${id}` });
   await button(page, 'Follow event').click();

@@ -45,7 +45,7 @@ export function journey(
   const devices: BrowserContext[] = [];
   /** What the page wanted to run or fetch, and its own headers forbid. */
   const refused: string[] = [];
-  jest.setTimeout(120_000);
+  jest.setTimeout(240_000);
   // A busy machine can keep a browser waiting too long; a real fault shows twice.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
 

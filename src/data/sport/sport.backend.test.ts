@@ -83,7 +83,8 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   await expect(
     TalentEngine.tagGuest({ ...tag, id: newId(), playerId: newId(), newName: 'X' }),
   ).rejects.toBeTruthy();
-  expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
+  // It is their own name.
+  expect(await TalentEngine.removeGuest(tag.id)).toBe(true);
 });
 
 test('tournaments: clubs elect officials, fans guess', async () => {
