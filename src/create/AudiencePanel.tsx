@@ -83,8 +83,9 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
           </Text>
           {/* A coach whose trials are for girls would count on it. */}
           <Text variant="cardBody">
-            Under-18s who don't follow you get it only{' '}
-            {form.matchAll ? 'if age is all you pick' : 'by their age'}.
+            {form.matchAll
+              ? "Pick more than an age, and it reaches no under-18s who don't follow you."
+              : "Under-18s who don't follow you are matched by age alone."}
           </Text>
           <Group label="Gender">
             <ChipRow
