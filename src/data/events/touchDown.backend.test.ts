@@ -10,7 +10,9 @@ const post = async (title: string, values: Record<string, unknown> = {}): Promis
   const row: Record<string, unknown> = {
     author_id: host.id,
     title,
-    event_date: new Date(),
+    // Some are there half an hour ago, which just after midnight was yesterday.
+    event_date: new Date(Date.now() - 86_400_000),
+    end_date: new Date(),
     venue_name: 'Kitcheners',
     ...values,
   };
