@@ -667,7 +667,8 @@ describe('an event that does not stand', () => {
         body: expect.stringMatching(/^About your plans, on /),
       },
     ]);
-    expect(JSON.stringify([ticket.events, notices])).not.toMatch(/082 |Thabo|thabo/);
+    // An id may have any digits.
+    expect(JSON.stringify([{ ...ticket.events, id: '' }, notices])).not.toMatch(/082|Thabo|thabo/);
 
     // Nor does its host make readers of them.
     const role = { event_id: party, user_id: guest.id, role: 'moderator' };

@@ -83,7 +83,10 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   await expect(
     TalentEngine.tagGuest({ ...tag, id: newId(), playerId: newId(), newName: 'X' }),
   ).rejects.toBeTruthy();
+  await as(await world.backend.person('passer_by'));
+  expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
   // It is their own name.
+  await as(other);
   expect(await TalentEngine.removeGuest(tag.id)).toBe(true);
 });
 
