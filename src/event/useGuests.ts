@@ -52,7 +52,7 @@ export function useGuests(eventId: string, userId: string | null) {
     const isSure = await confirm({
       title: 'Take your name off?',
       message:
-        'You are no longer on this line-up. If it is still to come, the host hears that you won’t be there.',
+        'You will no longer be on this line-up. If it is still to come, the host hears that you won’t be there.',
       action: 'Take me off',
       danger: true,
     });
