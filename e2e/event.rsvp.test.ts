@@ -113,7 +113,11 @@ test('an answer that waited for a connection has its ticket in the sheet where i
 });
 
 test('a ticket opens while its event is held back, and leads to a page that says so', async () => {
-  const id = await post('Kwela Night', { event_date: daysAhead(0), description: 'Thabo owes me' });
+  const id = await post('Kwela Night', {
+    event_date: daysAhead(0),
+    venue_name: 'Old Mill',
+    description: 'Thabo owes me',
+  });
   const busi = await app.backend.person('busi');
   const rsvp_id = await app.backend.insert('event_rsvps', {
     event_id: id,
@@ -133,6 +137,13 @@ test('a ticket opens while its event is held back, and leads to a page that says
   const { data: ticket } = await busi.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp_id });
   await expectCode(other, ticket);
   await button(other, 'Done').click();
+  // Who may come reads where it is, and has no ticket to show.
+  const unsure = await app.backend.person('may_come');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: unsure.id, status: 'maybe' });
+  const plan = await app.open({ at: `/event/${id}`, as: unsure });
+  await see(plan, 'Our team is checking this Yolv, so its page is closed for now.');
+  await see(plan, /Old Mill/);
+  expect(await plan.getByRole('button', { name: /^(Show Ticket|RSVP)$/ }).count()).toBe(0);
   // Once it is back, so is all of its page, under their eyes.
   await app.backend.sql('update events set auto_hidden = false where id = $1', [id]);
   await see(other, 'Thabo owes me');

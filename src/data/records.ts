@@ -90,7 +90,11 @@ interface ReadableColumns {
 
 /** An event after `normalizeEvent`. */
 export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
-  ReadableColumns & { profiles?: EventAuthor | null };
+  ReadableColumns & {
+    profiles?: EventAuthor | null;
+    /** Of one that is held back: whether the viewer is going, or reads no more than where and when it is. */
+    has_ticket?: boolean;
+  };
 
 export type RSVP = Row<'event_rsvps'>;
 export type RsvpStatus = 'going' | 'maybe' | 'not_going' | 'cancelled';

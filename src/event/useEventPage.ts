@@ -53,8 +53,8 @@ export function useEventPage(given: Event) {
   const marks = useMarks(event.id);
   const standing = {
     ...marks,
-    // Nobody else reads as much.
-    answer: marks.answer ?? (isClosed ? 'going' : null),
+    // Nobody else reads as much, but for who may come or performs there.
+    answer: marks.answer ?? (isClosed && live.event.has_ticket !== false ? 'going' : null),
     isFollowing: useFollows(live.event.author_id),
   };
   const readStanding = async () => {
@@ -160,8 +160,9 @@ export function useEventPage(given: Event) {
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
-  /** An organiser comes without being asked, and nobody to what is over. */
-  const canAnswer = !rights.isOrganiser && !isCancelled && !isPast;
+  /** An organiser comes without being asked, and nobody to what is over, nor anew to what is held back. */
+  const canAnswer =
+    !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || standing.answer === 'going');
   const landed = landing(event, useHere(), new Date(now));
 
   return {

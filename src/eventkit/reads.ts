@@ -5,7 +5,7 @@ import { samePerson } from '../core/store/personal';
 import { readStandings } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feedManager';
 import { normalizeEvents } from '../data/events/normalizeEvent';
-import { askTickets } from '../data/events/ownTickets';
+import { askPlans } from '../data/events/ownTickets';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
 import { EVENT_WITH_AUTHOR, type Event } from '../data/records';
@@ -36,9 +36,9 @@ export async function readEvents(eventIds: string[]): Promise<void> {
   if (rows) {
     eventStore.learn(normalizeEvents(rows), askedAt);
     const unread = ids.filter((id) => !rows.some((row) => row.id === id));
-    const tickets =
-      unread.length && (await currentUserId()) ? await readTwice('readEvents', () => askTickets()) : [];
-    const held = tickets?.map(({ event }) => event).filter(({ id }) => unread.includes(id));
+    const plans =
+      unread.length && (await currentUserId()) ? await readTwice('readEvents', () => askPlans()) : [];
+    const held = plans?.map(({ event }) => event).filter(({ id }) => unread.includes(id));
     if (held) {
       const gone = unread.filter((id) => !held.some((event) => event.id === id));
       eventStore.learn([...held, ...gone.map((id) => ({ id, status: 'deleted' }) as Event)]);

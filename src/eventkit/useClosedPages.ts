@@ -13,10 +13,10 @@ export const watchClosedPages = (userId: string) =>
     onRow({ event_id, data }, isNew) {
       const isClosed = isNew && (data as { is_page_closed?: boolean } | null)?.is_page_closed;
       if (!isClosed || !event_id) return;
-      // Nobody else can read it. A page that was opened meanwhile knows the ticket alone, and no answer.
-      const isTheirs =
-        eventStore.marks(event_id).answer === 'going' || eventStore.event(event_id)?.auto_hidden;
-      if (isTheirs) void readEvent(event_id);
+      const { answer, performs } = eventStore.marks(event_id);
+      // Nobody else can read it. A page that was opened meanwhile knows what stands on a ticket alone, and no answer.
+      if (answer === 'going' || answer === 'maybe' || performs || eventStore.event(event_id)?.auto_hidden)
+        void readEvent(event_id);
     },
   });
 

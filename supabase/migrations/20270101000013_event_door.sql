@@ -29,10 +29,12 @@ create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'door of ' || p_event_id);
 
--- What an event was called, and cost, when it was held back: its host may have written since where to pay.
+-- What an event was called, and cost, when it was held back: its host may have written since where to pay. And who performed there:
+-- nobody reads on because they were tagged, or took an act's card, since.
 create table app.held_words (
   event_id uuid primary key references events on delete cascade,
-  words jsonb not null
+  words jsonb not null,
+  acts uuid[] not null
 );
 create function app.keep_held_words() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -40,7 +42,9 @@ begin
   delete from app.held_words h where h.event_id = new.id;
   if new.auto_hidden then
     insert into app.held_words
-    values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers));
+    values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers), array(
+      select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
+      where g.event_id = new.id));
   end if;
   return null;
 end $$;
@@ -53,21 +57,33 @@ language sql immutable
 return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 
 -- Where the caller is going, the latest event first, with what stands on their tickets. Of an event that is held back they read no more
--- than that, and no pictures; where and when it is they read as it stands now.
+-- than that, and no pictures; where and when it is they read as it stands now. So does whoever answered "Maybe" or performs there, who
+-- hears that it has moved: nothing else of it, and not across a block.
 create function own_tickets(p_event_id uuid default null)
 returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, events jsonb)
 language sql stable security definer set search_path = '' as $$
-  select a.id, a.event_id, a.user_id, a.status, a.tier_id, a.created_at,
-    jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
+  select a.id, a.event_id, auth.uid(), a.status, a.tier_id, a.created_at,
+    (jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
       'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
       'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden)
     || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
         'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
         || coalesce(held.words, '{}')
       else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
-        'image_url', e.image_url, 'cover_image', e.cover_image) end
-  from public.event_rsvps a join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
-  where a.user_id = auth.uid() and a.status = 'going' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+        'image_url', e.image_url, 'cover_image', e.cover_image) end)
+      - case a.status when 'going' then '{}' else '{price,rsvp_tiers}' end::text[]
+  from (
+    select r.id, r.event_id, r.status, r.tier_id, r.created_at from public.event_rsvps r
+    where r.user_id = auth.uid() and r.status in ('going', 'maybe')
+    union all
+    select distinct on (g.event_id) g.id, g.event_id, 'performs', null, g.created_at from public.event_guests g
+    where (g.user_id = auth.uid() or g.player_id in (select p.id from public.players p where p.user_id = auth.uid()))
+      and not exists (
+        select from public.event_rsvps r where r.event_id = g.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))) a
+  join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
+  where e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.acts))
+      and not app.is_blocked(auth.uid(), e.author_id))
     and (p_event_id is null or e.id = p_event_id)
   order by e.event_date desc
   limit 100 -- whoever has more evenings ahead sees the latest of them

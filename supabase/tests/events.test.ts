@@ -625,10 +625,10 @@ describe('an event that does not stand', () => {
   });
 
   test('is held back: its team works on and its guests keep their tickets, and read no new words; for all others it is gone', async () => {
-    const people = ['host', 'doorman', 'guest', 'banned', 'unsure', 'gone'].map((name) =>
-      backend.person(`held_${name}`),
+    const people = ['host', 'doorman', 'guest', 'banned', 'unsure', 'gone', 'cut_off', 'dj', 'late_dj'].map(
+      (name) => backend.person(`held_${name}`),
     );
-    const [host, doorman, guest, banned, unsure, gone] = await Promise.all(people);
+    const [host, doorman, guest, banned, unsure, gone, cutOff, dj, lateDj] = await Promise.all(people);
     const words = {
       title: 'Kwela night',
       description: 'Thabo owes me',
@@ -638,11 +638,15 @@ describe('an event that does not stand', () => {
     const party = await post({ ...words, ...tiers, event_date: daysAhead(0), venue_name: 'The Yard' }, host);
     for (const one of [doorman, guest, banned, unsure, gone]) await going(one, party);
     await backend.insert('event_roles', { event_id: party, user_id: doorman.id, role: 'scanner' });
-    await done(
-      unsure.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: unsure.id, p_status: 'maybe' }),
-    );
+    for (const { client, id } of [unsure, cutOff])
+      await done(client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: id, p_status: 'maybe' }));
+    const tag = ({ id }: Person) =>
+      backend.insert('event_guests', { event_id: party, user_id: id, role: 'dj' });
+    const set = await tag(dj);
     await backend.sql('update events set auto_hidden = true where id = $1', [party]);
-    await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: banned.id });
+    await tag(lateDj);
+    for (const { id } of [banned, cutOff])
+      await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: id });
     await backend.sql('select app.remove_person($1)', [gone.id]);
 
     const pay = 'Pay to 082 000 0000';
@@ -677,7 +681,16 @@ describe('an event that does not stand', () => {
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, unsure, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
-    expect(await Promise.all([unsure, ben].map(tickets))).toEqual([[], []]);
+    // Who may come or performs there reads where and when it is, and nobody else.
+    const { price, rsvp_tiers, ...plan } = ticket.events;
+    expect(
+      (await Promise.all([unsure, dj].map(tickets))).map(([{ status, events }]) => [status, events]),
+    ).toEqual([
+      ['maybe', plan],
+      ['performs', plan],
+    ]);
+    await backend.sql('delete from event_guests where id = $1', [set]);
+    expect((await Promise.all([cutOff, dj, lateDj, ben].map(tickets))).flat()).toEqual([]);
 
     const text = await done(guest.client.rpc('generate_ticket_token', { p_rsvp_id: ticket.id }));
     const scan = { p_id: randomUUID(), p_event_id: party, p_user_id: guest.id, p_ticket: text };

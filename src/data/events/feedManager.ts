@@ -25,7 +25,7 @@ import {
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
-import { askTickets } from './ownTickets';
+import { askPlans } from './ownTickets';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers, full_tiers';
@@ -170,7 +170,7 @@ export const FeedManager = {
         (row) => normalizeEvent(row as object),
       );
       if (answer.data || answer.error || !(await currentUserId())) return answer;
-      const { data, error } = await askTickets(eventId);
+      const { data, error } = await askPlans(eventId);
       return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
     };
     const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];

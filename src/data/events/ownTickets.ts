@@ -4,14 +4,23 @@ import type { Event } from '../records';
 import type { Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
 
-/**
- * Where the signed-in person is going, or whether to this event. Of what is held back a ticket is all that its guests
- * can read.
- */
-export const askTickets = (eventId?: string) =>
+/** A ticket, or what somebody can read of an event that is held back without one: where and when it is. */
+interface Plan extends Ticket {
+  rsvp: Ticket['rsvp'] & { status: string };
+}
+
+/** Where the signed-in person is going, or whether to this event; and of what is held back where they may go or perform. */
+export const askPlans = (eventId?: string) =>
   answerAs(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
-    rows.map(({ events, ...rsvp }): Ticket => ({ rsvp, event: normalizeEvent(events as object) })),
+    rows.map(({ events, ...rsvp }): Plan => {
+      const event = normalizeEvent(events as object);
+      return { rsvp, event: { ...event, has_ticket: rsvp.status === 'going' } };
+    }),
   );
+
+/** Of what is held back a ticket is all that its guests can read. */
+export const askTickets = (eventId?: string) =>
+  answerAs(askPlans(eventId), (plans) => plans.filter(({ event }) => event.has_ticket));
 
 const FACTS = [
   'id',

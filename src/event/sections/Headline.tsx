@@ -14,8 +14,10 @@ import { listsPrices } from './TicketOptions';
 export function Headline({ page }: OfPage) {
   const roles = useRoles();
   const { event, isCancelled, isOver, canAnswer } = page;
-  // It stands beside the answer, or among the tickets and places to choose from.
-  const isPriceSaid = canAnswer || listsPrices(event) || !!event.rsvp_tiers?.length;
+  const isGoing = page.standing.answer === 'going';
+  // It stands beside the answer, or among the tickets and places to choose from. Held back, it is told on tickets alone.
+  const isPriceSaid =
+    canAnswer || (page.isClosed && !isGoing) || listsPrices(event) || !!event.rsvp_tiers?.length;
   return (
     <View style={styles.block}>
       {isCancelled && (
@@ -31,7 +33,7 @@ export function Headline({ page }: OfPage) {
           <Icon name="eye-off" size={18} color={roles.softInk(roles.warning)} />
           <Text variant="row" color={roles.softInk(roles.warning)} style={styles.reason}>
             {page.isClosed
-              ? 'Our team is checking this Yolv, so its page is closed for now. Your ticket stays valid.'
+              ? `Our team is checking this Yolv, so its page is closed for now.${isGoing ? ' Your ticket stays valid.' : ''}`
               : 'Hidden from others for now: our team is looking at it.'}
           </Text>
         </View>
