@@ -7,7 +7,7 @@ import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { selectEvents } from './eventQuery';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
-import { askTickets } from './ownTickets';
+import { askPlans } from './ownTickets';
 
 const COLUMNS =
   'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
@@ -97,27 +97,24 @@ export const CalendarManager = {
 
   /** Where the signed-in person is going, or may be. */
   async fetchAnswered(userId: string): Promise<OwnAnswer[] | undefined> {
-    const [rows, tickets] = await Promise.all([
-      callRead('CalendarManager.fetchAnswered', () =>
-        backendClient
-          .from('event_rsvps')
-          .select(`status, events!inner(${COLUMNS})`)
-          .eq('user_id', userId)
-          .in('status', ['going', 'maybe'])
-          .is('events.deleted_at', null)
-          .order('created_at', { ascending: false })
-          .limit(MOST_ANSWERS),
-      ),
-      callRead('CalendarManager.fetchTickets', () => askTickets()),
-    ]);
-    const answers = rows?.map(({ status, events }) => ({
-      answer: status as OwnAnswer['answer'],
-      event: normalizeEvent(events),
-    }));
-    // Of what is held back there is nothing to read but the ticket.
-    const held = (tickets ?? []).filter(
-      ({ event }) => event.auto_hidden && !answers?.some((one) => one.event.id === event.id),
+    const rows = await callRead('CalendarManager.fetchAnswered', () =>
+      backendClient
+        .from('event_rsvps')
+        .select(`event_id, status, events(${COLUMNS})`)
+        .eq('user_id', userId)
+        .in('status', ['going', 'maybe'])
+        .is('events.deleted_at', null)
+        .order('created_at', { ascending: false })
+        .limit(MOST_ANSWERS),
     );
-    return answers?.concat(held.map(({ event }) => ({ answer: 'going', event })));
+    // It is gone, or held back: then there is nothing to read but what stands on a ticket.
+    const isUnread = rows?.some(({ events }) => !events);
+    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => askPlans()) : undefined;
+    return rows?.flatMap(({ event_id, status, events }) => {
+      const event = events
+        ? normalizeEvent(events)
+        : plans?.find((plan) => plan.event.id === event_id)?.event;
+      return event ? { answer: status as OwnAnswer['answer'], event } : [];
+    });
   },
 };

@@ -83,6 +83,9 @@ test('the ticket of an event that is held back stays on the phone, and its links
   await world.backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
   await world.app.signIn(me);
   await TicketManager.keepSoon(me.id);
+  const asked = jest.spyOn(globalThis, 'fetch');
+  await CalendarManager.fetchAnswered(me.id);
+  expect(asked).toHaveBeenCalledTimes(1);
   await world.backend.sql('update events set auto_hidden = true where id = $1', [id]);
 
   expect((await TicketManager.getGoing(me.id))?.map((ticket) => ticket.event.title)).toEqual(['Kwela']);
