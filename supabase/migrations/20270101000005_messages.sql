@@ -763,6 +763,16 @@ begin
       from public.event_waitlist w join public.events e on e.id = w.event_id
       where e.id = p_subject and w.user_id = any (p_chosen) and p_sender is null;
 
+    -- About an event that complaints have hidden, or on which a moderator has decided since: to its host. Nobody tells who complained, nor
+    -- how many did.
+    when 'event_held' then return query
+      select e.author_id, null::uuid, e.id,
+        case when e.auto_hidden then 'Your Yolv is being checked' else 'Your Yolv is checked' end,
+        format(case when e.auto_hidden
+          then '"%s" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.'
+          else 'Our team has looked at "%s". Everybody can see it.' end, left(e.title, 80)), jsonb_build_object('event_id', e.id)
+      from public.events e where e.id = p_subject and e.deleted_at is null and p_sender is null;
+
     when 'newcomers' then return query
       select e.author_id, null::uuid, e.id, 'New members want to come 👋',
         format('"%s" keeps half of its places for others. If you know them, let everybody in on its page.', e.title),
@@ -1367,7 +1377,8 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   when p_type = any (array['event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing',
-    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'sport_goal', 'sport_result']) then not exists (
+    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held',
+    'sport_goal', 'sport_result']) then not exists (
       select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
   else false end;
 

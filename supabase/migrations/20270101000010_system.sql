@@ -259,6 +259,16 @@ execute function app.judge_anew('reel');
 create trigger judge_next after delete on events for each row execute function app.judge_anew('event');
 create trigger judge_next after delete on reels for each row execute function app.judge_anew('reel');
 
+-- Its host hears once that it is hidden, and once that it no longer is: the last word takes the place of the one before.
+create function app.tell_checked(p_event_id uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.withdraw_notices(p_event_id, '{event_held}');
+  delete from app.thrown_notices t where t.event_id = p_event_id and t.type = 'event_held';
+  perform app.tell('event_held', p_event_id);
+end $$;
+revoke execute on function app.tell_checked from public;
+
 -- Five open complaints that count hide an event until an admin has looked at it, unless 20 people go there whose accounts are
 -- no newer than those who complain. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
@@ -274,6 +284,7 @@ begin
     and not exists (select from app.left_standing l where l.kind = 'event' and l.id = new.target_id) and app.may_hide('events')
   then
     update public.events e set auto_hidden = true where e.id = new.target_id;
+    perform app.tell_checked(new.target_id);
   end if;
   return null;
 end $$;
@@ -550,9 +561,14 @@ begin
         -- With its dates to come, of which the app posts the next by itself.
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
         -- A fake one told its guests where to pay.
-        perform app.withdraw_notices(n.id, '{event_update,rating,session_starting,now_playing,lineup_change}') from app.nights_of(target) n where n.deleted_at is not null;
+        perform app.withdraw_notices(n.id,
+          '{event_update,rating,session_starting,now_playing,lineup_change,event_held}')
+        from app.nights_of(target) n where n.deleted_at is not null;
       else
-        update public.events e set auto_hidden = false where e.id = target;
+        update public.events e set auto_hidden = false where e.id = target and e.auto_hidden;
+        if found then
+          perform app.tell_checked(target);
+        end if;
       end if;
     when 'reel' then
       if removed then

@@ -1103,6 +1103,10 @@ describe('the queue', () => {
         .throwOnError();
       for (const critic of critics.slice(1)) await complain(critic, 'event', id);
       expect(await shown('events', [id])).toEqual([true]);
+      // Its host hears of no complaint, but of what comes of them.
+      const told = () =>
+        backend.sql('select title, body from notifications where recipient_id = $1', [host.id]);
+      expect(await told()).toEqual([]);
       expect((await queue()).find((row) => row.content_id === id)).toMatchObject({ reports: 5 });
       // What nobody has looked at yet, they do.
       await host.client
@@ -1110,8 +1114,15 @@ describe('the queue', () => {
         .update({ [column]: words })
         .eq('id', id)
         .throwOnError();
-      await complain(await grown(`again_last_${column}`), 'event', id);
+      for (const name of ['last', 'later'])
+        await complain(await grown(`again_${name}_${column}`), 'event', id);
       expect(await shown('events', [id])).toEqual([false]);
+      const title = column === 'title' ? words : 'Jazz';
+      const held = `"${title}" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.`;
+      expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
+      await decide('event', id, 'restore');
+      const back = `Our team has looked at "${title}". Everybody can see it.`;
+      expect(await told()).toEqual([{ title: 'Your Yolv is checked', body: back }]);
     },
   );
 

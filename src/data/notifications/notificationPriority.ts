@@ -14,6 +14,7 @@ const HIGH = new Set([
   'lift_doubt',
   'lift_beside',
   'team_gap',
+  'event_held',
   'sport_goal',
   'sport_result',
   'now_playing',
