@@ -434,6 +434,22 @@ begin
 end $$;
 create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
 
+-- Whoever performs plans by the time of their set. One word stands for all its changes until they have seen it: then they go by what they
+-- read, and are rung again.
+create function app.tell_set_changed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n
+  where n.event_id = new.event_id and n.subject_id = new.id and n.type = 'set_changed' and n.read;
+  delete from app.thrown_notices t where t.event_id = new.event_id and t.subject_id = new.id and t.type = 'set_changed';
+  perform app.tell('set_changed', new.id);
+  return null;
+end $$;
+create trigger tell_act after update of set_date, set_start, set_end on event_lineup for each row
+when (app.is_client() and (old.set_date, old.set_start, old.set_end) is distinct from (new.set_date, new.set_start, new.set_end))
+execute function app.tell_set_changed();
+revoke execute on function app.tell_set_changed from public;
+
 -- A tier in which somebody holds a place is sold out, and not gone: they paid for it, and it stands on their ticket.
 create function app.keep_held_tiers() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -469,6 +469,43 @@ describe('who is going hears', () => {
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
   });
 
+  test('an act, that the time of its set is another: again once it has read so, and nobody of their own change', async () => {
+    const event_id = await post();
+    const set = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato', set_start: '22:00' });
+    const [dj, namesake, stopped] = await Promise.all(
+      ['dj_lerato', 'other_act', 'not_playing'].map((name) => backend.person(name)),
+    );
+    const acts: [Person, string][] = [
+      [dj, 'Dj  Lerato'],
+      [namesake, 'DJ Thabo'],
+      [stopped, 'DJ Lerato'],
+    ];
+    for (const [act, guest_name] of acts) {
+      await answer(event_id, act, 'maybe');
+      await backend.insert('event_guests', { event_id, user_id: act.id, guest_name, role: 'dj' });
+    }
+    await stopped.client.from('event_guests').delete().eq('event_id', event_id).throwOnError();
+    await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
+    const move = (set_start: string, by = host) =>
+      by.client.from('event_lineup').update({ set_start }).eq('id', set).throwOnError();
+    await move('22:30', dj);
+    expect(await heard(event_id, dj)).toEqual([]);
+    for (const time of ['23:00', '23:30']) await move(time);
+    const word = {
+      title: '⏰ Your set has a new time',
+      body: 'When you are on at "Piano on the Roof" has changed. The new time is on its page.',
+    };
+    expect(await heard(event_id, dj)).toMatchObject([word]);
+    const [{ id: first }] = await backend.sql(
+      'update notifications set read = true where event_id = $1 and recipient_id = $2 returning id',
+      [event_id, dj.id],
+    );
+    await move('01:00');
+    expect(await heard(event_id, dj)).toMatchObject([{ ...word, is_silent: false }]);
+    expect(await backend.sql('select from notifications where id = $1', [first])).toEqual([]);
+    expect([await heard(event_id, namesake), await heard(event_id, stopped)]).toEqual([[], []]);
+  });
+
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
     const event_id = await post();
     await answer(event_id, anna);

@@ -15,6 +15,7 @@ const HIGH = new Set([
   'lift_beside',
   'team_gap',
   'event_held',
+  'set_changed',
   'sport_goal',
   'sport_result',
   'now_playing',
