@@ -767,7 +767,7 @@ begin
     -- how many did.
     when 'event_held' then return query
       select e.author_id, null::uuid, e.id,
-        case when e.auto_hidden then 'Your Yolv is being checked' else 'Your Yolv is checked' end,
+        case when e.auto_hidden then 'Your Yolv is being checked' else 'Your Yolv has been checked' end,
         format(case when e.auto_hidden
           then '"%s" is hidden from others for now: our team is looking at it. Whoever is going keeps their ticket.'
           else 'Our team has looked at "%s". Everybody can see it.' end, left(e.title, 80)), jsonb_build_object('event_id', e.id)

@@ -1122,7 +1122,7 @@ describe('the queue', () => {
       expect(await told()).toEqual([{ title: 'Your Yolv is being checked', body: held }]);
       await decide('event', id, 'restore');
       const back = `Our team has looked at "${title}". Everybody can see it.`;
-      expect(await told()).toEqual([{ title: 'Your Yolv is checked', body: back }]);
+      expect(await told()).toEqual([{ title: 'Your Yolv has been checked', body: back }]);
     },
   );
 
