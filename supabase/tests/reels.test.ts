@@ -343,6 +343,7 @@ test('an alias that nobody can block writes no more for a day under the reels of
     ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name)),
   );
   const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
+  const hidden = await reel({ user_id: dancer.id, identity_mode: 'ghost' });
   const comment = async (who: Person, reel_id: string) =>
     (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' })).error
       ?.message;
@@ -363,7 +364,8 @@ test('an alias that nobody can block writes no more for a day under the reels of
     await comment(ghost, reels[0]),
     await comment(ghost, reels[1]),
     await comment(ghost, reels[2]),
-  ]).toEqual([out, out, undefined]);
+    await comment(ghost, hidden), // it would say whose that is
+  ]).toEqual([out, out, undefined, undefined]);
   await change('public');
   expect(await comment(ghost, reels[0])).toBeUndefined();
 });
