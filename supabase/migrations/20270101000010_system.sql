@@ -236,9 +236,9 @@ language sql volatile security definer set search_path = '' as $$
   select app.used('everybody', 'hidden ' || p_kind, '1 day') < 10 and app.use_up('everybody', 'hidden ' || p_kind, '1 day') <= 10
 $$;
 
--- Another title, picture or place to pay is not what the moderator left standing; more places are.
+-- Another title, picture or place to pay is not what the moderator left standing; more places are, and none.
 create function app.but_for_places(p_tiers jsonb) returns jsonb language sql immutable
-return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity").value', '{}', true);
+return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out").value', '{}', true);
 grant execute on function app.but_for_places to authenticated, service_role;
 
 create function app.judge_anew() returns trigger

@@ -1095,10 +1095,10 @@ describe('the queue', () => {
       );
       await complain(critics[0], 'event', id);
       await decide('event', id, 'restore');
-      // More places are nothing to judge anew.
+      // More places are nothing to judge anew, nor is a tier that is sold out.
       await host.client
         .from('events')
-        .update({ rsvp_tiers: tiers(20) })
+        .update({ rsvp_tiers: tiers(20).map((tier) => ({ ...tier, sold_out: true })) })
         .eq('id', id)
         .throwOnError();
       for (const critic of critics.slice(1)) await complain(critic, 'event', id);

@@ -338,35 +338,58 @@ test('what somebody cannot see, they neither like, keep, count as seen nor compl
   expect([(await stored('reels', open)).like_count, (await stored('reels', own)).like_count]).toEqual([0, 0]);
 });
 
-test('an alias that nobody can block writes no more for a day under the reels of whoever took its comment off', async () => {
-  const [dancer, ghost, fan] = await Promise.all(
-    ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name)),
-  );
-  const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
-  const comment = async (who: Person, reel_id: string) =>
-    (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' })).error
-      ?.message;
-  const takeOff = async () => {
-    const { data } = await dancer.client.from('reel_comments').delete().eq('reel_id', reels[0]).select('id');
-    expect(data).toHaveLength(1);
-  };
-  const change = (identity_mode: string) =>
-    ghost.client.from('profiles').update({ identity_mode }).eq('id', ghost.id).throwOnError();
-  await comment(fan, reels[0]);
-  await takeOff();
-  expect(await comment(fan, reels[1])).toBeUndefined(); // who goes by their name can be blocked
-  await change('ghost');
-  await comment(ghost, reels[0]);
-  await takeOff();
-  const out = expect.stringContaining('has taken down');
-  expect([
-    await comment(ghost, reels[0]),
-    await comment(ghost, reels[1]),
-    await comment(ghost, reels[2]),
-  ]).toEqual([out, out, undefined]);
-  await change('public');
-  expect(await comment(ghost, reels[0])).toBeUndefined();
-});
+test.each([
+  ['somebody', 30],
+  ['a friend of 15', 15],
+])(
+  'an alias that nobody can block writes no more for a day under the reels of %s who took its comment off',
+  async (_, years) => {
+    const [dancer, ghost, fan] = await Promise.all(
+      ['calm_dancer', 'loud_commenter', 'dancers_fan'].map((name) => backend.person(name + years)),
+    );
+    await backend.sql(`update profiles set birth_date = now() - $2 * interval '1 year' where id = $1`, [
+      dancer.id,
+      years,
+    ]);
+    for (const [one, other] of [
+      [dancer, ghost],
+      [ghost, dancer],
+    ])
+      await backend.insert('follows', { follower_id: one.id, following_id: other.id });
+    const reels = [await reel({ user_id: dancer.id }), await reel({ user_id: dancer.id }), await reel()];
+    const change = (who: Person, identity_mode: string) =>
+      who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
+    await change(dancer, 'ghost');
+    const hidden = await reel({ user_id: dancer.id });
+    await change(dancer, 'public');
+    const comment = async (who: Person, reel_id: string) =>
+      (await who.client.from('reel_comments').insert({ reel_id, user_id: who.id, body: 'I am outside' }))
+        .error?.message;
+    const takeOff = async () => {
+      const { data } = await dancer.client
+        .from('reel_comments')
+        .delete()
+        .eq('reel_id', reels[0])
+        .select('id');
+      expect(data).toHaveLength(1);
+    };
+    await comment(fan, reels[0]);
+    await takeOff();
+    expect(await comment(fan, reels[1])).toBeUndefined(); // who goes by their name can be blocked
+    await change(ghost, 'ghost');
+    await comment(ghost, reels[0]);
+    await takeOff();
+    const out = expect.stringContaining('has taken down');
+    expect([
+      await comment(ghost, reels[0]),
+      await comment(ghost, reels[1]),
+      await comment(ghost, reels[2]),
+      await comment(ghost, hidden), // it would say whose that is
+    ]).toEqual([out, out, undefined, undefined]);
+    await change(ghost, 'public');
+    expect(await comment(ghost, reels[0])).toBeUndefined();
+  },
+);
 
 test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {
   const id = await reel();

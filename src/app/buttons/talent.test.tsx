@@ -109,6 +109,27 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await see('You have a card already');
 });
 
+test('whoever is on a line-up takes their name off it there, unless they host the event themselves', async () => {
+  const [host, dj] = await app.people('spins', 'guest_dj');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Back to back',
+    event_date: localDay(),
+  });
+  for (const { id: user_id, username: guest_name } of [host, dj])
+    await app.backend.insert('event_guests', { event_id, user_id, guest_name, role: 'dj' });
+  const stored = app.row(
+    `select (select string_agg(guest_name, ', ') from event_guests where event_id = $1) as guests`,
+    event_id,
+  );
+  await app.open(host, `/event/${event_id}`);
+  await see('Hype spins');
+  await missing('Take me off');
+  await app.open(dj, `/event/${event_id}`);
+  await app.pressEach(stored, [['Take me off > Take me off', { guests: 'spins' }]]);
+  await missing('Hype guest_dj');
+});
+
 test('a coach reads why a player has no award yet, and gives it to the name alone', async () => {
   const [coach, player] = await app.people('coach', 'winger');
   await app.backend.sql('update profiles set birth_date = $1 where id = $2', ['2012-03-03', player.id]);

@@ -41,7 +41,10 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
               guest={guest}
               hype={hypeOf(guest.id)}
               onHype={() => cheer(guest.id)}
-              onLeave={userId && guest.user_id === userId ? () => void leave(guest.id) : undefined}
+              // Who plays at their own event has "Manage", and tells nobody.
+              onLeave={
+                userId && guest.user_id === userId && !canManage ? () => void leave(guest.id) : undefined
+              }
             />
           ))}
         </Rail>
