@@ -129,10 +129,11 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   expect(await backend.sql('select type from notifications where recipient_id = $1', [waiting.id])).toEqual(
     [],
   );
+  // Open tickets hear it too, also those for a night that was held back before.
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
-  expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
+  expect((await removals()).data).toHaveLength(2);
   await restorePerson(host);
-  expect(await heard()).toEqual([['event_back'], ['event_cancelled']]);
+  expect(await heard()).toEqual([['event_back'], ['event_back']]);
   expect((await removals()).data).toEqual([]);
   await removePerson(host);
   await backend.sql(`update events set status = 'deleted' where id = $1`, [nights[0]]);
