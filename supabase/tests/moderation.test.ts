@@ -680,6 +680,9 @@ test('who removed a night is said truly, and to its host as well; what its guest
       .throwOnError();
   expect(await toldToPay()).toHaveLength(3);
   await complain(ada, 'event', nights[0]);
+  // Nor is the notice its host's last word.
+  await backend.sql('update events set auto_hidden = true where id = $1', [nights[0]]);
+  await host.client.from('events').update({ title: 'Pay 082 000 0000' }).eq('id', nights[0]).throwOnError();
   await decide('event', nights[0], 'remove');
   expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
   const off = '"Scam" has been removed by our moderators.';
