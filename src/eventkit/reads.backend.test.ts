@@ -49,7 +49,7 @@ test('several events are read in one request, and what is gone is known to be of
   ]);
 });
 
-test('a guest whose page stands open reads where an event goes that is moved while it is held back', async () => {
+test('a guest whose page stands open reads where an event goes that is moved while it is held back, and that it is off', async () => {
   const { eventStore } = await import('./eventStore');
   const { readEvent, readOwnMarks } = await import('./reads');
   const { watchClosedPages } = await import('./useClosedPages');
@@ -73,5 +73,7 @@ test('a guest whose page stands open reads where an event goes that is moved whi
     // As on a page that is opened only now.
     eventStore.learnMarks(id, { answer: null }, Date.now());
   }
+  await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  await until(() => eventStore.event(id)?.status === 'cancelled');
   end();
 });

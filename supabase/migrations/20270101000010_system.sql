@@ -462,8 +462,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   coming constant uuid[] := array(
     select e.id from public.events e
-    where e.author_id = p_host and e.status = 'published' and e.deleted_at is null
-      and (p_kind = 'event_cancelled' or not e.auto_hidden) and (app.event_end(e) > now()) is not false);
+    where e.author_id = p_host and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false);
 begin
   delete from public.notifications n where n.event_id = any (coming) and n.type = p_no_longer;
   insert into app.untold_guests as u (event_id, kind) select id, p_kind from unnest(coming) id
@@ -501,9 +500,9 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
-  -- Open pages and lists hear that they are gone: hidden rows reach nobody's live feed.
+  -- Open pages and lists hear that they are gone: hidden rows reach nobody's live feed. So do tickets for what was held back before.
   insert into public.event_removals (event_id, by_moderators)
-  select id, true from app.removed_people r, unnest(r.events_hidden) id where r.user_id = p_user
+  select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
   on conflict do nothing;
   perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
   perform app.settle_words(p_user, true);
@@ -528,7 +527,7 @@ begin
   update public.profiles p set deleted_at = null
   where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
   delete from public.event_removals g using public.events e
-  where g.event_id = any (removed.events_hidden) and e.id = g.event_id and e.deleted_at is null;
+  where e.author_id = p_user and e.id = g.event_id and e.deleted_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
   perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');

@@ -790,30 +790,32 @@ end $$;
 -- What a list shows of the viewer
 
 -- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
--- they may not read are missing. Whoever was at a festival yesterday isn't there yet today, nor whoever has gone on to another place
--- or was last heard of six hours ago: they touch down again.
+-- they may not read are missing, unless they are going: it may be held back. Whoever was at a festival yesterday isn't there yet today,
+-- nor whoever has gone on to another place or was last heard of six hours ago: they touch down again.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, tier_id text, is_vibed boolean, is_saved boolean,
   is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
 language sql stable set search_path = '' as $$
-  select e.id, e.author_id,
+  select crew.event_id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
-    (select a.status from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid()),
+    (select a.status from public.event_rsvps a where a.event_id = crew.event_id and a.user_id = auth.uid()),
     (select a.tier_id from public.event_rsvps a
-     where a.event_id = e.id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
-    exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
-    exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
+     where a.event_id = crew.event_id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
+    exists (select from public.event_vibes v where v.event_id = crew.event_id and v.user_id = auth.uid()),
+    exists (select from public.saved_events s where s.event_id = crew.event_id and s.user_id = auth.uid()),
     exists (
-      select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()
-        and not (app.event_end(e) > now() and (app.was_earlier_day(e.id, c.checked_in_at)
+      select from public.live_checkins c where c.event_id = crew.event_id and c.user_id = auth.uid()
+        and not (app.event_end(e) > now() and (app.was_earlier_day(crew.event_id, c.checked_in_at)
           or not app.is_here(c.checked_in_at, c.expires_at) or exists (
           select from public.live_checkins away where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at)))),
-    exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
-    (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
+    exists (select from public.event_reminders r where r.event_id = crew.event_id and r.user_id = auth.uid()),
+    (select r.reaction_key from public.event_reactions r where r.event_id = crew.event_id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
     crew.going,
-    exists (select from public.event_guests g where g.event_id = e.id and g.user_id = auth.uid())
-  from public.crew_going_counts(p_event_ids) crew join public.events e on e.id = crew.event_id
+    exists (select from public.event_guests g where g.event_id = crew.event_id and g.user_id = auth.uid())
+  from public.crew_going_counts(p_event_ids) crew left join public.events e on e.id = crew.event_id
+  where e.id is not null or exists (
+    select from public.event_rsvps a where a.event_id = crew.event_id and a.user_id = auth.uid() and a.status = 'going')
 $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share. Those whose

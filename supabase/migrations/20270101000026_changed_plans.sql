@@ -133,16 +133,22 @@ end $$;
 create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
 revoke execute on function app.leave_team, app.come_after_all, app.send_away from public;
 
+-- What its guests know it by: its host may have written something else since it was held back.
+create function app.known_title(p_night events) returns text
+language sql stable security definer set search_path = '' as $$
+  select coalesce((select h.words ->> 'title' from app.held_words h where h.event_id = p_night.id), p_night.title)
+$$;
+
 -- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another.
 create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select case
-    when next.event_date is null then format('"%s"%s has been %s.', p_night.title,
+    when next.event_date is null then format('"%s"%s has been %s.', app.known_title(p_night),
       case when p_night.series_id is not null then to_char(p_night.event_date, '", on "Dy, FMDD Mon')
         || coalesce(' in ' || nullif(btrim(p_night.city), ''), '') || ',' end,
       case when exists (select from public.event_removals r where r.event_id = p_night.id and r.by_moderators)
         then 'removed by our moderators' else 'cancelled by the organizer' end)
-    else format('"%s" is off on %s. Next: %s.', p_night.title, to_char(p_night.event_date, 'Dy, FMDD Mon'),
+    else format('"%s" is off on %s. Next: %s.', app.known_title(p_night), to_char(p_night.event_date, 'Dy, FMDD Mon'),
       to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
     end
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
@@ -181,7 +187,7 @@ create trigger tell_next_night after update of status, deleted_at, auto_hidden, 
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
+revoke execute on function app.known_title, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (

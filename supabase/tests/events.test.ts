@@ -2262,6 +2262,15 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       performs: true,
     },
   ]);
+  // Held back, it goes on for who is going.
+  await backend.insert('event_rsvps', { event_id: kept, user_id: ben.id, status: 'going' });
+  await backend.insert('live_checkins', { event_id: kept, user_id: ben.id });
+  expect((await marks(ben)).find((mark) => mark.event_id === kept)).toMatchObject({
+    answer: 'going',
+    is_here: true,
+    host_id: null,
+  });
+  expect(await marks(anna)).toHaveLength(1);
   await expect(done(backend.guest().rpc('own_marks', { p_event_ids: [id] }))).rejects.toThrow(
     /permission denied/,
   );

@@ -129,10 +129,11 @@ test('whoever was going to somebody who is removed hears that it is off, and tha
   expect(await backend.sql('select type from notifications where recipient_id = $1', [waiting.id])).toEqual(
     [],
   );
+  // Open tickets hear it too, also those for a night that was held back before.
   const removals = () => guest.client.from('event_removals').select('event_id').in('event_id', nights);
-  expect((await removals()).data).toEqual([{ event_id: nights[0] }]);
+  expect((await removals()).data).toHaveLength(2);
   await restorePerson(host);
-  expect(await heard()).toEqual([['event_back'], ['event_cancelled']]);
+  expect(await heard()).toEqual([['event_back'], ['event_back']]);
   expect((await removals()).data).toEqual([]);
   await removePerson(host);
   await backend.sql(`update events set status = 'deleted' where id = $1`, [nights[0]]);
@@ -679,6 +680,9 @@ test('who removed a night is said truly, and to its host as well; what its guest
       .throwOnError();
   expect(await toldToPay()).toHaveLength(3);
   await complain(ada, 'event', nights[0]);
+  // Nor is the notice its host's last word.
+  await backend.sql('update events set auto_hidden = true where id = $1', [nights[0]]);
+  await host.client.from('events').update({ title: 'Pay 082 000 0000' }).eq('id', nights[0]).throwOnError();
   await decide('event', nights[0], 'remove');
   expect(await toldToPay()).toEqual([{ title: '📢 Other' }]);
   const off = '"Scam" has been removed by our moderators.';
