@@ -790,7 +790,7 @@ begin
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
     -- And to the act itself, when the time of its set is another: whoever is tagged there by that name, and knows the host or has answered.
-    -- It doesn't say the time, which may change again before they look.
+    -- It doesn't say the time, which may change again before they look, nor which of several sets it is: they ring once.
     when 'set_changed' then return query
       select distinct act.id, null::uuid, e.id, '⏰ Your set has a new time',
         format('When you are on at "%s" has changed. The new time is on its page.', left(e.title, 80)),
@@ -801,9 +801,12 @@ begin
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
       where l.id = p_subject and l.deleted_at is null and p_sender is null and app.still_rings(e.id)
-        and app.plain_words(l.name) in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
+        and nullif(app.plain_words(l.name), '') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
         and act.id is distinct from auth.uid() and (act.id in (select app.booked_for(e)) or exists (
-          select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')));
+          select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')))
+        and not exists (
+          select from public.notifications n
+          where n.recipient_id = act.id and n.event_id = e.id and n.type = p_kind and not n.read and n.created_at > now() - interval '1 hour');
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
         app.unless_held(e, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),

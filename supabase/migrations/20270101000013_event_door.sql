@@ -77,7 +77,7 @@ language sql stable security definer set search_path = '' as $$
     where r.user_id = auth.uid() and r.status in ('going', 'maybe')
     union all
     select distinct on (g.event_id) g.id, g.event_id, 'performs', null, g.created_at from public.event_guests g
-    where (g.user_id = auth.uid() or g.player_id in (select p.id from public.players p where p.user_id = auth.uid()))
+    where (g.user_id = auth.uid() or g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid())))
       and not exists (
         select from public.event_rsvps r where r.event_id = g.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))) a
   join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id

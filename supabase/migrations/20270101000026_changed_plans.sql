@@ -315,7 +315,7 @@ $$;
 -- That a night takes place, when and where, when it is off.
 create function app.withdraw_plans(p_event_id uuid) returns void
 language sql volatile set search_path = '' as $$
-  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed', 'event_back']);
+  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed', 'event_back', 'set_changed']);
   delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 
@@ -440,13 +440,14 @@ begin
 end $$;
 create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
 
--- Whoever performs plans by the time of their set. One word stands for all its changes until they have seen it: then they go by what they
--- read, and are rung again.
+-- Whoever performs plans by the time of their set. One word stands for all its changes of an hour, or until they have seen it: then they go
+-- by what they read, and are rung again.
 create function app.tell_set_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n
-  where n.event_id = new.event_id and n.subject_id = new.id and n.type = 'set_changed' and n.read;
+  where n.event_id = new.event_id and n.subject_id = new.id and n.type = 'set_changed'
+    and (n.read or n.created_at < now() - interval '1 hour');
   delete from app.thrown_notices t where t.event_id = new.event_id and t.subject_id = new.id and t.type = 'set_changed';
   perform app.tell('set_changed', new.id);
   return null;

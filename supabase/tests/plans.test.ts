@@ -504,6 +504,21 @@ describe('who is going hears', () => {
     expect(await heard(event_id, dj)).toMatchObject([{ ...word, is_silent: false }]);
     expect(await backend.sql('select from notifications where id = $1', [first])).toEqual([]);
     expect([await heard(event_id, namesake), await heard(event_id, stopped)]).toEqual([[], []]);
+    // They play twice that night; and of what changes hours later they hear, also when they never opened the first word.
+    const other = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato', set_start: '03:00' });
+    await host.client.from('event_lineup').update({ set_start: '04:00' }).eq('id', other).throwOnError();
+    expect(await heard(event_id, dj)).toHaveLength(1);
+    await pass(event_id, '2 hours');
+    await move('02:00');
+    const lately = await backend.sql(
+      `select is_silent from notifications
+       where event_id = $1 and recipient_id = $2 and created_at > now() - interval '1 hour'`,
+      [event_id, dj.id],
+    );
+    expect(lately).toEqual([{ is_silent: false }]);
+    // Once it is off nobody has a set.
+    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+    expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {

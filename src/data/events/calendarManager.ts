@@ -109,11 +109,11 @@ export const CalendarManager = {
     );
     // It is gone, or held back: then there is nothing to read but what stands on a ticket.
     const isUnread = rows?.some(({ events }) => !events);
-    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => askPlans()) : undefined;
+    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => askPlans()) : [];
+    // Without them a valid ticket would be missing.
+    if (!plans) return undefined;
     return rows?.flatMap(({ event_id, status, events }) => {
-      const event = events
-        ? normalizeEvent(events)
-        : plans?.find((plan) => plan.event.id === event_id)?.event;
+      const event = events ? normalizeEvent(events) : plans.find((plan) => plan.event.id === event_id)?.event;
       return event ? { answer: status as OwnAnswer['answer'], event } : [];
     });
   },

@@ -93,6 +93,15 @@ test('the ticket of an event that is held back stays on the phone, and its links
   expect(await CalendarManager.fetchAnswered(me.id)).toMatchObject([
     { answer: 'going', event: { title: 'Kwela', auto_hidden: true } },
   ]);
+  // It says that it couldn't be read rather than leave a ticket out.
+  asked.mockRestore();
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes('own_tickets')) throw new TypeError('fetch failed');
+    return send(input, init);
+  });
+  expect(await CalendarManager.fetchAnswered(me.id)).toBeUndefined();
+  line.mockRestore();
   expect(await KeptTickets.find(me.id, id)).toMatchObject({ text: expect.stringContaining(id) });
   const read = await FeedManager.fetchSingle(id);
   expect(read).toMatchObject({ title: 'Kwela', auto_hidden: true });
