@@ -507,17 +507,24 @@ language sql stable security definer set search_path = '' as $$
   limit 30
 $$;
 
--- What is asked for on an event's board, by votes. Nobody learns who asked.
+-- What is asked for on an event's board, by votes; among as many the newest. Beside those with the most stand the last ones, else nobody
+-- could vote them up, and the caller's own. Nobody learns who asked.
 create function event_requests(p_event_id uuid, p_limit integer default 20)
-returns table (id uuid, content text, vote_count integer, is_live boolean, is_voted boolean, is_mine boolean)
+returns table (id uuid, content text, vote_count integer, is_live boolean, created_at timestamptz, is_voted boolean, is_mine boolean)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.content, r.vote_count, r.is_live,
+  with seen as not materialized (
+    select * from public.pulse_requests r
+    where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid()))
+  select r.id, r.content, r.vote_count, r.is_live, r.created_at,
     exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
     coalesce(r.user_id = auth.uid(), false)
-  from public.pulse_requests r
-  where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid())
-  order by r.stands_last, r.vote_count desc, r.created_at
-  limit least(greatest(p_limit, 0), 1000)
+  from (
+    (select * from seen order by stands_last, vote_count desc, created_at desc limit least(greatest(p_limit, 0), 1000))
+    union
+    (select * from seen order by stands_last, created_at desc limit 5)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 20)) r
+  order by r.stands_last, r.vote_count desc, r.created_at desc
 $$;
 
 -- The songs asked for, most votes first. A song of whom the caller has blocked stays, to be voted for, without the words beside it.
