@@ -493,18 +493,22 @@ language sql stable security definer set search_path = '' as $$
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 
--- What people show of an event for a day, the newest first.
+-- What people show of an event for a day: the newest first, and all of the caller's own, who may want to take one back.
 create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
+  with seen as not materialized (
+    select * from public.event_moments m
+    where m.event_id = p_event_id and m.expires_at > now()
+      and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
+      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id))
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
-  from public.event_moments m
-  where m.event_id = p_event_id and m.expires_at > now()
-    and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
-    and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id)
+  from (
+    (select * from seen order by created_at desc limit 30)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 100)) m
   order by m.created_at desc
-  limit 30
 $$;
 
 -- What is asked for on an event's board, by votes; among as many the newest. Beside those with the most stand the last ones, else nobody
