@@ -1,6 +1,6 @@
 import { tell } from '../core/tell';
 import { EventRoles, rightsOf } from '../data/events/eventRoles';
-import { Written, type WrittenKind } from '../data/events/written';
+import { type SaidKind, Written, type WrittenKind } from '../data/events/written';
 import type { Event } from '../data/records';
 import { openReport, openSignIn } from '../shell/doors';
 import { chooseFrom, confirm } from '../ui/overlay/ask';
@@ -34,11 +34,15 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
   return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
 }
 
+const ALL = { key: 'all', label: 'Remove all from this person', icon: 'user-x', danger: true };
+/** What names nobody goes by itself. */
+const UNNAMED: Partial<Record<SaidKind, string>> = { request: 'All their requests', poll: 'All their polls' };
+
 /** One person's flood leaves an event's page with one deed. Nobody learns who made a request: those go by themselves. */
-export async function takeDownAll(kind: WrittenKind | 'line', id: string) {
+export async function takeDownAll(kind: SaidKind, id: string) {
   const isSure = await confirm({
     title: 'Remove all from this person?',
-    message: `${kind === 'request' ? 'All their requests' : 'All that stands under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
+    message: `${UNNAMED[kind] ?? 'All that stands under this name'} at this Yolv will be gone for everybody, and nothing new comes for a day.`,
     action: 'Remove all',
     danger: true,
   });
@@ -58,7 +62,7 @@ export async function openWrittenMenu({ kind, id, event, userId, isMine, isHost,
     items: [
       ...(isMine ? [] : [{ key: 'report', label: 'Report', icon: 'flag' }]),
       ...(mayRemove ? [{ key: 'remove', label: remove, icon: 'trash-2', danger: true }] : []),
-      ...(isTeam ? [{ key: 'all', label: 'Remove all from this person', icon: 'user-x', danger: true }] : []),
+      ...(isTeam ? [ALL] : []),
     ],
   });
   if (deed === 'all') return void ((await takeDownAll(kind, id)) && onGone());
@@ -73,4 +77,20 @@ export async function openWrittenMenu({ kind, id, event, userId, isMine, isHost,
   if (!isSure) return;
   if (await Written.remove(kind, id)) onGone();
   else tell(`Could not ${remove.toLowerCase()} this ${name}. Try again.`, 'error');
+}
+
+interface OfSomebodyElse {
+  kind: 'song' | 'poll';
+  id: string;
+  remove: () => void;
+  /** All of theirs is no longer there. */
+  onGone: () => void;
+}
+
+/** What the event's team removes at its place, of whoever asked for it: this one, or all, so that no more comes. */
+export async function removeForTeam({ kind, id, remove, onGone }: OfSomebodyElse) {
+  const one = { key: 'one', label: `Remove this ${kind}`, icon: 'trash-2', danger: true };
+  const deed = await chooseFrom({ items: [one, ALL] });
+  if (deed === 'one') remove();
+  if (deed === 'all' && (await takeDownAll(kind, id))) onGone();
 }

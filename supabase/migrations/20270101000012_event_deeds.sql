@@ -380,7 +380,7 @@ begin
     select jsonb_object_agg(changed.id, to_jsonb(r))
     from unnest(p_ids) changed (id)
     left join lateral (
-      select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q
+      select q.id, q.content, q.vote_count, q.is_live, q.created_at from public.pulse_requests q
       where q.id = changed.id and not q.withheld) r on true);
 end $$;
 

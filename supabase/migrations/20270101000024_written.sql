@@ -493,31 +493,42 @@ language sql stable security definer set search_path = '' as $$
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 
--- What people show of an event for a day, the newest first.
+-- What people show of an event for a day: the newest first, and all of the caller's own, who may want to take one back.
 create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
+  with seen as not materialized (
+    select * from public.event_moments m
+    where m.event_id = p_event_id and m.expires_at > now()
+      and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
+      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id))
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
-  from public.event_moments m
-  where m.event_id = p_event_id and m.expires_at > now()
-    and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
-    and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id)
+  from (
+    (select * from seen order by created_at desc limit 30)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 100)) m
   order by m.created_at desc
-  limit 30
 $$;
 
--- What is asked for on an event's board, by votes. Nobody learns who asked.
+-- What is asked for on an event's board, by votes; among as many the newest. Beside those with the most stand the last ones, else nobody
+-- could vote them up, and the caller's own. Nobody learns who asked.
 create function event_requests(p_event_id uuid, p_limit integer default 20)
-returns table (id uuid, content text, vote_count integer, is_live boolean, is_voted boolean, is_mine boolean)
+returns table (id uuid, content text, vote_count integer, is_live boolean, created_at timestamptz, is_voted boolean, is_mine boolean)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.content, r.vote_count, r.is_live,
+  with seen as not materialized (
+    select * from public.pulse_requests r
+    where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid()))
+  select r.id, r.content, r.vote_count, r.is_live, r.created_at,
     exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
     coalesce(r.user_id = auth.uid(), false)
-  from public.pulse_requests r
-  where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid())
-  order by r.stands_last, r.vote_count desc, r.created_at
-  limit least(greatest(p_limit, 0), 1000)
+  from (
+    (select * from seen order by stands_last, vote_count desc, created_at desc limit least(greatest(p_limit, 0), 1000))
+    union
+    (select * from seen order by stands_last, created_at desc limit 5)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 20)) r
+  order by r.stands_last, r.vote_count desc, r.created_at desc
 $$;
 
 -- The songs asked for, most votes first. A song of whom the caller has blocked stays, to be voted for, without the words beside it.

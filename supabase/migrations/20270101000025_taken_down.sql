@@ -224,6 +224,9 @@ begin
   into found_event, author, mode using p_id;
   if found_event is null or not app.can_moderate_event(found_event) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
+  elsif author is null then -- they have left the app, and nobody knows what else was theirs
+    perform app.take_down(p_kind, p_id);
+    return 1;
   end if;
   execute format('select %s from public.%I w where w.id = $1', format(card, place.event), place.name) into shown using p_id, author;
   for place in
@@ -238,9 +241,7 @@ begin
     perform app.take_down(place.kind, id) from unnest(ids) id;
     total := total + coalesce(cardinality(ids), 0);
   end loop;
-  if author is not null then -- else they have left the app
-    perform app.use_up(author::text, app.out_of(found_event, p_kind, mode), '1 day');
-  end if;
+  perform app.use_up(author::text, app.out_of(found_event, p_kind, mode), '1 day');
   return total;
 end $$;
 revoke execute on function take_down_all from public, anon;

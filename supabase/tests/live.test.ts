@@ -1094,6 +1094,19 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   expect((await db('stranger').from('event_moment_reactions').insert(late)).error?.code).toBe('42501');
 });
 
+test('on a busy night somebody still finds their moment, to take it back', async () => {
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Full house' });
+  const show = (who: Person, name: string) =>
+    backend.insert('event_moments', { event_id, user_id: who.id, media_url: who.file(`${name}.jpg`) });
+  const mine = await show(people.rider, 'regretted');
+  for (let at = 0; at < 30; at++) await show(people.driver, `m${at}`);
+  const seen = async (who: Name) =>
+    (await db(who).rpc('moments_at', { p_event_id: event_id })).data!.map((moment: any) => moment.id);
+  const [own, others] = [await seen('rider'), await seen('stranger')];
+  expect([own.length, own.at(-1)]).toEqual([31, mine]);
+  expect(others).toEqual(own.slice(0, 30));
+});
+
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {
   const [leaver, host] = [await backend.person('leaver'), await backend.person('host')];
   const cup = await backend.insert('competitions', { name: 'Cup', organizer_id: leaver.id });

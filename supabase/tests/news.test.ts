@@ -112,7 +112,8 @@ describe('what open pages are told', () => {
       (who) => who.client.rpc('add_pulse_request', at(who, { p_content: 'Jerusalema' })),
       async () => {
         const [last] = await backend.sql(
-          'select id, content, vote_count, is_live from pulse_requests order by created_at desc limit 1',
+          `select id, content, vote_count, is_live, to_jsonb(created_at) as created_at
+           from pulse_requests r order by r.created_at desc limit 1`,
         );
         return { [last.id]: last };
       },

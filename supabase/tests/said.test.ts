@@ -90,6 +90,25 @@ test('people react with what the app offers; made-up keys raise no count', async
   expect((await react(REACTION_LIST.map(({ key }) => key))).error).toBeNull();
 });
 
+test('a full board shows what was asked for last too, else nobody could vote it up, and each person their own', async () => {
+  const night = await backend.insert('events', { author_id: anna.id, title: 'Jukebox' });
+  const ask = (who: Person, content: string) =>
+    who.client.from('pulse_requests').insert({ event_id: night, user_id: who.id, content }).throwOnError();
+  const board = async (who: Person) =>
+    (await who.client.rpc('event_requests', { p_event_id: night })).data!.map(({ content }: any) => content);
+  await ask(anna, 'First');
+  for (let at = 0; at < 30; at++) await ask(ben, `Liked ${at}`);
+  await backend.sql(
+    `update pulse_requests set vote_count = 5 where event_id = $1 and content like 'Liked%'`,
+    [night],
+  );
+  await ask(anna, 'Mnike');
+  const seen = await board(ben);
+  expect(seen.at(-1)).toBe('Mnike');
+  expect(seen).not.toContain('First');
+  expect(await board(anna)).toEqual(expect.arrayContaining(['First', 'Mnike']));
+});
+
 test('a request names nobody: who asks at a party may be hiding there', async () => {
   for (const client of [ben.client, backend.guest()]) {
     expect((await client.from('pulse_requests').select('id').eq('id', request)).data).toEqual([

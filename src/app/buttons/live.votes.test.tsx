@@ -151,3 +151,43 @@ test('songs: found, asked for with a word, voted on, played, removed', async () 
     ['Remove Mielie Moon', { songs: null }, 'No requests yet.', 'Could not remove this song.'],
   ]);
 });
+
+test('whoever floods an event with songs or questions is out of it with one deed of its team', async () => {
+  const [me, troll] = await app.people('lindiwe', 'mandla');
+  const event_id = await app.backend.insert('events', {
+    author_id: me.id,
+    title: 'Stoep night',
+    event_date: addDays(localDay(), 1),
+    schedule: JSON.stringify([{ time: '20:00', title: 'Doors' }]),
+  });
+  const playlist_id = await app.backend.insert('event_playlists', { event_id });
+  for (const title of ['Mielie Moon', 'Taxi Home', 'Rain on Zinc']) {
+    const song = { playlist_id, track_id: title, title, added_by: troll.id, dedication: 'I know your car' };
+    await app.backend.insert('event_playlist_tracks', song);
+  }
+  for (const question of ['Who is fat?', 'Who is ugly?'])
+    await app.backend.insert('event_polls', {
+      event_id,
+      author_id: troll.id,
+      question,
+      options: '["A", "B"]',
+    });
+  const stored = app.row(
+    `select (select count(*)::int from event_playlist_tracks where playlist_id = $2) as songs,
+      (select count(*)::int from event_polls where event_id = $1) as polls`,
+    event_id,
+    playlist_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Who is fat?');
+  await app.pressEach(stored, [
+    ['Delete poll Who is fat? > Remove all from this person > Remove all', { polls: 0 }],
+  ]);
+  await missing('Who is ugly?');
+  await press('Playlist');
+  await see('Vote for Taxi Home');
+  await app.pressEach(stored, [
+    ['Remove Taxi Home > Remove this song', { songs: 2 }],
+    ['Remove Mielie Moon > Remove all from this person > Remove all', { songs: 0 }, 'No requests yet.'],
+  ]);
+});

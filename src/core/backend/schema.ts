@@ -8200,6 +8200,7 @@ export type Database = {
           content: string;
           vote_count: number;
           is_live: boolean;
+          created_at: string;
           is_voted: boolean;
           is_mine: boolean;
         }[];

@@ -15,22 +15,30 @@ const TABLES = {
 /** What people write at an event, under a reel or in a story, as complaints call it. */
 export type WrittenKind = keyof typeof TABLES;
 
+/** What the event's team takes down from somewhere else. */
+const ELSEWHERE = {
+  line: 'event_chat_messages',
+  song: 'event_playlist_tracks',
+  poll: 'event_polls',
+} as const;
+export type SaidKind = WrittenKind | keyof typeof ELSEWHERE;
+
 export const Written = {
   /** For its author, the event's team and the reel's author; false when it is still there. */
   remove: (kind: WrittenKind, id: string) => removeRow(`Written.remove:${kind}`, TABLES[kind], { id }),
 
   /** For the event's team: everything that the author of this wrote there. */
-  async removeAll(kind: WrittenKind | 'line', id: string) {
+  async removeAll(kind: SaidKind, id: string) {
     const label = `Written.removeAll:${kind}`;
     const isDone = await callWrite(label, () =>
       backendClient.rpc('take_down_all', { p_kind: kind, p_id: id }),
     );
     if (isDone) return true;
     // It may be gone, and only the backend's word of it got lost.
-    const isThere =
-      kind === 'line'
-        ? hasRow(label, 'event_chat_messages', { id, deleted: false })
-        : hasRow(label, TABLES[kind], { id });
+    const isThere = hasRow(label, { ...TABLES, ...ELSEWHERE }[kind], {
+      id,
+      ...(kind === 'line' && { deleted: false }),
+    });
     return (await isThere) === false;
   },
 };

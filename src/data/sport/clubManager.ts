@@ -58,6 +58,7 @@ export const ClubManager = {
       [],
     ),
 
+  /** The largest first: few are shown, and anybody founds one of the same name. */
   search: (text: string, sportType?: string | null) =>
     callRead('ClubManager.search', () => {
       const query = backendClient
@@ -65,6 +66,7 @@ export const ClubManager = {
         .select('id, name, short_name, sport_type, logo_url, city, members_count, is_verified')
         .eq('is_active', true)
         .ilike('name', contains(text.trim()))
+        .order('members_count', { ascending: false })
         .limit(20);
       return sportType ? query.eq('sport_type', sportType) : query;
     }, []),

@@ -75,8 +75,14 @@ test.each([
   expect(CATEGORY_TEMPLATE(category).type).toBe(type);
 });
 
-const request = (id: string, vote_count: number) => ({ id, vote_count, content: id, is_live: false });
-const twenty = Array.from({ length: 20 }, (_, at) => request(`r${at}`, 40 - at));
+const request = (id: string, vote_count: number, minute = 59) => ({
+  id,
+  vote_count,
+  content: id,
+  is_live: false,
+  created_at: `2026-12-25T20:${minute}:00+00:00`,
+});
+const twenty = Array.from({ length: 20 }, (_, at) => request(`r${at}`, 40 - at, 40 - at));
 
 test.each([
   ['more votes lead', [request('a', 2), request('b', 1)], { b: request('b', 3) }, 'b a'],
@@ -93,4 +99,13 @@ test.each([
       .join(' '),
   ).toBe(first);
   expect(board?.length ?? 0).toBeLessThanOrEqual(20);
+});
+
+test('of a full board the last ones that were asked for stay in sight, and the own ones', () => {
+  const mine = { ...request('mine', 1, 10), is_mine: true };
+  const asked = Object.fromEntries(
+    [50, 51, 52, 53, 54, 55].map((at) => [`new${at}`, request(`new${at}`, 1, at)]),
+  );
+  const board = boardWith([...twenty, mine], asked)?.map(({ id }) => id);
+  expect(board?.slice(20)).toEqual(['new55', 'new54', 'new53', 'new52', 'new51', 'mine']);
 });

@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { boardWith, type PulseRequest, RequestBoard } from '../../data/events/requestBoard';
+import { boardWith, RequestBoard } from '../../data/events/requestBoard';
 import { useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useWriting } from './useWriting';
@@ -53,13 +53,7 @@ export function useRequests(eventId: string, userId: string | null) {
 
   const own = writing.written
     .filter(({ id }) => !stored.some((request) => request.id === id))
-    .map(({ id, text, state }): PulseRequest & { sending: typeof state } => ({
-      id,
-      content: text,
-      vote_count: 1,
-      is_live: false,
-      sending: state,
-    }));
+    .map(({ id, text, state }) => ({ id, content: text, sending: state }));
   const requests = [...stored].sort((a, b) => votes.count(b.id) - votes.count(a.id));
   return { votes, writing, own, requests };
 }

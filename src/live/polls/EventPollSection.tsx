@@ -68,7 +68,7 @@ export default function EventPollSection({ event, userId, rights }: EventSection
             onCast={async (pollId, picks) =>
               userId ? cast(pollId, picks) : void openSignIn('Sign in to vote.')
             }
-            onRemove={rights.canPost || poll.is_mine ? () => void remove(poll.id) : undefined}
+            onRemove={rights.canPost || poll.is_mine ? () => void remove(poll) : undefined}
           />
         ))}
       </ListStates>

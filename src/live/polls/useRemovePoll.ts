@@ -1,30 +1,34 @@
 import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { Polls } from '../../data/events/polls';
+import { type Poll, Polls } from '../../data/events/polls';
+import { removeForTeam } from '../../eventkit/writtenMenu';
 import { confirm } from '../../ui/overlay/ask';
 
-/** Takes a poll away at once, and brings it back if it could not be deleted. */
-export function useRemovePoll() {
+/** Takes a poll away at once, and brings it back if it could not be deleted. On the programme anybody asks, so the team may end that. */
+export function useRemovePoll(reload: () => void) {
   const [removed, setRemoved] = useState<readonly string[]>([]);
   const optimistic = useOptimistic();
+  const take = (id: string) =>
+    void optimistic({
+      key: id,
+      apply: () => setRemoved((now) => [...now, id]),
+      write: () => Polls.remove(id),
+      undo: () => setRemoved((now) => now.filter((one) => one !== id)),
+      message: 'Could not delete this poll. Try again.',
+    });
   return {
     isThere: ({ id }: { id: string }) => !removed.includes(id),
 
-    async remove(pollId: string) {
+    async remove({ id, is_mine, on_programme }: Poll) {
+      if (on_programme && !is_mine)
+        return removeForTeam({ kind: 'poll', id, remove: () => take(id), onGone: reload });
       const isSure = await confirm({
         title: 'Delete Poll',
         message: 'Remove this poll permanently?',
         action: 'Delete',
         danger: true,
       });
-      if (!isSure) return;
-      void optimistic({
-        key: pollId,
-        apply: () => setRemoved((now) => [...now, pollId]),
-        write: () => Polls.remove(pollId),
-        undo: () => setRemoved((now) => now.filter((id) => id !== pollId)),
-        message: 'Could not delete this poll. Try again.',
-      });
+      if (isSure) take(id);
     },
   };
 }

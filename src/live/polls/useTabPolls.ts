@@ -11,7 +11,7 @@ const isSameChoice = (a: readonly number[], b: readonly number[]) =>
 /** The event's polls on their tab, the newest first. Each takes one vote of a person. */
 export function useTabPolls(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => Polls.at(eventId));
-  const { isThere, remove } = useRemovePoll();
+  const { isThere, remove } = useRemovePoll(reload);
   useEventNews(eventId, 'polls', reload, (changed, isNext) => {
     const isKnown = isNext && !!value && !!pollsWith(value, changed);
     return isKnown && change((known) => pollsWith(known, changed) ?? known);

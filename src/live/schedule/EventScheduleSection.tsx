@@ -52,7 +52,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
   const general = polls.filter(
     ({ slot_title }) => slot_title === null || (isRead && !titles.includes(slot_title)),
   );
-  const removeOf = ({ id, is_mine }: Poll) => (rights.canPost || is_mine ? () => void remove(id) : undefined);
+  const removeOf = (poll: Poll) => (rights.canPost || poll.is_mine ? () => void remove(poll) : undefined);
   const problem =
     bill.state === 'error' ? (
       <InlineError

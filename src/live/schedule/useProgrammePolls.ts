@@ -12,7 +12,7 @@ export function useProgrammePolls(eventId: string, userId: string | null) {
     write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),
     message: 'Vote failed — try again',
   });
-  const { isThere, remove } = useRemovePoll();
+  const { isThere, remove } = useRemovePoll(reload);
   useEventNews(eventId, 'polls', reload, (changed, isNext) => {
     const now = isNext && questions && pollsWith(questions, changed);
     return !!now && take((known) => pollsWith(known, changed) ?? known);

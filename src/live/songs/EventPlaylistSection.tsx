@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { MusicTrack } from '../../data/events/musicService';
 import { isOff } from '../../eventkit/isOff';
+import { removeForTeam } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { SPACING } from '../../theme';
@@ -63,7 +64,11 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
               canModerate={rights.canModerate}
               onVote={() => void (userId ? toggle(track.id) : openSignIn('Sign in to vote.'))}
               onMarkPlayed={() => void mark(track)}
-              onRemove={() => void remove(track)}
+              onRemove={() => {
+                const removeOne = () => void remove(track);
+                if (track.is_mine) removeOne();
+                else void removeForTeam({ kind: 'song', id: track.id, remove: removeOne, onGone: reload });
+              }}
             />
           ))}
         </ListStates>

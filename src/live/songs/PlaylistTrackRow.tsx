@@ -98,7 +98,7 @@ export function PlaylistTrackRow({
           size={36}
           label={`Remove ${title}`}
           color={roles.ink(roles.danger)}
-          onPress={() => isMeant() && onRemove()}
+          onPress={() => isMeant(track.is_mine) && onRemove()}
         />
       ) : (
         <View style={styles.report}>
