@@ -121,6 +121,7 @@ async function storeAnswer(
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
+    also: status === 'not_going' ? { tier: null } : undefined,
     async write() {
       const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {

@@ -86,8 +86,8 @@ test.each(['answer', 'booking'])(
   },
 );
 
-test('whoever said Maybe and taps their own tier has a ticket for it', async () => {
-  const { book } = await import('./answering');
+test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
+  const { ANSWER_WORDS, answer, book } = await import('./answering');
   const { readEvent, readOwnMarks } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -103,10 +103,14 @@ test('whoever said Maybe and taps their own tier has a ticket for it', async () 
   await readEvent(id);
   await readOwnMarks([id], me.id);
   eventStore.learnMarks(id, { tier: 'vip' }, Date.now());
-  expect(await book(eventStore.event(id)!, me.id, vip)).toBe(true);
-  expect(await backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id])).toEqual([
-    { status: 'going', tier_id: 'vip' },
-  ]);
+  const event = eventStore.event(id)!;
+  const answers = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
+  expect(await book(event, me.id, vip)).toBe(true);
+  expect(await answers()).toEqual([{ status: 'going', tier_id: 'vip' }]);
+  for (const status of ['not_going', 'going'] as const)
+    expect(await answer(event, me.id, status, ANSWER_WORDS.onPage)).toBe(true);
+  expect(await answers()).toEqual([{ status: 'going', tier_id: null }]);
+  expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
 });
 
 test('an answer that got no reply is sent later, and the last one counts', async () => {

@@ -1434,6 +1434,10 @@ begin
       using errcode = '42501';
   end if;
 
+  -- Whoever comes after all books anew: one who had tapped a dear tier by mistake would have it again.
+  if new.status = 'not_going' then
+    new.tier_id := null;
+  end if;
   if new.tier_id is null or new.status not in ('going', 'maybe')
     or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
     return new;

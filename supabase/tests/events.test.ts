@@ -934,6 +934,25 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
+  test('whoever gave up a dear place and comes after all has the one whose price the page names', async () => {
+    const dinner = await post({ price: '180', rsvp_tiers: [{ id: 'table', price: 3200 }] });
+    const answer = async (status: string) =>
+      (
+        await done(
+          anna.client
+            .from('event_rsvps')
+            .upsert({ event_id: dinner, user_id: anna.id, status }, { onConflict: 'event_id,user_id' })
+            .select('tier_id')
+            .single(),
+        )
+      ).tier_id;
+    await done(
+      anna.client.rpc('upsert_rsvp_tier', { p_event_id: dinner, p_user_id: anna.id, p_tier_id: 'table' }),
+    );
+    expect([await answer('maybe'), await answer('going')]).toEqual(['table', 'table']);
+    expect([await answer('not_going'), await answer('going')]).toEqual([null, null]);
+  });
+
   describe('the waiting list', () => {
     const IN_LINE_ALREADY = { onConflict: 'event_id,user_id', ignoreDuplicates: true };
     const wait = (who: Person, id: string, tier_id: string | null = null) =>
