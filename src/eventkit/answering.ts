@@ -121,6 +121,7 @@ async function storeAnswer(
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
+    also: status === 'not_going' ? { tier: null } : undefined,
     async write() {
       const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
@@ -166,7 +167,8 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   if (isOffline()) return refuse("You're offline. Book when you're back.");
   const { id } = event;
   const marks = eventStore.marks(id);
-  if (marks.tier === tier.id && (marks.answer === 'going' || marks.answer === 'maybe'))
+  // Whoever says Maybe has no ticket yet.
+  if (marks.tier === tier.id && marks.answer === 'going')
     return refuse(`Already booked: ${tier.name}`, 'info');
   const closed = whyClosed(eventStore.event(id) ?? event);
   if (closed) return refuse(closed);

@@ -86,6 +86,33 @@ test.each(['answer', 'booking'])(
   },
 );
 
+test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
+  const { ANSWER_WORDS, answer, book } = await import('./answering');
+  const { readEvent, readOwnMarks } = await import('./reads');
+  const { eventStore } = await import('./eventStore');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_unsure'), await backend.person('me_unsure')];
+  const vip = { id: 'vip', name: 'VIP', price: 100, capacity: 1 };
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+    [host.id, JSON.stringify([vip])],
+  );
+  const stored = { event_id: id, user_id: me.id, status: 'maybe', tier_id: 'vip' };
+  await backend.insert('event_rsvps', stored);
+  await app.signIn(me);
+  await readEvent(id);
+  await readOwnMarks([id], me.id);
+  eventStore.learnMarks(id, { tier: 'vip' }, Date.now());
+  const event = eventStore.event(id)!;
+  const answers = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
+  expect(await book(event, me.id, vip)).toBe(true);
+  expect(await answers()).toEqual([{ status: 'going', tier_id: 'vip' }]);
+  for (const status of ['not_going', 'going'] as const)
+    expect(await answer(event, me.id, status, ANSWER_WORDS.onPage)).toBe(true);
+  expect(await answers()).toEqual([{ status: 'going', tier_id: null }]);
+  expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
+});
+
 test('an answer that got no reply is sent later, and the last one counts', async () => {
   const { ANSWER_WORDS, answer, heldAnswers } = await import('./answering');
   const { readEvent } = await import('./reads');

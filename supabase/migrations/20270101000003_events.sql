@@ -1434,6 +1434,10 @@ begin
       using errcode = '42501';
   end if;
 
+  -- Whoever comes after all books anew: one who had tapped a dear tier by mistake would have it again.
+  if new.status = 'not_going' then
+    new.tier_id := null;
+  end if;
   if new.tier_id is null or new.status not in ('going', 'maybe')
     or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
     return new;
@@ -1486,7 +1490,8 @@ create trigger c_mode_change before update on event_rsvps for each row when (app
 create function app.time_answer() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  new.answered_at := case when tg_op = 'UPDATE' and new.status = old.status then old.answered_at else now() end;
+  new.answered_at := case when tg_op = 'UPDATE' and (new.status, new.tier_id) is not distinct from (old.status, old.tier_id)
+    then old.answered_at else now() end;
   return new;
 end $$;
 create trigger d_time before insert or update on event_rsvps for each row when (app.is_client()) execute function app.time_answer();
@@ -1558,6 +1563,11 @@ begin
     raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
   elsif exists (select from public.events e where e.id = new.event_id and app.keeps_tier(e, new.user_id)) then
     raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
+  elsif exists (
+    select from public.event_rsvps a
+    where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going' and coalesce(new.tier_id = a.tier_id, new.tier_id is null))
+  then
+    raise exception 'permission denied: you have that place already' using errcode = '42501';
   end if;
   return new;
 end $$;

@@ -527,7 +527,17 @@ test('an answer says since when it stands, whatever the phone says', async () =>
   await answer('going');
   expect(await since()).toBe(first);
   await answer('maybe');
-  expect(await since()).toBeGreaterThan(first);
+  const second = await since();
+  expect(second).toBeGreaterThan(first);
+  // Another place is a later word too.
+  await done(
+    organiser.client
+      .from('events')
+      .update({ rsvp_tiers: [{ id: 'vip' }] })
+      .eq('id', id),
+  );
+  await done(ben.client.from('event_rsvps').update({ tier_id: 'vip' }).eq('event_id', id));
+  expect(await since()).toBeGreaterThan(second);
 });
 
 test('stops of a tour that are called off at the same moment are all called off', async () => {
@@ -937,6 +947,25 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
+  test('whoever gave up a dear place and comes after all has the one whose price the page names', async () => {
+    const dinner = await post({ price: '180', rsvp_tiers: [{ id: 'table', price: 3200 }] });
+    const answer = async (status: string) =>
+      (
+        await done(
+          anna.client
+            .from('event_rsvps')
+            .upsert({ event_id: dinner, user_id: anna.id, status }, { onConflict: 'event_id,user_id' })
+            .select('tier_id')
+            .single(),
+        )
+      ).tier_id;
+    await done(
+      anna.client.rpc('upsert_rsvp_tier', { p_event_id: dinner, p_user_id: anna.id, p_tier_id: 'table' }),
+    );
+    expect([await answer('maybe'), await answer('going')]).toEqual(['table', 'table']);
+    expect([await answer('not_going'), await answer('going')]).toEqual([null, null]);
+  });
+
   describe('the waiting list', () => {
     const IN_LINE_ALREADY = { onConflict: 'event_id,user_id', ignoreDuplicates: true };
     const wait = (who: Person, id: string, tier_id: string | null = null) =>
@@ -1190,7 +1219,9 @@ describe('places', () => {
         ways[(at * 7 + Math.floor(at / 20)) % 5]!(crowd[at % 20]!),
       );
       const refusals = (await Promise.all(calls)).flatMap(({ error }) => error?.message ?? []);
-      expect(refusals.filter((why) => !/this (event|tier) is full$/.test(why))).toEqual([]);
+      expect(
+        refusals.filter((why) => !/(this (event|tier) is full|have that place already)$/.test(why)),
+      ).toEqual([]);
       const [{ total }] = await backend.sql(
         `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
         [id],
@@ -1234,6 +1265,20 @@ describe('places', () => {
     expect(await join(guest, { event_date: '2020-01-01', event_time: '20:00' })).toMatch(/is over/);
     expect(await join(guest, { status: 'cancelled' })).toMatch(/was cancelled/);
     expect(await join(guest, {})).toBeUndefined();
+  });
+
+  test('nobody who is going stands in the way of those who wait for the same place', async () => {
+    const [guest] = crowd as [Person];
+    const event_id = await post({ rsvp_tiers: [{ id: 'vip' }, { id: 'floor' }] });
+    const book = (p_tier_id: string) =>
+      done(guest.client.rpc('upsert_rsvp_tier', { p_event_id: event_id, p_user_id: guest.id, p_tier_id }));
+    const join = async (tier_id: string | null) =>
+      (await guest.client.from('event_waitlist').insert({ event_id, tier_id })).error?.message;
+    await going(guest, event_id);
+    expect(await join(null)).toMatch(/have that place already/);
+    expect(await join('vip')).toBeUndefined();
+    await book('floor');
+    for (const line of [null, 'floor']) expect(await join(line)).toMatch(/have that place already/);
   });
 
   test('who leaves the waiting list and joins again stands at the back', async () => {

@@ -10,7 +10,8 @@ export function Cost({ page }: OfPage) {
   const roles = useRoles();
   const { event, standing, held, isSoldOut } = page;
   const given = ANSWERS.find(({ status }) => status === standing.answer);
-  const tier = given && tierOf(event, standing.tier);
+  // Whoever thinks it over, or doesn't come, has booked nothing.
+  const tier = given?.status === 'going' ? tierOf(event, standing.tier) : undefined;
   const isRefused = isSoldOut && given?.status !== 'going';
   const priceOf = given?.status === 'going' ? placePrice : eventPrice;
   const waiting = ANSWERS.find(({ status }) => status === held);

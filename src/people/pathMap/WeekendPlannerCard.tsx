@@ -2,12 +2,15 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { shortDate } from '../../core/time/dates';
+import { soon } from '../../core/withTimeout';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
 import { viewerPlace } from '../../device/viewerPlace';
 import { answer } from '../../eventkit/answering';
+import { eventStore } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
+import { readOwnMarks } from '../../eventkit/reads';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -43,7 +46,10 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
 
   const planIt = async (event: Event) => {
     setBusy((ids) => [...ids, event.id]);
-    if (await answer(event, userId, 'maybe', WORDS)) {
+    // Whoever has taken a place meanwhile, on the event's page or another device, keeps it.
+    await soon(readOwnMarks([event.id], userId));
+    const isGoing = eventStore.marks(event.id).answer === 'going';
+    if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
       tell(`Planned for ${fmtDate(event.event_date)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
     }

@@ -1,0 +1,16 @@
+import { screen } from '@testing-library/react-native';
+import { renderInApp } from '../../ui/testing';
+import type { EventPage } from '../useEventPage';
+import { Cost } from './Cost';
+
+test.each([
+  ['going', 'VIP'],
+  ['maybe', 'Maybe'],
+  ['not_going', 'Not Going'],
+])('who booked a tier and says "%s" by now reads "%s" below the price', async (answer, below) => {
+  const event = { price: '50', rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 300 }] };
+  const page = { event, standing: { answer, tier: 'vip' }, isSoldOut: false } as unknown as EventPage;
+  await renderInApp(<Cost page={page} />);
+  expect(screen.getByText(below)).toBeTruthy();
+  expect(!!screen.queryByText(/300/)).toBe(answer === 'going');
+});
