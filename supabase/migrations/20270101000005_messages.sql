@@ -361,7 +361,8 @@ begin
   if not app.is_client() then
     return new;
   end if;
-  if new.reaction is distinct from old.reaction and app.is_blocked(old.sender_id, old.recipient_id) then
+  -- A reaction is a few letters: it reaches nobody whom a message wouldn't.
+  if new.reaction is distinct from old.reaction and not app.may_reach(old.recipient_id, old.sender_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
   if old.recipient_id = auth.uid() then

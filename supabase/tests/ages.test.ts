@@ -326,6 +326,21 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('whoever they no longer follow writes them nothing as a reaction either', async () => {
+  const [teen, man] = [
+    await backend.person('lwazi', { birth_date: bornYearsAgo(15) }),
+    await backend.person('man'),
+  ];
+  const tie = await follow(teen, man);
+  const line = { sender_id: teen.id, recipient_id: man.id, body: 'Hi' };
+  const { data } = await teen.client.from('messages').insert(line).select('id').single();
+  const react = (reaction: string) =>
+    refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
+  expect(await react('🔥')).toBeUndefined();
+  await teen.client.from('follows').delete().eq('id', tie).throwOnError();
+  expect(await react('call 0821234567')).toBe('permission denied');
+});
+
 test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {
   const event_id = await backend.insert('events', {
     author_id: kid.id,
