@@ -4,6 +4,7 @@ import { useUnsent } from '../../data/kit/outbox';
 import type { DoorProps } from '../../shell/doors';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
+import { YoungNote } from '../../shell/session/YoungNote';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -101,14 +102,17 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
               </View>
             </View>
           ) : (
-            <TextField
-              label="Birth Year"
-              placeholder="e.g. 1998"
-              keyboardType="number-pad"
-              maxLength={4}
-              value={form.birthYear}
-              onChangeText={form.setBirthYear}
-            />
+            <View style={styles.choice}>
+              <TextField
+                label="Birth Year"
+                placeholder="e.g. 1998"
+                keyboardType="number-pad"
+                maxLength={4}
+                value={form.birthYear}
+                onChangeText={form.setBirthYear}
+              />
+              <YoungNote born={{ birth_year: form.newBirthYear }} />
+            </View>
           )}
           <View style={styles.choice}>
             <Text variant="over">What are you looking for?</Text>

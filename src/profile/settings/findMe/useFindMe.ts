@@ -107,6 +107,8 @@ export function useFindMe(onStored: () => void) {
     setList: (column: ListColumn, keys: string[]) =>
       change((now) => ({ ...now, lists: { ...now.lists, [column]: keys } })),
     birthday,
+    /** Typed, and not the one that is stored. */
+    isBirthdayNew: !isSame(birthday, storedBirthday),
     setBirthday: (typed: string[]) => change((now) => ({ ...now, birthday: typed })),
     siblings,
     setSiblings: (next: Sibling[]) => change((now) => ({ ...now, siblings: next })),
