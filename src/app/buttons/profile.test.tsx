@@ -176,6 +176,11 @@ test('whoever slips in the year of their birthday reads what it would cost befor
   await see('Until you turn 18');
   await write('Year', '2002');
   await missing('Until you turn 18');
+  // Left without saving it, nobody saves it unseen with something else another time.
+  await press('Back > Find Me');
+  await see('Your changes from last time are still here');
+  await press('Discard');
+  await missing('Your changes from last time are still here');
   await press('Back > Edit Profile');
   await write('Birth Year', '2012');
   await see('Until you turn 18');

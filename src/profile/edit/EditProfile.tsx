@@ -17,6 +17,7 @@ import { PictureLabel } from '../../ui/PictureLabel';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { KeptChanges } from '../KeptChanges';
 import { PictureProblem } from '../page/PictureProblem';
 import { changePicture } from './changePicture';
 import { ownPictures, shownAs } from './ownPictures';
@@ -24,7 +25,6 @@ import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
 
 /** What others read about the person, and what only the app knows. */
 export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
-  const roles = useRoles();
   const form = useEditProfile(onClose);
   return (
     <Sheet
@@ -40,14 +40,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
       }
     >
       <View style={styles.page}>
-        {form.isBack && (
-          <View role="status" style={[styles.back, { backgroundColor: roles.fill }]}>
-            <Text variant="caption" style={styles.fill}>
-              Your changes from last time are still here.
-            </Text>
-            <Button kind="ghost" label="Discard" onPress={form.discard} />
-          </View>
-        )}
+        {form.isBack && <KeptChanges onDiscard={form.discard} />}
         <Pictures />
         <Group title="On your profile" icon="eye">
           <TextField
@@ -189,7 +182,6 @@ function Group({ title, icon, children }: { title: string; icon: string; childre
 
 const styles = StyleSheet.create({
   page: { gap: SPACING.xl, paddingTop: SPACING.sm },
-  back: { flexDirection: 'row', alignItems: 'center', borderRadius: 14, paddingHorizontal: SPACING.md },
   pictures: { gap: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: GUTTER },
   camera: {
