@@ -1025,7 +1025,9 @@ declare
   winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
 begin
   if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
-    or winner is null or winner = auth.uid() or app.has_let_in(winner, auth.uid())
+    or winner is null or winner = auth.uid()
+    -- Any friend brings others into a child's crew or club.
+    or (case when app.is_child(winner) then app.may_reach(auth.uid(), winner) else app.has_let_in(winner, auth.uid()) end)
     or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
     or new.recipient_user_id is null and exists (
       select from public.club_memberships m join public.event_rsvps a on a.event_id = new.event_id and a.user_id = m.user_id

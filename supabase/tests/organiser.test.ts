@@ -457,6 +457,9 @@ describe('an award', () => {
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);
+    // In a crew they may be through a friend.
+    const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
+    for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
     await answers('maybe');
