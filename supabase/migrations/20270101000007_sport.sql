@@ -1014,8 +1014,10 @@ create policy "managers edit awards" on event_awards for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers take awards back" on event_awards for delete to authenticated
   using (app.can_manage_event(event_id));
+-- Its words stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
 create trigger a_guard_update before update on event_awards for each row
-  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
+  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at', 'award_label', 'award_icon', 'category',
+    'stat_label', 'season', 'recipient_name', 'recipient_club_name');
 
 -- What an award is called is words as well: like lines, whoever neither knows its giver nor comes to the event is given three, and a
 -- child none. One to a club is one to its owner, who has to live with it on the club's page; a player who comes, comes for the club.

@@ -438,6 +438,11 @@ describe('an award', () => {
     }
     const tooMany = expect.stringContaining('three awards');
     expect(refusals).toEqual([undefined, undefined, undefined, tooMany]);
+    await giver.client.from('event_awards').update({ award_label: 'Answer me' }).eq('event_id', event_id);
+    const labels = await done(
+      woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
+    );
+    expect(labels).toEqual([{ award_label: 'I see you 0' }]);
     // Nor is one without a name handed on to them, also days later.
     await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [giver.id]);
     await backend.sql('select run_jobs()');
