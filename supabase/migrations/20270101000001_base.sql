@@ -265,9 +265,14 @@ begin
     union
     select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
     union
-    select partner from app.chat_partners(me) partner
-    where exists (select from public.messages m where m.recipient_id = me and m.sender_id = partner)
-      or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner and m.request_accepted)
+    -- Nor is a child there any more for whom they no longer follow.
+    select partner.id from app.chat_partners(me) partner (id)
+    cross join lateral (
+      select app.years(p.birth_date, p.age, p.birth_year) as years from public.profiles p where p.id = partner.id offset 0) one
+    where (exists (select from public.messages m where m.recipient_id = me and m.sender_id = partner.id)
+        or exists (select from public.messages m where m.sender_id = me and m.recipient_id = partner.id and m.request_accepted))
+      and (coalesce(one.years >= 18, true)
+        or exists (select from public.follows f where f.follower_id = partner.id and f.following_id = me))
     union
     -- Hosts open a child's page alone (app.shows_page): the row says when they are online. One by one (offset 0): for thousands of
     -- guests, everybody would be looked at.

@@ -788,6 +788,22 @@ create trigger a_block before insert or update on path_stars for each row
 create trigger a_guard before update on crews for each row
   execute function app.keep_columns('id', 'owner_id', 'created_at');
 create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
+-- Everybody in a crew reads what it is called, also whoever has blocked its owner since. The app names one once, and again only when the
+-- first answer was lost.
+create function app.keep_crew_words() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.crew_members m where m.crew_id = old.id and m.user_id <> old.owner_id)
+    or exists (select from public.crew_invites i where i.crew_id = old.id)
+  then
+    new.name := old.name;
+    new.description := old.description;
+  end if;
+  return new;
+end $$;
+revoke execute on function app.keep_crew_words from public;
+create trigger c_words before update of name, description on crews for each row when (auth.uid() is not null)
+execute function app.keep_crew_words();
 
 -- Who is invited into which crew stays as it was; declining changes nothing but the status.
 create function app.guard_crew_invite() returns trigger

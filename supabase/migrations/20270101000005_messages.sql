@@ -361,7 +361,8 @@ begin
   if not app.is_client() then
     return new;
   end if;
-  if new.reaction is distinct from old.reaction and app.is_blocked(old.sender_id, old.recipient_id) then
+  -- A reaction is a few letters: it reaches nobody whom a message wouldn't.
+  if new.reaction is distinct from old.reaction and not app.may_reach(old.recipient_id, old.sender_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
   if old.recipient_id = auth.uid() then
@@ -533,9 +534,12 @@ begin
       and greatest(n.sender_id, n.recipient_id) = greatest(me, p.id) and n.deleted_at is null
     order by n.created_at desc, n.id desc
     limit 1) m
-  -- Who can't be found doesn't tell whoever writes to them when they are there, until they answer.
+  -- Who can't be found doesn't tell whoever writes to them when they are there, until they answer; nor does a child whom they no longer
+  -- follow.
   cross join lateral (select p.id <> all (across)
-    and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))) there (tells)
+    and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))
+    and (coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
+      or exists (select from public.follows f where f.follower_id = p.id and f.following_id = me))) there (tells)
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
     and (p_name is null or app.is_called(shown.name, p_name))
     and (not p_unread or p.id = any (waiting))

@@ -1014,8 +1014,10 @@ create policy "managers edit awards" on event_awards for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers take awards back" on event_awards for delete to authenticated
   using (app.can_manage_event(event_id));
+-- Its words stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
 create trigger a_guard_update before update on event_awards for each row
-  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
+  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at', 'award_label', 'award_icon', 'category',
+    'stat_label', 'season', 'recipient_name', 'recipient_club_name');
 
 -- What an award is called is words as well: like lines, whoever neither knows its giver nor comes to the event is given three, and a
 -- child none. One to a club is one to its owner, who has to live with it on the club's page; a player who comes, comes for the club.
@@ -1025,7 +1027,9 @@ declare
   winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
 begin
   if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
-    or winner is null or winner = auth.uid() or app.has_let_in(winner, auth.uid())
+    or winner is null or winner = auth.uid()
+    -- Any friend brings others into a child's crew or club.
+    or (case when app.is_child(winner) then app.may_reach(auth.uid(), winner) else app.has_let_in(winner, auth.uid()) end)
     or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
     or new.recipient_user_id is null and exists (
       select from public.club_memberships m join public.event_rsvps a on a.event_id = new.event_id and a.user_id = m.user_id

@@ -326,6 +326,30 @@ test('messages and invitations reach them from people they follow alone', async 
   ]);
 });
 
+test('whoever they no longer follow writes them nothing as a reaction either, nor sees when they are online', async () => {
+  const [teen, man] = [
+    await backend.person('lwazi', { birth_date: bornYearsAgo(15) }),
+    await backend.person('man'),
+  ];
+  const tie = await follow(teen, man);
+  const line = { sender_id: teen.id, recipient_id: man.id, body: 'Hi' };
+  const { data } = await teen.client.from('messages').insert(line).select('id').single();
+  await man.client
+    .from('messages')
+    .insert({ sender_id: man.id, recipient_id: teen.id, body: 'Hello' })
+    .throwOnError();
+  await teen.client.rpc('stay_online').throwOnError();
+  const react = (reaction: string) =>
+    refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
+  const seen = async () => [
+    (await man.client.rpc('get_conversations')).data[0].partner.is_online,
+    (await man.client.from('profiles').select('is_online').eq('id', teen.id)).data,
+  ];
+  expect([await react('🔥'), await seen()]).toEqual([undefined, [true, [{ is_online: true }]]]);
+  await teen.client.from('follows').delete().eq('id', tie).throwOnError();
+  expect([await react('call 0821234567'), await seen()]).toEqual(['permission denied', [false, []]]);
+});
+
 test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {
   const event_id = await backend.insert('events', {
     author_id: kid.id,

@@ -438,6 +438,11 @@ describe('an award', () => {
     }
     const tooMany = expect.stringContaining('three awards');
     expect(refusals).toEqual([undefined, undefined, undefined, tooMany]);
+    await giver.client.from('event_awards').update({ award_label: 'Answer me' }).eq('event_id', event_id);
+    const labels = await done(
+      woman.client.from('event_awards').select('award_label').eq('event_id', event_id),
+    );
+    expect(labels).toEqual([{ award_label: 'I see you 0' }]);
     // Nor is one without a name handed on to them, also days later.
     await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [giver.id]);
     await backend.sql('select run_jobs()');
@@ -457,6 +462,9 @@ describe('an award', () => {
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);
+    // In a crew they may be through a friend.
+    const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
+    for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
     await answers('maybe');

@@ -1079,6 +1079,12 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect((await make(outsider)).error?.code).toBe('23505');
   for (const who of [friend, hidden])
     await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
+  // Nobody writes in this way to whoever has blocked them.
+  await owner.client.from('crews').update({ name: 'I see you', description: 'Answer me' }).eq('id', crewId);
+  expect((await make(owner, { p_name: 'I see you' })).data).toMatchObject({
+    name: 'Squad',
+    description: null,
+  });
 
   const members = async (who: Person) =>
     (await who.client.from('crew_members').select('user_id').eq('crew_id', crewId)).data

@@ -2,7 +2,7 @@ import { Linking } from 'react-native';
 import { backAgain } from '../../core/backend/backAgain';
 import { until } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
-import { press, see, write } from './hand';
+import { missing, press, see, write } from './hand';
 
 const app = drawnApp();
 const UNSAVED = 'Could not save that setting';
@@ -164,6 +164,26 @@ test('a sibling that was typed is saved, also without a press on its own button'
   await app.pressEach(app.row('select siblings from profiles where id = $1', me.id), [
     ['Save Profile', { siblings: [{ name: 'Thabo', age: 0, relationship: '' }] }, 'Profile saved!', OFFLINE],
   ]);
+});
+
+test('whoever slips in the year of their birthday reads what it would cost before they save it', async () => {
+  const [me] = await app.people('sindi');
+  await app.open(me);
+  await press('Rera Vode > Find Me > Personal Info');
+  await write('Day', '05');
+  await write('Month', '05');
+  await write('Year', '2012');
+  await see('Until you turn 18');
+  await write('Year', '2002');
+  await missing('Until you turn 18');
+  // Left without saving it, nobody saves it unseen with something else another time.
+  await press('Back > Find Me');
+  await see('Your changes from last time are still here');
+  await press('Discard');
+  await missing('Your changes from last time are still here');
+  await press('Back > Edit Profile');
+  await write('Birth Year', '2012');
+  await see('Until you turn 18');
 });
 
 test('a like given in the gallery is still there when one comes back to it', async () => {

@@ -4,6 +4,7 @@ import { useUnsent } from '../../data/kit/outbox';
 import type { DoorProps } from '../../shell/doors';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
+import { YoungNote } from '../../shell/session/YoungNote';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -16,6 +17,7 @@ import { PictureLabel } from '../../ui/PictureLabel';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { KeptChanges } from '../KeptChanges';
 import { PictureProblem } from '../page/PictureProblem';
 import { changePicture } from './changePicture';
 import { ownPictures, shownAs } from './ownPictures';
@@ -23,7 +25,6 @@ import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
 
 /** What others read about the person, and what only the app knows. */
 export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
-  const roles = useRoles();
   const form = useEditProfile(onClose);
   return (
     <Sheet
@@ -39,14 +40,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
       }
     >
       <View style={styles.page}>
-        {form.isBack && (
-          <View role="status" style={[styles.back, { backgroundColor: roles.fill }]}>
-            <Text variant="caption" style={styles.fill}>
-              Your changes from last time are still here.
-            </Text>
-            <Button kind="ghost" label="Discard" onPress={form.discard} />
-          </View>
-        )}
+        {form.isBack && <KeptChanges onDiscard={form.discard} />}
         <Pictures />
         <Group title="On your profile" icon="eye">
           <TextField
@@ -101,14 +95,17 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
               </View>
             </View>
           ) : (
-            <TextField
-              label="Birth Year"
-              placeholder="e.g. 1998"
-              keyboardType="number-pad"
-              maxLength={4}
-              value={form.birthYear}
-              onChangeText={form.setBirthYear}
-            />
+            <View style={styles.choice}>
+              <TextField
+                label="Birth Year"
+                placeholder="e.g. 1998"
+                keyboardType="number-pad"
+                maxLength={4}
+                value={form.birthYear}
+                onChangeText={form.setBirthYear}
+              />
+              <YoungNote born={{ birth_year: form.newBirthYear }} />
+            </View>
           )}
           <View style={styles.choice}>
             <Text variant="over">What are you looking for?</Text>
@@ -185,7 +182,6 @@ function Group({ title, icon, children }: { title: string; icon: string; childre
 
 const styles = StyleSheet.create({
   page: { gap: SPACING.xl, paddingTop: SPACING.sm },
-  back: { flexDirection: 'row', alignItems: 'center', borderRadius: 14, paddingHorizontal: SPACING.md },
   pictures: { gap: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: GUTTER },
   camera: {

@@ -86,6 +86,9 @@ export function useEditProfile(onStored: () => void) {
       counter: value(column).length > MOST_TEXT[column] / 4,
     }),
     birthYear: value('birth_year'),
+    /** The year as typed, where it isn't the one that is stored. */
+    newBirthYear:
+      typed.birth_year === String(row?.birth_year ?? '') ? null : readBirthYear(typed.birth_year ?? ''),
     setBirthYear: (text: string) => set('birth_year', text),
     gender: genderAnswer(value('gender')),
     setGender: (key: string | null) => set('gender', key ?? ''),

@@ -2,7 +2,6 @@ import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { GENDERS } from '../../core/text/gender';
 import { MOST } from '../../core/text/limits';
-import { isMinor, UNTIL_18 } from '../../data/people/age';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
@@ -12,6 +11,7 @@ import { readBirthday } from './accountRules';
 import { ChoiceRow } from './ChoiceRow';
 import { EXAMPLES, INTERESTS } from './choices';
 import type { SignInForm } from './useSignIn';
+import { YoungNote } from './YoungNote';
 
 const BIRTHDAY = [
   { key: 'day', label: 'Day', placeholder: 'DD', length: 2 },
@@ -85,11 +85,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
             />
           ))}
         </View>
-        {'birth_date' in birthday && isMinor(birthday) && (
-          <Text variant="caption" style={styles.hint} role="status">
-            {UNTIL_18}
-          </Text>
-        )}
+        {'birth_date' in birthday && <YoungNote born={birthday} style={styles.hint} />}
       </Group>
       <Group label="Gender">
         <View style={styles.pills} role="radiogroup">

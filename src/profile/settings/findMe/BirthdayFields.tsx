@@ -1,5 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { readBirthday } from '../../../shell/session/accountRules';
+import { YoungNote } from '../../../shell/session/YoungNote';
 import { SPACING } from '../../../theme';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
@@ -13,6 +15,7 @@ const PARTS = [
 
 export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere: boolean }) {
   const fields = useRef<(TextInput | null)[]>([]);
+  const typed = form.isBirthdayNew && readBirthday(form.birthday);
   const type = (at: number, text: string) => {
     const { length } = PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);
@@ -42,6 +45,7 @@ export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere:
           />
         ))}
       </View>
+      {typed && 'birth_date' in typed && <YoungNote born={typed} />}
     </View>
   );
 }

@@ -7,6 +7,7 @@ import { InlineError } from '../../../ui/InlineError';
 import { ListRow } from '../../../ui/ListRow';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { Text } from '../../../ui/Text';
+import { KeptChanges } from '../../KeptChanges';
 import { Panel } from '../../Panel';
 import { Unfolding } from '../../Unfolding';
 import { PrivacySwitches } from '../PrivacySwitches';
@@ -55,6 +56,7 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
             onRetry={() => void refreshProfile()}
           />
         )}
+        {!!profile && form.isBack && <KeptChanges onDiscard={form.discard} />}
         {profile ? (
           <View style={styles.groups}>
             <Unfolding icon="heart" title="My Interests" {...SEEN}>

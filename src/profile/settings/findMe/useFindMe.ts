@@ -59,6 +59,7 @@ export function useFindMe(onStored: () => void) {
   const [changes, setChanges] = useState<Changes>(NONE);
   const [problem, setProblem] = useFault<string>('');
   const saveRow = useSaveRow();
+  const [isBack, setBack] = useState(false);
   const change = (next: (now: Changes) => Changes) => {
     setProblem('');
     setChanges(next);
@@ -66,7 +67,10 @@ export function useFindMe(onStored: () => void) {
   const { clearDraft } = useDraft(
     user && `draft:findme:${user.id}`,
     () => (isSame(changes, NONE) ? {} : changes),
-    (kept) => setChanges({ ...NONE, ...kept }),
+    (kept) => {
+      setChanges({ ...NONE, ...kept });
+      setBack(true);
+    },
   );
 
   const storedBirthday = profile?.birth_date?.split('-').reverse() ?? ['', '', ''];
@@ -107,6 +111,8 @@ export function useFindMe(onStored: () => void) {
     setList: (column: ListColumn, keys: string[]) =>
       change((now) => ({ ...now, lists: { ...now.lists, [column]: keys } })),
     birthday,
+    /** Typed, and not the one that is stored. */
+    isBirthdayNew: !isSame(birthday, storedBirthday),
     setBirthday: (typed: string[]) => change((now) => ({ ...now, birthday: typed })),
     siblings,
     setSiblings: (next: Sibling[]) => change((now) => ({ ...now, siblings: next })),
@@ -117,6 +123,12 @@ export function useFindMe(onStored: () => void) {
       change(({ newSibling: typed, ...now }) =>
         typed && isAdded ? { ...now, siblings: withSibling(siblings, typed) } : now,
       ),
+    /** Something was typed some other time, and never saved. */
+    isBack,
+    discard() {
+      change(() => NONE);
+      setBack(false);
+    },
     problem,
     busy: saveRow.busy,
     canSave: !!profile,

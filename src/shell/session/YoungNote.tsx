@@ -1,0 +1,17 @@
+import type { StyleProp, TextStyle } from 'react-native';
+import { isMinor, UNTIL_18 } from '../../data/people/age';
+import { Text } from '../../ui/Text';
+
+interface Props {
+  /** As it is typed, if it can be right. */
+  born: Parameters<typeof isMinor>[0];
+  style?: StyleProp<TextStyle>;
+}
+
+/** Beside a birthday that makes somebody under 18: with a slip in the year an adult's ticket opens no door for weeks. */
+export const YoungNote = ({ born, style }: Props) =>
+  isMinor(born) && (
+    <Text variant="caption" role="status" style={style}>
+      {UNTIL_18} Check the year: once it is changed, Zuzez with an age limit stay closed to you for 30 days.
+    </Text>
+  );
