@@ -480,6 +480,9 @@ test('a pasted text fills gaps, and says where it took the place of what was the
 test.each<[string, Partial<PostForm>, object]>([
   ['Early Bird R120 | General R180', {}, { general: '180', 'Early Bird': '120' }],
   ['Early Bird R120 | Phase 2 R150', {}, { 'Early Bird': '120', 'Phase 2': '150' }],
+  ['Entry R80, early bird R50', {}, { general: '80', 'Early Bird': '50' }],
+  ['R150 (early bird R100), VIP R300', {}, { general: '150', vip: '300', 'Early Bird': '100' }],
+  ['Early bird R100, three-course dinner R250', {}, { 'Early Bird': '100' }],
   ['R100 entry\nTable R5000', {}, { general: '100', Table: '5000' }],
   ['R80 before 4pm, R120 after', {}, { general: '120', 'Before 4pm': '80' }],
   ['Before 22:00 R50 after R100 | VIP R300', {}, { general: '100', vip: '300', 'Before 22:00': '50' }],
@@ -492,6 +495,11 @@ test.each<[string, Partial<PostForm>, object]>([
   ],
   ['R80 until 15 Dec then R120', {}, { general: '120', 'Before 15 Dec': '80' }],
   ['R80 before 4pm, R120 at the door', {}, { 'Before 4pm': '80', Door: '120' }],
+  ['R100 at the door (R60 before 6pm)', {}, { 'Before 6pm': '60', Door: '100' }],
+  ['Entry R100 (R60 before 9pm)', {}, { general: '100', 'Before 9pm': '60' }],
+  ['Entry R100, R60 before 9pm', {}, { general: '100', 'Before 9pm': '60' }],
+  ['Table R5000, entry R100 till 2am', {}, { general: '100', Table: '5000' }],
+  ['Early Bird (R100 until 15 Dec), General R150', {}, { general: '150', 'Early Bird': '100' }],
   ['Free entry before 10pm, R100 after', {}, { general: '100' }],
   ['R100 till 2am, VIP R300, students R50', {}, { general: '100', vip: '300', Students: '50' }],
   [

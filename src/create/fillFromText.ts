@@ -13,11 +13,11 @@ const GENERAL = /^(general|general admission|standard|after .*)$/i;
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
  * reads "Early Bird R120, General R180" gets in for 120 later on.
  */
-function entryAndTiers({ price, extraTiers }: ParsedPoster) {
+function entryAndTiers({ price, entryPrice, extraTiers }: ParsedPoster) {
   const general = extraTiers.find(({ name }) => GENERAL.test(name));
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
   const isOfTier = extraTiers.some((tier) => Number(tier.price) === price);
-  return { entry: isOfTier ? '' : String(price ?? ''), tiers: extraTiers };
+  return { entry: String((isOfTier ? entryPrice : price) ?? ''), tiers: extraTiers };
 }
 
 /**

@@ -1062,7 +1062,11 @@ begin
     -- "follow" too, about the invitation.
     when 'follow' then return query
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
-      from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
+      from public.follows f join public.profiles me on me.id = f.follower_id
+      where f.follower_id = p_sender and f.following_id = p_subject
+        -- Whoever hides stands in the lists of friends alone (see follow_list), and a notice leads to who it was.
+        and (app.goes_by_name(me.identity_mode, null, me.is_beacon_active, me.beacon_expires_at)
+          or app.follow_each_other(me.id, f.following_id))
       union all
       select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation',
         jsonb_build_object('kind', 'club_invite', 'clubId', c.id)

@@ -591,6 +591,20 @@ test('whoever hides, cannot be found or is blocked stands in no list of follows,
   expect(told).toEqual([{ user_id: fan.id }]);
 });
 
+test('a new follower who hides is told to friends alone: the notice would lead to who it is', async () => {
+  const [hider, idol] = await Promise.all(['shy_fan', 'shy_idol'].map((name) => person(name)));
+  await change(hider, { identity_mode: 'ghost' });
+  await follow(hider, idol);
+  const told = async () => {
+    await hider.client.rpc('send_notification', { p_type: 'follow', p_subject_id: idol.id }).throwOnError();
+    const { data } = await idol.client.from('notifications').select('actor_id').throwOnError();
+    return data!.map(({ actor_id }) => actor_id);
+  };
+  expect(await told()).toEqual([]);
+  await follow(idol, hider);
+  expect(await told()).toEqual([hider.id]);
+});
+
 test('whom somebody follows in hiding is told by no suggestion to whoever follows them alone', async () => {
   const [hider, love, watcher] = await Promise.all(['hider', 'love', 'watcher'].map((name) => person(name)));
   await follow(watcher, hider);

@@ -6,7 +6,7 @@ import { detectCategories, detectEventTags, parseEventFormat } from './keywords'
 import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parseCity, parseVenue } from './place';
-import { parsePrice, parseTiers } from './prices';
+import { parseEntry, parsePrice, parseTiers } from './prices';
 import { linesOf, readable } from './text';
 import { isNight, isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
@@ -60,6 +60,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     endTime: time?.end ?? null,
     isFree: prices.isFree,
     fromPrice: prices.fromPrice,
+    entryPrice: parseEntry(text),
     vipPrice: prices.vip,
     vvipPrice: prices.vvip,
     ageMin,

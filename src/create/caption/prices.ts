@@ -60,12 +60,16 @@ function labelled(text: string, label: string) {
   return (match && rand(match[1], match[2], match[3])) || null;
 }
 
+/** "Entry R100 (R60 before 9pm)" lists two prices. */
+const EARLIER_BESIDE = /(\br ?\d[^\n()]{0,20})\((?=r ?\d[^\n()]*\b(?:before|b4|until|till?)\b)/gi;
+
 const SOLD_OUT = new RegExp(`\\b${AMOUNT}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`, 'gi');
 
 /** Without what is sold out, unless no other ticket is left: an event without a price would be free. */
 function onSale(text: string) {
-  const rest = without(text, SOLD_OUT);
-  return rest.split(ENTRY_ENDS).flatMap(ticketsIn).length ? rest : text;
+  const listed = text.replace(EARLIER_BESIDE, '$1\n');
+  const rest = without(listed, SOLD_OUT);
+  return rest.split(ENTRY_ENDS).flatMap(ticketsIn).length ? rest : listed;
 }
 
 const ROADS = /\b(?:on|off|along) the R\d+/gi;
@@ -129,6 +133,7 @@ const HIGHEST_PRICE = 100_000;
 /** "R80 before 4pm", "R100 till 15 Dec", "R60 b4 midnight" */
 const EARLIER =
   /\b(?:before|b4|until|till?) (midnight|\d{1,2}(?:[:h]\d\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: (?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*)?)\b/i;
+const AT_DOOR = /\b(?:door|gate)\b/i;
 const NOT_FOR_ALL = new RegExp(`\\b(?:v?vip|ladies|girls|women|gents|guys|men)\\b|${REDUCED.source}`, 'i');
 
 /** What one pays before and after an hour or a day. "Till 2am" alone only says when it ends. */
@@ -143,7 +148,11 @@ function timedTiers(entries: string[]) {
   const time = EARLIER.exec(
     early?.words ?? entries.find((entry) => /\bfree\b/i.test(entry) && EARLIER.test(entry)) ?? '',
   )?.[1];
-  const dearer = tickets.slice(at + 1).filter(({ amount }) => amount > (early?.amount ?? 0));
+  const isDearer = ({ amount }: { amount: number }) => amount > (early?.amount ?? 0);
+  const later = tickets.slice(at + 1).filter(isDearer);
+  // "R100 at the door, R60 before 6pm"
+  const first = tickets.slice(0, Math.max(at, 0)).filter(isDearer);
+  const dearer = later.length ? later : first.filter(({ words }) => !TIER.test(words) || AT_DOOR.test(words));
   if (!time || !dearer.length) return [];
   const rising = dearer.filter(({ words }) => !TIER.test(words));
   const door = rising.findIndex(({ words }) => !EARLIER.test(words));
@@ -156,6 +165,19 @@ function timedTiers(entries: string[]) {
     hour = next || hour;
   }
   return tiers;
+}
+
+const ENTRY = /\b(?:entry|entrance|admission|cover|tickets?|toegang|ingang)\b/i;
+
+/** What one pays without any of the named tickets: R80 in "Entry R80, early bird R50". Only where it is one price. */
+export function parseEntry(text: string) {
+  const amounts = onSale(without(text, PHONES, ROADS))
+    .split(ENTRY_ENDS)
+    .flatMap(ticketsIn)
+    .filter(({ words }) => ![TIER, EARLIER, NOT_FOR_ALL].some((named) => named.test(words)))
+    .filter(({ words }) => ENTRY.test(words) || !/[a-z]/i.test(words.replace(AMOUNTS, '')))
+    .map(({ amount }) => amount);
+  return new Set(amounts).size === 1 ? amounts[0] : undefined;
 }
 
 const tierName = (words: string) =>
