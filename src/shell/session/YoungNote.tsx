@@ -12,6 +12,7 @@ interface Props {
 export const YoungNote = ({ born, style }: Props) =>
   isMinor(born) && (
     <Text variant="caption" role="status" style={style}>
-      {UNTIL_18} Check the year: if you correct it later, Zuzez with an age limit stay closed to you for 30 days.
+      {UNTIL_18} Check the year: if you correct it later, Zuzez with an age limit stay closed to you for 30
+      days.
     </Text>
   );
