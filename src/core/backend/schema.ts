@@ -9096,6 +9096,7 @@ export type Database = {
           status: string;
           tier_id: string;
           created_at: string;
+          performs: boolean;
           events: Json;
         }[];
       };
