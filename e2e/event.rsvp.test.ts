@@ -81,7 +81,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await expectCode(page, ticket);
 });
 
-test('the ticket of an act asks for no money, also where its event was not opened before', async () => {
+test('the ticket of an act asks for no money, also where its event was not opened before, nor without signal', async () => {
   const event_id = await post('Deep Night', { price: '{"general":"150"}' });
   const [dj, guest] = [await app.backend.person('dj'), await app.backend.person('guest')];
   for (const { id } of [dj, guest])
@@ -96,6 +96,13 @@ test('the ticket of an act asks for no money, also where its event was not opene
     await button(page, 'My Tickets').click();
     await see(page, /^Ref: /);
     await until(async () => (await page.getByText(price).count()) === isAsked);
+    // At the door the app begins anew, with nothing but the ticket.
+    await until(() => page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
+    await page.route('**/rest/**', (route) => route.abort());
+    await reload(page);
+    await button(page, 'My Tickets').click();
+    await see(page, /^Ref: /);
+    expect(await page.getByText(price).count()).toBe(isAsked);
   }
 });
 

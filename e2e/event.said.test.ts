@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE, reload, visit } from './journey';
 
 const app = journey();
 
@@ -71,6 +71,30 @@ test('what one says, the other has without touching the screen', async () => {
   await see(his, 'Echoes (3)');
   await lebo.client.rpc('panic_disappear');
   await see(his, 'Echoes (2)');
+});
+
+test('a section that comes late pushes nothing away that could be tapped', async () => {
+  const event = await party('Slow Street');
+  const [lebo, guest] = await Promise.all(['lesedi', 'tumi'].map((name) => app.backend.person(name)));
+  await lebo.client.from('event_crowd_votes').insert({ event_id: event, level: 3 }).throwOnError();
+  const page = await app.open({ as: guest });
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route('**/rpc/event_crowd', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await visit(page, `${app.backend.url}/event/${event}`);
+  await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  await see(page, 'Crowd right now');
+  await page.waitForTimeout(1500);
+  const follow = button(page, 'Follow event');
+  expect(await follow.isVisible()).toBe(false);
+  letGo();
+  await see(page, '1 person voted · last 45 min');
+  await follow.waitFor();
 });
 
 test('what is being written stays when the phone is turned', async () => {

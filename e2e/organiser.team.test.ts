@@ -32,9 +32,9 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await hosts.keyboard.press('Enter');
   await friends.mouse.move(900, 500);
   await friends.mouse.wheel(0, 500);
-  await button(friends, 'Scan tickets at the door').waitFor({ timeout: 3000 });
+  await button(friends, 'Scan tickets at the door').waitFor();
   await button(hosts, 'Revoke the role of @friend').click();
-  await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached', timeout: 3000 });
+  await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached' });
   await friends.getByText('You are no longer on the team of this Yolv.').waitFor();
 });
 
@@ -45,7 +45,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await page.getByRole('img', { name: '0 checked in, 0% rate' }).waitFor();
   await page.getByText('1 × R 180').waitFor();
   await app.backend.insert('event_checkins', { event_id, user_id: friend.id });
-  await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor({ timeout: 5000 });
+  await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
 
   // What can't be read stays as it was, and says so.
   await page.route('**/rpc/event_counts', (route) => route.abort());
@@ -58,7 +58,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   const feed = page.getByRole('dialog');
   await feed.getByText(`RSVP'd as "going"`).waitFor();
   await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
-  await feed.getByText('vibed with your event').waitFor({ timeout: 5000 });
+  await feed.getByText('vibed with your event').waitFor();
 });
 
 test('above the own events stands what reached the host, and who hides there goes by an alias', async () => {

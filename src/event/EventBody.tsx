@@ -6,6 +6,7 @@ import { hasDoor, openDoor, openReport, openSignIn } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
+import { InTurn, Turn } from '../ui/InTurn';
 import { ListRow } from '../ui/ListRow';
 import { NearView } from '../ui/NearView';
 import { GoingSheet } from './GoingSheet';
@@ -60,7 +61,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
       </View>
     );
   return (
-    <View onFocus={() => setReached(true)} style={styles.body}>
+    <InTurn onFocus={() => setReached(true)} style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />
       <OrganiserRow page={page} />
       <Headline page={page} />
@@ -84,7 +85,9 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
         />
       )}
       <NearView ahead={ahead} style={styles.late}>
-        <GuestList page={page} />
+        <Turn at={0}>
+          <GuestList page={page} />
+        </Turn>
       </NearView>
       {!!ticket_url && !isOver && !isCancelled && (
         <Button
@@ -111,7 +114,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
         />
       )}
       {isWhoOpen && <GoingSheet event={event} onClose={() => setWhoOpen(false)} />}
-    </View>
+    </InTurn>
   );
 }
 

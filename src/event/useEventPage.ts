@@ -63,7 +63,11 @@ export function useEventPage(given: Event) {
     // Without a connection the ticket that lies here says that they are going.
     const ticket = await KeptTickets.find(userId, event.id);
     if (ticket && !eventStore.marks(event.id).answer)
-      eventStore.learnMarks(event.id, { answer: 'going', tier: ticket.rsvp.tier_id ?? null }, 0);
+      eventStore.learnMarks(
+        event.id,
+        { answer: 'going', tier: ticket.rsvp.tier_id ?? null, performs: !!ticket.rsvp.performs },
+        0,
+      );
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId, isClosed]);

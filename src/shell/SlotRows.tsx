@@ -1,11 +1,12 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { View } from 'react-native';
+import { Turn } from '../ui/InTurn';
 import { NearView } from '../ui/NearView';
 import { joins, PlaceContext, type SectionLook } from '../ui/section/neighbours';
 import { SlotSection } from './SlotSection';
 import { type SlotHost, type SlotHosts, slotsOf } from './slots';
 
-/** Draws the sections that other features bring to a screen; each mounts when it comes near the view. */
+/** Draws the sections that other features bring to a screen; each mounts when it comes near the view, and in `InTurn` shows after those above it. */
 export function SlotRows<H extends SlotHost>({
   host,
   given,
@@ -35,7 +36,9 @@ export function SlotRows<H extends SlotHost>({
       }}
     >
       <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
-        <SlotSection row={row} given={given} />
+        <Turn at={at}>
+          <SlotSection row={row} given={given} />
+        </Turn>
       </NearView>
     </Row>
   ));

@@ -1,5 +1,6 @@
 import { createElement } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { useReading } from '../core/hooks/inTurn';
 import { InlineError } from './InlineError';
 import { type LoadPart, useLateCode } from './lateCode';
 import { SafeSection } from './SafeSection';
@@ -16,6 +17,7 @@ interface LateSectionProps<P> {
 /** A section whose code comes when it is first drawn; it may fail, or come late, without its screen noticing. */
 export function LateSection<P extends object>({ load, given, label, faultStyle }: LateSectionProps<P>) {
   const { Part, failed, retry } = useLateCode(load);
+  useReading(!Part && !failed);
   if (failed) return <InlineError title={`${label} unavailable`} onRetry={retry} style={faultStyle} />;
   return Part && <SafeSection label={label}>{createElement(Part, given)}</SafeSection>;
 }

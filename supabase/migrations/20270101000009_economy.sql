@@ -421,7 +421,7 @@ begin
       and greatest(b.sis_release_at, b.sis_review_at) > now() - interval '1 day');
 end $$;
 
--- A release pays, trusts and rewards the provider in the same transaction, each once; their open lists of bookings hear of it.
+-- A release pays, trusts and rewards the provider in the same transaction, each once.
 create function app.release_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -434,7 +434,6 @@ begin
   if not found then
     return null;
   end if;
-  perform app.note_news('own:' || new.provider_id, 'bookings');
   trusts := new.sis_release_at is null and app.moves_trust(new);
   if trusts then
     trust := app.move_trust(new.provider_id, 34.5);
@@ -456,6 +455,17 @@ begin
 end $$;
 create trigger release after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
+
+-- Both sides' open lists follow, on each of their devices: who moves it hears of it by no notice.
+create function app.tell_booking_moved() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('own:' || new.provider_id, 'bookings');
+  perform app.note_news('own:' || new.client_id, 'bookings');
+  return null;
+end $$;
+create trigger tell_moved after update of status on service_bookings
+  for each row when (old.status <> new.status) execute function app.tell_booking_moved();
 
 -- Both sides see who they have to do with, hidden or not; null once they have left, or blocked the caller. Anybody may book somebody once:
 -- whoever hides since is called as they were then, unless their conversations tell the caller more.

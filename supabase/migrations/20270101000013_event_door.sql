@@ -60,9 +60,10 @@ return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 -- than that, and no pictures; where and when it is they read as it stands now. So does whoever answered "Maybe" or performs there, who
 -- hears that it has moved: nothing else of it, and not across a block.
 create function own_tickets(p_event_id uuid default null)
-returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, events jsonb)
+returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
 language sql stable security definer set search_path = '' as $$
   select a.id, a.event_id, auth.uid(), a.status, a.tier_id, a.created_at,
+    a.status = 'performs' or exists (select from public.event_guests g where g.event_id = a.event_id and g.user_id = auth.uid()),
     (jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
       'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
       'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden)

@@ -66,9 +66,13 @@ test('a job that was released on another device meanwhile is not disputed by mis
   await app.pressEach(stored, [['Dispute > Dispute', {}, 'This booking was released already.']]);
 });
 
-test('who did a job reads in their open wallet that it was released', async () => {
-  const [client, me] = await app.people('thuli', 'mandla');
-  await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
+test.each([
+  ['who did a job', 'mandla', 'thuli'],
+  ['who released it on another device', 'dineo', 'vuyo'],
+])('%s reads in their open wallet that it was released', async (side, mine, theirs) => {
+  const [me, other] = await app.people(mine, theirs);
+  const [client, provider] = side === 'who did a job' ? [other, me] : [me, other];
+  await app.backend.insert('service_bookings', { client_id: client.id, provider_id: provider.id });
   await app.open(me);
   await press('Rera Vode > Wallet');
   await see('ESCROW HELD');

@@ -9097,6 +9097,7 @@ export type Database = {
           status: string;
           tier_id: string;
           created_at: string;
+          performs: boolean;
           events: Json;
         }[];
       };

@@ -5,7 +5,11 @@ import { isDoorOpen, isDoorShut, isLong, whyClosed } from './whyClosed';
 
 /** A going answer and what it is for. */
 export interface Ticket {
-  rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'> & Partial<Pick<RSVP, 'tier_id'>>;
+  rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'> &
+    Partial<Pick<RSVP, 'tier_id'>> & {
+      /** They are on the line-up, and pay nothing. */
+      performs?: boolean;
+    };
   event: Event;
 }
 

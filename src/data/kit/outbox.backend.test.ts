@@ -11,12 +11,13 @@ interface Note {
 
 let sent = 0;
 /** An outbox of its own for each test: notes from one person to another. */
-async function notes(name = `note${sent++}`) {
+async function notes(name = `note${sent++}`, holdsMs?: number) {
   const { createOutbox } = await import('./outbox');
   const { MessageManager } = await import('../messages/messageManager');
   const refused: string[] = [];
   const box = createOutbox<Note, { id: string }>({
     name,
+    holdsMs,
     line: ({ to }) => to,
     deliver: ({ id, userId, to, text }) => MessageManager.send(userId, to, text, { _pregenId: id }),
     find: ({ id }) => MessageManager.find(id),
@@ -136,6 +137,37 @@ test('what was written without a connection goes out after the next start, befor
   next.open(me.id);
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(next.all()).toEqual([]);
+});
+
+test('what has waited for too long goes out only when asked to, unless it had arrived', async () => {
+  const [me, friend] = await people('vic', 'wes');
+  await world.app.signIn(me);
+  const HOLDS_MS = 2000;
+  const box = await notes(undefined, HOLDS_MS);
+  const lose = writesEnd(async (send) => {
+    await send();
+    return cut();
+  }, /./);
+  box.post(me.id, { to: friend.id, text: 'arrived' });
+  await until(() => failed(box.all()[0]) === 'No connection');
+  lose();
+  const mend = writesEnd(cut, /./);
+  const { id } = box.post(me.id, { to: friend.id, text: 'At the gate, where are you?' });
+  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  await endApp();
+  await new Promise((resolve) => setTimeout(resolve, HOLDS_MS));
+  mend();
+  box.open(me.id);
+  await until(() => box.refused.length);
+  await comeBack();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect([box.texts(), box.refused]).toEqual([
+    ['At the gate, where are you?'],
+    ['No connection at the time'],
+  ]);
+  expect(await stored(friend)).toEqual(['arrived']);
+  box.retry(id);
+  await arrives(friend, 'arrived', 'At the gate, where are you?');
 });
 
 test('who comes next on the device neither sees nor sends what the last person left, who finds it again', async () => {

@@ -28,6 +28,8 @@ interface Kind<T, R> {
   deliver: (entry: Unsent<T>) => Promise<R>;
   /** After a failure, which may have cost the answer alone: what is stored, null if nothing, undefined if nobody could say. */
   find: (entry: Unsent<T>) => Promise<R | null | undefined>;
+  /** So long it goes out by itself; what is older was meant for then, and waits for the user. */
+  holdsMs?: number;
   /** It waits for the user now, with its reason. */
   onRefused?: (entry: Unsent<T>) => void;
 }
@@ -36,6 +38,8 @@ interface Kind<T, R> {
 export const NO_CONNECTION = 'No connection';
 const FIRST_RETRY_MS = 5000;
 const LAST_RETRY_MS = 30_000;
+/** Of what nobody expects any more. */
+const TOO_OLD = 'No connection at the time';
 /** A line that broke under a try may hold the next time. Each may cost data: after so many it waits for the user. */
 const MOST_BREAKS = 4;
 /** A file tells how far it is in steps of this size: each draws a list anew. */
@@ -75,6 +79,9 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   const lineOf = (entry: Entry) =>
     needsFile(entry) ? `file:${kind.media?.(entry)}` : `entry:${kind.line?.(entry) ?? ''}`;
 
+  const isOld = ({ created_at, asked_at = created_at }: Entry) =>
+    !!kind.holdsMs && Date.now() - Date.parse(asked_at) > kind.holdsMs;
+
   function arrived(entry: Entry, stored: R) {
     breaks.delete(entry.id);
     pause = FIRST_RETRY_MS;
@@ -111,6 +118,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     const isSame = samePerson();
     const since = Date.now();
     try {
+      if (isOld(entry)) throw new Error(TOO_OLD);
       if (needsFile(entry)) return void (await storeFile(entry, signal));
       const stored = await kind.deliver(entry);
       if (isSame()) arrived(entry, stored);
@@ -176,8 +184,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     later = undefined;
   }
 
-  function again(entries: readonly Entry[]) {
-    for (const entry of entries) unsent.change(entry, { sending: 'waiting', reason: undefined });
+  function again(entries: readonly Entry[], asked?: { asked_at: string }) {
+    for (const entry of entries) unsent.change(entry, { sending: 'waiting', reason: undefined, ...asked });
     for (const line of new Set(entries.map(lineOf))) void work(line);
   }
   whenBack(() => {
@@ -259,7 +267,9 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const entry = unsent.byId(id);
       if (entry?.sending !== 'failed' || entry.isLost) return;
       const waitsToo = (one: Entry) => one.reason === NO_CONNECTION && lineOf(one) === lineOf(entry);
-      again(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsToo) : [entry]);
+      again(entry.reason === NO_CONNECTION ? unsent.all().filter(waitsToo) : [entry], {
+        asked_at: new Date().toISOString(),
+      });
     },
 
     /** Answers what is given up; nothing when it arrived after all. */

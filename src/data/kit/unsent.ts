@@ -11,6 +11,8 @@ interface Waiting {
   /** Entries leave in the order of writing. */
   created_at: string;
   sending: 'waiting' | 'failed';
+  /** When the person asked for another try. */
+  asked_at?: string;
   /** Why it failed, in words for the user. */
   reason?: string;
   /** The photo or video it carries, on this device. */

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useReading } from '../../core/hooks/inTurn';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
@@ -108,6 +109,7 @@ export function usePages<T extends object>(
   const [stored, setHeld] = useState(() => begin<T>(subject, isCached));
   const held = stored.subject === subject ? stored : begin<T>(subject, isCached);
   const { known, state, wantsMore } = held;
+  useReading(subject !== null && state === 'loading' && !known.rows.length);
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set());
   const start = useLatest();
   /** What was heard since the answer was asked for that is on its way. */

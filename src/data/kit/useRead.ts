@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useReading } from '../../core/hooks/inTurn';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
@@ -29,6 +30,7 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
   });
 
   const isCurrent = held.subject === subject;
+  useReading(!isCurrent || (held.state === 'loading' && held.value === undefined));
   return {
     state: isCurrent ? held.state : 'loading',
     value: isCurrent ? held.value : undefined,

@@ -6,7 +6,6 @@ import { ownAnswers } from '../../data/events/ownAnswers';
 import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { readOwnMarks } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { useAuth } from '../../shell/session/useAuth';
@@ -29,16 +28,11 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const readGoing = async () => {
     const askedAt = Date.now();
     const read = userId ? await TicketManager.getGoing(userId) : [];
-    if (read && userId) {
-      const events = read.map(({ event }) => event);
-      eventStore.learn(events, askedAt);
-      // Whoever performs there pays nothing.
-      if (events.length)
-        void readOwnMarks(
-          events.map(({ id }) => id),
-          userId,
-        );
-    }
+    if (read)
+      eventStore.learn(
+        read.map(({ event }) => event),
+        askedAt,
+      );
     return read;
   };
 

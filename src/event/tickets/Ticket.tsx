@@ -51,7 +51,8 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
   const facts = [...ticketWhen(event), { icon: 'map-pin', text: placeAndCity(event) }];
-  const { performs } = useMarks(event.id);
+  const marks = useMarks(event.id);
+  const performs = rsvp?.performs ?? marks.performs;
   const unpaid = state.opens && !performs && unpaidText(event, tier);
   // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
   const size = Math.min(CODE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));

@@ -1,6 +1,6 @@
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { clockText } from '../../core/time/time';
+import { clockText, DAY } from '../../core/time/time';
 import { createOutbox } from '../../data/kit/outbox';
 import type { PickedFile } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
@@ -46,6 +46,7 @@ export const outbox = createOutbox<Written, DirectMessage>({
   name: 'message',
   line: ({ recipient_id }) => recipient_id,
   media: () => 'chat',
+  holdsMs: DAY,
   deliver: (message) =>
     MessageManager.send(message.userId, message.recipient_id, bodyOf(message), {
       _pregenId: message.id,

@@ -1,5 +1,6 @@
 import { hiding } from '../../core/store/hiding';
 import { tell } from '../../core/tell';
+import { DAY } from '../../core/time/time';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import { ChatManager, type StoredChatMessage } from '../../data/messages/chatManager';
 import { PanicMode } from '../../data/people/panicMode';
@@ -18,6 +19,7 @@ interface Line {
 export const lines = createOutbox<Line, StoredChatMessage>({
   name: 'line',
   line: ({ room }) => room,
+  holdsMs: DAY,
   async deliver({ id, userId, room, body, parent_id }) {
     // It would name them, in front of the word that hides them.
     if (await hiding.isOn(userId)) throw new Error(NO_CONNECTION);
