@@ -661,11 +661,13 @@ begin
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        app.unless_held(e, guest.user_id,
-          case when p_kind = 'event_cancelled' then app.off_text(e, next_night) else app.back_text(e) end, app.day_text(e)),
-        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.unless_held(e, guest.user_id, app.known_title(e), null),
+        app.unless_held(e, guest.user_id, said.words, app.day_text(e)),
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.unless_held(e, guest.user_id, said.title, null),
           'next_event_id', next_night)) || app.closed_page(e)
       from public.events e
+      cross join lateral ( -- made once for all (offset 0)
+        select app.known_title(e) as title, case p_kind when 'event_cancelled' then app.off_text(e, next_night) else app.back_text(e) end as words
+        offset 0) said
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
         union

@@ -268,25 +268,28 @@ begin
   end loop;
 end $$;
 
--- Nor does an alias go on under the reels of whoever took its comment off: by name they can be blocked. Of a reel made in hiding that
--- holds for itself alone: a "no" elsewhere would say whose it is. A child's others read under an alias too, and it holds for them all.
+-- Nor does an alias go on under a reel whose author took its comment off, however they hide by now, nor under their others: by name they
+-- can be blocked. Of a reel made in hiding that holds for itself alone: a "no" elsewhere would say whose it is. A child's others read
+-- under an alias too, and it holds for them all.
 create function app.put_out_of_reels() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   reel public.reels;
-  place uuid;
+  places uuid[];
 begin
   select * into reel from public.reels r where r.id = coalesce(new.reel_id, old.reel_id);
-  place := case when app.is_signed(reel.user_id, reel.event_id, reel.identity_mode)
-    or app.is_child(reel.user_id) and reel.identity_mode is distinct from 'ghost' then reel.user_id else reel.id end;
+  places := array[reel.id] || case when app.is_signed(reel.user_id, reel.event_id, reel.identity_mode)
+    or app.is_child(reel.user_id) and reel.identity_mode is distinct from 'ghost' then array[reel.user_id] end;
   if tg_op = 'INSERT' then
-    if app.used(new.user_id::text, app.out_of(place, 'comment', new.identity_mode), '1 day') > 0 then
+    if exists (
+      select from unnest(places) place where app.used(new.user_id::text, app.out_of(place, 'comment', new.identity_mode), '1 day') > 0)
+    then
       raise exception 'permission denied: whoever posted this has taken down what you wrote' using errcode = '42501';
     end if;
   elsif auth.uid() = reel.user_id and old.user_id <> reel.user_id
     and app.reel_card(old.user_id, reel.id, reel.event_id, old.identity_mode) ->> 'identity_mode' = 'ghost'
   then
-    perform app.use_up(old.user_id::text, app.out_of(place, 'comment', old.identity_mode), '1 day');
+    perform app.use_up(old.user_id::text, app.out_of(place, 'comment', old.identity_mode), '1 day') from unnest(places) place;
   end if;
   return new;
 end $$;

@@ -139,13 +139,14 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select h.words ->> 'title' from app.held_words h where h.event_id = p_night.id), p_night.title)
 $$;
 
--- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another.
+-- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another. Of what is held back
+-- its day says so alone: its host may have written where to pay in place of the city.
 create function app.off_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select case
     when next.event_date is null then format('"%s"%s has been %s.', app.known_title(p_night),
       case when p_night.series_id is not null then to_char(p_night.event_date, '", on "Dy, FMDD Mon')
-        || coalesce(' in ' || nullif(btrim(p_night.city), ''), '') || ',' end,
+        || coalesce(' in ' || case when not p_night.auto_hidden then nullif(btrim(p_night.city), '') end, '') || ',' end,
       case when exists (select from public.event_removals r where r.event_id = p_night.id and r.by_moderators)
         then 'removed by our moderators' else 'cancelled by the organizer' end)
     else format('"%s" is off on %s. Next: %s.', app.known_title(p_night), to_char(p_night.event_date, 'Dy, FMDD Mon'),

@@ -653,6 +653,24 @@ test('an account that its owner gave up is not brought back', async () => {
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });
 
+test('of a tour’s stop that was held back its guests read the day, not where its host wrote to pay', async () => {
+  const [host, guest] = await Promise.all(['on_tour', 'at_a_stop'].map((name) => backend.person(name)));
+  const series_id = await backend.insert('event_series', { creator_id: host.id, name: 'Tour' });
+  const stop = await event(host, { series_id, city: 'Durban' });
+  await backend.insert('event_rsvps', { event_id: stop, user_id: guest.id, status: 'going' });
+  await complain(ada, 'event', stop);
+  await backend.sql('update events set auto_hidden = true where id = $1', [stop]);
+  await host.client
+    .from('events')
+    .update({ city: 'Durban. Pay at steal.example' })
+    .eq('id', stop)
+    .throwOnError();
+  await decide('event', stop, 'remove');
+  expect(await backend.sql('select body from notifications where recipient_id = $1', [guest.id])).toEqual([
+    { body: '"Jazz", on Thu, 1 Jan, has been removed by our moderators.' },
+  ]);
+});
+
 test('who removed a night is said truly, and to its host as well; what its guests were told goes with it', async () => {
   const [host, guest] = await Promise.all(['hears_late', 'stood_up'].map((name) => backend.person(name)));
   const next_event_id = await event(host, { title: 'Scam', event_date: '2099-01-08' });

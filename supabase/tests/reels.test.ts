@@ -391,6 +391,27 @@ test.each([
   },
 );
 
+test.each([
+  ['public', 'ghost'],
+  ['ghost', 'public'],
+])('nor does it go on under that reel once its author goes from %s to %s', async (first, then) => {
+  const [dancer, ghost] = await Promise.all(
+    ['dancer', 'commenter'].map((name) => backend.person(`${first}_${name}`)),
+  );
+  const tonight = await backend.insert('events', { author_id: author.id, title: 'Tonight' });
+  const reel_id = await reel({ user_id: dancer.id, event_id: tonight });
+  const change = (who: Person, identity_mode: string) =>
+    who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();
+  const comment = async () =>
+    (await ghost.client.from('reel_comments').insert({ reel_id, body: 'I am outside' })).error?.message;
+  await change(ghost, 'ghost');
+  await change(dancer, first);
+  expect(await comment()).toBeUndefined();
+  await dancer.client.from('reel_comments').delete().eq('reel_id', reel_id).throwOnError();
+  await change(dancer, then);
+  expect(await comment()).toContain('has taken down');
+});
+
 test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {
   const id = await reel();
   const comment = { id: randomUUID(), reel_id: id, user_id: goer.id, body: 'Sharp' };
