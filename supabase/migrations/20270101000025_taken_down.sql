@@ -224,7 +224,8 @@ begin
   into found_event, author, mode using p_id;
   if found_event is null or not app.can_moderate_event(found_event) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
-  elsif author is null then -- they have left the app, and nobody knows what else was theirs
+  -- They have left the app, and nobody knows what else was theirs; or it is one of the hosts, on a board that names nobody.
+  elsif author is null or app.hosts(author, found_event) then
     perform app.take_down(p_kind, p_id);
     return 1;
   end if;

@@ -609,12 +609,22 @@ test('whoever takes down what names nobody, or an alias, doesn’t see by what e
   expect(await left('event_echoes', 'body')).toEqual(['Lovely roof']);
   expect(await takeDown('echo', words.find(({ body }: any) => body === 'Lovely roof').id)).toBe(1);
   expect(await left('event_requests', 'content')).toEqual(['Water']);
-  // Of whom the app knows nothing any more, that one goes.
-  for (const question of ['Who is ugly?', 'Which floor?'])
-    await backend.insert('event_polls', { event_id, question, options: '["A", "B"]', votes: '{"A": []}' });
-  const [poll] = await backend.sql(`select id from event_polls where question = 'Who is ugly?'`);
-  expect(await takeDown('poll', poll.id)).toBe(1);
-  expect(await left('event_poll_results', 'question')).toEqual(['Which floor?']);
+  // Of whom the app knows nothing any more, that one goes; of the host too, whose own polls would go with a question that names nobody.
+  for (const author_id of [null, host.id]) {
+    const [id] = await Promise.all(
+      ['Who is ugly?', 'Which floor?'].map((question) =>
+        backend.insert('event_polls', {
+          event_id,
+          author_id,
+          question,
+          options: '["A", "B"]',
+          votes: '{"A": []}',
+        }),
+      ),
+    );
+    expect(await takeDown('poll', id)).toBe(1);
+  }
+  expect(await left('event_poll_results', 'question')).toEqual(['Which floor?', 'Which floor?']);
 });
 
 test('an alias that nobody can block writes no more for a day at the event whose team has taken all of it down', async () => {
