@@ -361,8 +361,8 @@ begin
   if not app.is_client() then
     return new;
   end if;
-  -- A reaction is a few letters: it reaches nobody whom a message wouldn't.
-  if new.reaction is distinct from old.reaction and not app.may_reach(old.recipient_id, old.sender_id) then
+  -- A reaction is a few letters: it reaches nobody whom a message wouldn't. One's own can be taken back.
+  if new.reaction is distinct from old.reaction and new.reaction is not null and not app.may_reach(old.recipient_id, old.sender_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
   if old.recipient_id = auth.uid() then

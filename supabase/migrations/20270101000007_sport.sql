@@ -1027,6 +1027,8 @@ declare
   winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
 begin
   if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
+      -- A child reads one only now that it is published, and may have stopped following its giver.
+      and not (new.is_published and not old.is_published and app.is_child(winner))
     or winner is null or winner = auth.uid()
     -- Any friend brings others into a child's crew or club.
     or (case when app.is_child(winner) then app.may_reach(auth.uid(), winner) else app.has_let_in(winner, auth.uid()) end)
@@ -1047,7 +1049,7 @@ begin
   return new;
 end $$;
 -- Others are refused by the row rules alone, which tell nothing of answers.
-create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id on event_awards for each row
+create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
 when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
 execute function app.refuse_fourth_award();
 

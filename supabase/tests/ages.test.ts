@@ -339,7 +339,7 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
     .insert({ sender_id: man.id, recipient_id: teen.id, body: 'Hello' })
     .throwOnError();
   await teen.client.rpc('stay_online').throwOnError();
-  const react = (reaction: string) =>
+  const react = (reaction: string | null) =>
     refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
   const seen = async () => [
     (await man.client.rpc('get_conversations')).data[0].partner.is_online,
@@ -348,6 +348,7 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
   expect([await react('🔥'), await seen()]).toEqual([undefined, [true, [{ is_online: true }]]]);
   await teen.client.from('follows').delete().eq('id', tie).throwOnError();
   expect([await react('call 0821234567'), await seen()]).toEqual(['permission denied', [false, []]]);
+  expect(await react(null)).toBeUndefined();
 });
 
 test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {

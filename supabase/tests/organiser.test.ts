@@ -466,9 +466,19 @@ describe('an award', () => {
     const crew_id = await backend.insert('crews', { name: 'Squad', owner_id: giver.id });
     for (const user_id of [giver.id, woman.id]) await backend.insert('crew_members', { crew_id, user_id });
     expect((await give(giver, award)).error?.message).toContain('not possible with this person');
+    // Nor one that was laid by while they still followed its giver.
+    const draft = await backend.insert('event_awards', {
+      ...award,
+      created_by: giver.id,
+      is_published: false,
+    });
+    const publish = async () =>
+      (await giver.client.from('event_awards').update({ is_published: true }).eq('id', draft)).error?.message;
+    expect(await publish()).toContain('not possible with this person');
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
     await answers('maybe');
     expect((await give(giver, award)).error).toBeNull();
+    expect(await publish()).toBeUndefined();
   });
 });
 

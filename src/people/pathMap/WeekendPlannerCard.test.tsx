@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { answer } from '../../eventkit/answering';
+import { answer, heldAnswers } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
@@ -8,7 +8,10 @@ jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 
 jest.mock('../../device/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
 jest.mock('../../device/locationService', () => ({ LocationService: { getUnasked: async () => null } }));
 jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [] }));
-jest.mock('../../eventkit/answering', () => ({ answer: jest.fn(async () => true) }));
+jest.mock('../../eventkit/answering', () => ({
+  answer: jest.fn(async () => true),
+  heldAnswers: { all: jest.fn() },
+}));
 jest.mock('./weekendPlans', () => ({
   suggestWeekendPlans: async () => [
     {
@@ -20,10 +23,12 @@ jest.mock('./weekendPlans', () => ({
 }));
 
 test.each([
-  ['plans to go', null, 1],
-  ['has taken a place on its page meanwhile keeps the ticket', 'going', 0],
-] as const)('whoever %s', async (_, given, answers) => {
+  ['plans to go', null, [], 1],
+  ['has taken a place on its page meanwhile keeps the ticket', 'going', [], 0],
+  ['has asked for one there without a connection still does', null, [{ id: 'jazz', status: 'going' }], 0],
+] as const)('whoever %s', async (_, given, waiting, answers) => {
   jest.mocked(answer).mockClear();
+  jest.mocked(heldAnswers.all).mockReturnValue(waiting as never);
   await renderInApp(<WeekendPlannerCard />);
   const plan = await screen.findByText('Plan it');
   eventStore.learnMarks('jazz', { answer: given }, Date.now());

@@ -7,7 +7,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
 import { viewerPlace } from '../../device/viewerPlace';
-import { answer } from '../../eventkit/answering';
+import { answer, heldAnswers } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
 import { readOwnMarks } from '../../eventkit/reads';
@@ -48,7 +48,8 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     setBusy((ids) => [...ids, event.id]);
     // Whoever has taken a place meanwhile, on the event's page or another device, keeps it.
     await soon(readOwnMarks([event.id], userId));
-    const isGoing = eventStore.marks(event.id).answer === 'going';
+    const held = heldAnswers.all().find(({ id }) => id === event.id)?.status;
+    const isGoing = (held ?? eventStore.marks(event.id).answer) === 'going';
     if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
       tell(`Planned for ${fmtDate(event.event_date)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
