@@ -8,7 +8,8 @@ import { tierOf } from '../eventkit/tiers';
 
 /** A slip of the finger gives up no place in a tier: whoever then comes after all has a plain one. */
 async function mayGiveUp(event: Event) {
-  const held = tierOf(event, eventStore.marks(event.id).tier);
+  const { answer, tier } = eventStore.marks(event.id);
+  const held = answer === 'going' && tierOf(event, tier);
   return (
     !held ||
     askConfirm({
