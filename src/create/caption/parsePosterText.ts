@@ -25,6 +25,8 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   const heading = parseTitle(others);
   const venue = parseVenue(others, heading);
   const lineup = parseLineup(text);
+  // A tour's towns: which of them the first day belongs to, its host knows.
+  const towns = new Set(venue ? [] : lines.map((line) => parseCity(line)).filter(Boolean));
   const time = parseTime(joined);
   const date = parseDate(joined, now);
   const prices = parsePrice(text);
@@ -37,7 +39,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     time: time?.start ?? null,
     price: prices.amount,
     venue: venue ?? '',
-    city: parseCity(joined, venue ?? '') ?? '',
+    city: towns.size > 1 ? '' : (parseCity(joined, venue ?? '') ?? ''),
     phone: parsePhone(joined) ?? '',
     email: parseEmail(joined) ?? '',
     ticketUrl: parseUrl(joined) ?? '',

@@ -74,7 +74,7 @@ export function parseCity(text: string, venue = '') {
 /** Also the name of what happens there: a heading with one of these may be a title. */
 const MARKETS = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 const BUILDINGS =
-  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
+  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 export const BUILDING = new RegExp(`\\b(?:${BUILDINGS})\\b`, 'i');
 export const VENUE_WORD = new RegExp(`\\b(?:${BUILDINGS}|${MARKETS})\\b`, 'i');
 const STREET =
@@ -92,7 +92,7 @@ const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|$)/i;
+  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|changed?|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|for\b|vir\b|$)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>
