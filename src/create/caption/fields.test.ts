@@ -315,3 +315,20 @@ test('a line-up is two to twelve acts that begin with a time', () => {
     { time: '23:00', title: 'Zee', performer: 'Zee', notes: '' },
   ]);
 });
+
+test.each([
+  [
+    'of a tour, its first day with its own place',
+    'TOUR\n4 Dec - Durban, Rumours Bar\n11 Dec - Cape Town, Mercury Bar',
+    'Durban, Rumours Bar',
+    'Durban',
+  ],
+  ['no town of several', 'HEAVY TOUR\nDURBAN\nSAT 13 DEC\nCAPE TOWN\nSAT 20 DEC', '', ''],
+  [
+    'not the town in a name',
+    'SOWETO GOSPEL CHOIR\nArtscape Theatre\nCape Town\n12 Dec',
+    'Artscape Theatre',
+    'Cape Town',
+  ],
+  ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
+])('place: %s', (_, text, venue, city) => expect(parsePosterText(text, now)).toMatchObject({ venue, city }));
