@@ -170,18 +170,27 @@ const SOON = new RegExp(
   'g',
 );
 
-/** "Saturday the 12th", "Sat 12.12" */
-const ON_DAY = new RegExp(`\\b${WEEKDAY}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(?:st|nd|rd|th)|[.-](\\d{1,2}))\\b`);
+/** "Saturday the 12th", "SAT 19" */
+const ON_DAY = new RegExp(
+  `\\b${WEEKDAY}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,]|$)))`,
+);
 /** Whoever writes "Boxing Day braai, Saturday 11am" means no Saturday before it. */
 const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
 
-/** The first of these weekdays that is on the day of the month beside it, if there is one. */
+/** The first of these weekdays, or a later one that falls on the day of the month beside it. */
 function onItsDay(first: string, line: string) {
-  const [, day, month] = ON_DAY.exec(line) ?? [];
   const weeks = Array.from({ length: 9 }, (_, week) => addDays(first, 7 * week));
-  const isNamed = (date: string) => (!month || date.slice(5, 7) === two(+month)) && date.endsWith(two(+day));
-  // "Sat 10.30" and "Sat 10-12" are hours.
-  return day ? (weeks.find(isNamed) ?? (month ? first : [])) : first;
+  // "Sat 12.12" is a day; "Sat 10.30" and "Sat 10-12" are hours.
+  const figures = [...line.matchAll(/\b(\d\d?)[.-](\d\d?)\b/g)].map(
+    ([, day, month]) => `${two(+month)}-${two(+day)}`,
+  );
+  const written = weeks.find((date) => figures.includes(date.slice(5)));
+  const [, day, ordinal] = ON_DAY.exec(line) ?? [];
+  if (written || !day) return written ?? first;
+  const named = weeks.find((date) => date.endsWith(`-${two(+day)}`));
+  // "Sat 12, at the lake" may be an hour too.
+  const isHour = !ordinal && +day <= 12;
+  return (isHour ? (!named || named === first) && first : named) || [];
 }
 
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */

@@ -77,7 +77,7 @@ const FREE_THINGS = new RegExp(
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|entrance (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
 /** The price beside a label: before it where the entry says "R1000 VIP", else behind it. */
 function labelled(text: string, label: string) {

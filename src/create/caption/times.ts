@@ -20,7 +20,7 @@ export const DEADLINE = new RegExp(`\\b(?:before|b4|voor|until|['’]?till?)\\s+
 const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
 /** "Happy hour 5-7pm", "R100 after 9pm", "Call 8am – 4pm", "On sale 1 December 9am" */
 const OTHER_HOURS = new RegExp(
-  `\\b(?:after|happy hours?|office(?: hours)?|load[- ]?shedding|call|on sale(?: (?:from )?(?:\\d{1,2} ${MONTH}|${WEEKDAY}))?)[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:(?:${PIECE})\\s*(?:[-–—]|to|till?|until|and)\\s*)?${CLOCK}`,
+  `\\b(?:after|happy hours?|office(?: hours)?|load[- ]?shedding|call|on sale|clos(?:es?|ing)|bookings? opens?)(?: (?:from )?(?:\\d{1,2} ${MONTH}(?: 20\\d\\d)?|${WEEKDAY}))?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:(?:${PIECE})\\s*(?:[-–—]|to|till?|until|and)\\s*)?${CLOCK}`,
   'g',
 );
 
