@@ -1,13 +1,14 @@
 import { parseComingDay } from './caption/dates';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
+import { EVERYBODY } from './caption/prices';
 import type { PostForm } from './form';
 
 const isEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
 
 /** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
-const GENERAL = /^(general|general admission|standard|after .*)$/i;
+const GENERAL = new RegExp(`^(?:general|general admission|standard|regular|${EVERYBODY}|after .*)$`, 'i');
 
 /**
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
@@ -17,7 +18,7 @@ function entryAndTiers({ price, entryPrice, extraTiers }: ParsedPoster) {
   const general = extraTiers.find(({ name }) => GENERAL.test(name));
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
   const isOfTier = extraTiers.some((tier) => Number(tier.price) === price);
-  return { entry: String((isOfTier ? entryPrice : price) ?? ''), tiers: extraTiers };
+  return { entry: String(entryPrice ?? (isOfTier ? '' : price) ?? ''), tiers: extraTiers };
 }
 
 /**

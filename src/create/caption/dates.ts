@@ -35,7 +35,7 @@ export const DAY = `(?:(?:\\d{1,2}\\s*[-–&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s+(
 
 const YEAR = '(20\\d\\d)\\b';
 /** What stands between the first and the last of several days: "13, 14 & 15 November", "Fri 13 - Sun 15 Nov". */
-const UNTIL = `(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)\\s*(?:[a-z]{3,9}\\s*,?\\s*)?`;
+const UNTIL = `(?:(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)|(?:\\s*,\\s*\\d{1,2}){1,5}\\s*,)\\s*(?:[a-z]{3,9}\\s*,?\\s*)?`;
 
 const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/;
 const DAY_FIRST = new RegExp(
@@ -95,11 +95,15 @@ function* daysInFigures(text: string, now: Date) {
 
 /** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
 const DEADLINE = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|pre-?sales?|early birds?):?\\s+(?:[a-z]{2,9}\\s+)?(?:\\d{1,2}\\s*[-–—]\\s*)?\\d{1,2}\\s*${MONTH}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|due|deadline|(?:moved|changed|postponed) from):?\\s+(?:[a-z]{2,9}\\s+){0,2}(?:\\d{1,2}\\s*[-–—]\\s*)?(?:\\d{1,2}\\s*${MONTH}|${DAY})\\b`,
   'g',
 );
 
-const plainDays = (text: string) => text.toLowerCase().replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1');
+const plainDays = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1')
+    .replace(/\b(\d\d?) ([/.-]) (\d\d?) \2 (20\d\d)\b/g, '$1$2$3$2$4');
 
 /** The first day that an announcement names. */
 export function parseDate(text: string, now = new Date()): string | null {
@@ -166,16 +170,42 @@ const SOON = new RegExp(
   'g',
 );
 
+/** "Saturday the 12th", "SAT 19" */
+const ON_DAY = new RegExp(
+  `\\b${WEEKDAY}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,]|$)))`,
+);
+/** Whoever writes "Boxing Day braai, Saturday 11am" means no Saturday before it. */
+const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
+
+/** The first of these weekdays, or a later one that falls on the day of the month beside it. */
+function onItsDay(first: string, line: string) {
+  const weeks = Array.from({ length: 9 }, (_, week) => addDays(first, 7 * week));
+  // "Sat 12.12" is a day; "Sat 10.30" and "Sat 10-12" are hours.
+  const figures = [...line.matchAll(/\b(\d\d?)[.-](\d\d?)\b/g)].map(
+    ([, day, month]) => `${two(+month)}-${two(+day)}`,
+  );
+  const written = weeks.find((date) => figures.includes(date.slice(5)));
+  const [, day, ordinal] = ON_DAY.exec(line) ?? [];
+  if (written || !day) return written ?? first;
+  const named = weeks.find((date) => date.endsWith(`-${two(+day)}`));
+  // "Sat 12, at the lake" may be an hour too.
+  const isHour = !ordinal && +day <= 12;
+  return (isHour ? (!named || named === first) && first : named) || [];
+}
+
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
 export function parseComingDay(text: string, now = new Date()) {
   const today = localDay(now);
-  const named = [...without(text.toLowerCase(), OTHER_DAY).matchAll(SOON)];
+  const line = without(text.toLowerCase(), OTHER_DAY);
+  const named = [...line.matchAll(SOON)];
   const said = named.flatMap(([, isToday, isTomorrow]) =>
     isToday ? today : isTomorrow ? addDays(today, 1) : [],
   );
   const weekdays = named.flatMap(([, , , ...days]) => {
     const weekday = days.findIndex(Boolean) % 7;
-    return weekday < 0 ? [] : addDays(today, (weekday - weekdayOf(today) + 7) % 7);
+    return weekday < 0 || HOLIDAY.test(line)
+      ? []
+      : onItsDay(addDays(today, (weekday - weekdayOf(today) + 7) % 7), line);
   });
   // "TONIGHT" on a flyer for Saturday is read on Saturday: right is the day on which both are true.
   return said.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? said[0] ?? null;

@@ -32,16 +32,21 @@ export function parseAgeRange(text: string) {
   return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
 }
 
-const YOUNGER = "(?:under|u)[- ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
+const YOUNGER = "(?:under|onder|u)[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
 const STAY_OUT =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const AGE = new RegExp(
   [
     // "20+ vendors" says nothing about who may come.
-    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?!\\s*\\d)(?!\\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\\b)',
+    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?!\\s*\\d)(?!\\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\bno (?:one |persons? |people |kids |children )?${YOUNGER}`,
     `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
     'over\\s?(18|21)',
+    '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
+    'over ([2-4]\\d)s\\b',
+    '(?:strictly|ages?) ([2-4]\\d)\\+',
+    '\\b([2-4]\\d)\\+ (?:only|strictly)',
+    `\\bgeen (?:persone |kinders )?${YOUNGER}`,
     '\\b(18|21)\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
   ].join('|'),
 );
@@ -49,5 +54,5 @@ const AGE = new RegExp(
 /** How old one has to be. */
 export function parseAge(text: string) {
   const [, ...ages] = AGE.exec(text.toLowerCase()) ?? [];
-  return Number(ages.find(Boolean)) || null;
+  return Number(ages.find(Boolean)) || (text.includes('🔞') ? 18 : null);
 }

@@ -17,11 +17,11 @@ const TIME = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
 /** "off the R44" costs nothing. */
 const ROAD = '\\b(?:the|on|off|along) r\\d+';
 const BETWEEN = new RegExp(
-  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents|price)\\b|https?:\\S*`,
   'gi',
 );
-const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;
-const TRAILING = /(?:[\s,.(–—-]|\b(?:on|from|this|every|next|the|is|will be|takes place)\s)+$/i;
+const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;
+const TRAILING = /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|takes place)\s)+$/i;
 
 /** What stands between the days, times and prices of a sentence: names of events and places. */
 export const piecesOf = (sentence: string) =>

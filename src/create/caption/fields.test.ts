@@ -16,6 +16,7 @@ test.each([
   ['R 2OO', 'R200'],
   ['Doors 2O:OO', 'Doors 20:00'],
   ['9h3O', '9h30'],
+  ['l2 DECEMBER', '12 DECEMBER'],
   ['RSVP ROBOT', 'RSVP ROBOT'],
   ['The price is: 50', 'The price is: 50'],
 ])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
@@ -56,6 +57,10 @@ test.each([
   ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
   ['Doors 10.30, open 24/7', null],
   ['Market 08:30-12:30, 6-9pm', null],
+  ['RSVP 5 Dec, due by Dec 6. Party 12 Dec', '2025-12-12'],
+  ['Moved from 5 Dec to 12 Dec', '2025-12-12'],
+  ['Sat 12 / 12 / 2026', '2026-12-12'],
+  ['Cabaret 10, 11, 12 December', '2025-12-10'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
@@ -99,6 +104,15 @@ test.each([
   ['Every Wednesday, RSVP by Monday', '2025-10-01'],
   ['Sien julle Sondag!', '2025-10-05'],
   ['ngoMgqibelo', '2025-10-04'],
+  ['Saturday the 11th', '2025-10-11'],
+  ['Sat 11.10, 20:00', '2025-10-11'],
+  ['Sat 10.30', '2025-10-04'],
+  ['SAT 18\nPOOL PARTY', '2025-10-18'],
+  ['11.10\nALL WHITE\nSATURDAY', '2025-10-11'],
+  ['Sat 4, at the lake', '2025-10-04'],
+  ['Sat 11, at the lake', null],
+  ['Saturday the 12th', null],
+  ['Boxing Day braai, Saturday 11am', null],
   ['Fri 7pm', '2025-10-03'],
   ['Soak up the sun, we sat at Sun City on Black Friday', null],
 ])('coming day: %s', (text, day) => expect(parseComingDay(text, now)).toBe(day));
@@ -135,6 +149,11 @@ test.each([
   ['Date & time: 12.03.2026 18h00', '18:00'],
   ['Ladies free till 11pm, R100 b4 10pm', ''],
   ['van 18:00 tot 22:00', '18:00-22:00'],
+  ['8pm, happy hour 5-7pm', '20:00'],
+  ['11h00, lunch 13h00 - 14h00', '11:00'],
+  ['R100 after 9pm, from 6pm', '18:00'],
+  ['6 Dec 2-6 pm', '14:00-18:00'],
+  ['noon - 10pm', '12:00-22:00'],
 ])('time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>
     time && `${time.h}:${String(time.m).padStart(2, '0')}`;
@@ -228,6 +247,10 @@ test.each([
   [parseAge, 'Strictly no one under 21, no u18', 21],
   [parseAge, '18 years and older', 18],
   [parseAge, 'Under 18s are not charged', null],
+  [parseAge, 'U/18s not allowed', 18],
+  [parseAge, 'Strictly 25+', 25],
+  [parseAge, 'Over 40+ stalls', null],
+  [parseAge, '🔞', 18],
   [parsePower, 'Loadshedding proof!', 'generator'],
   [parsePower, 'We have an inverter', 'ups'],
   [parsePower, 'Solar-powered stage', 'solar'],
@@ -272,6 +295,7 @@ test.each([
   ['R150 at the door', null],
   ['Doors open at 18:00 at Konka on Saturday from 8pm', 'Konka'],
   ['Attend in style', null],
+  ['At 17h30 for 18h00', null],
   ['Follow @konka_soweto', null],
 ])('venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
 
@@ -295,3 +319,20 @@ test('a line-up is two to twelve acts that begin with a time', () => {
     { time: '23:00', title: 'Zee', performer: 'Zee', notes: '' },
   ]);
 });
+
+test.each([
+  [
+    'of a tour, its first day with its own place',
+    'TOUR\n4 Dec - Durban, Rumours Bar\n11 Dec - Cape Town, Mercury Bar',
+    'Durban, Rumours Bar',
+    'Durban',
+  ],
+  ['no town of several', 'HEAVY TOUR\nDURBAN\nSAT 13 DEC\nCAPE TOWN\nSAT 20 DEC', '', ''],
+  [
+    'not the town in a name',
+    'SOWETO GOSPEL CHOIR\nArtscape Theatre\nCape Town\n12 Dec',
+    'Artscape Theatre',
+    'Cape Town',
+  ],
+  ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
+])('place: %s', (_, text, venue, city) => expect(parsePosterText(text, now)).toMatchObject({ venue, city }));

@@ -1,3 +1,5 @@
+import { MONTH } from './dates';
+
 /** Letters that a scanner reads where a digit stands. */
 const OCR_DIGIT_MAP: Record<string, string> = {
   O: '0',
@@ -21,13 +23,15 @@ const OCR_DIGIT_MAP: Record<string, string> = {
 const SIGN = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
 const PRICE = new RegExp(`\\bR\\s?(${SIGN}{2,})\\b`, 'g');
 const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b`, 'g');
+const DAY = new RegExp(`\\b(${SIGN}{2})(?= ?(?:st|nd|rd|th)? ${MONTH}\\b)`, 'gi');
 
 const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter]);
 
-/** "R1SO" is R150 and "2O:OO" is 20:00; words without a digit stay as they are. */
+/** "R1SO" is R150, "2O:OO" 20:00 and "l2 December" the 12th; words without a digit stay as they are. */
 export function normalizeOcr(text: string) {
   return (text ?? '')
     .replace(PRICE, (all, run: string) => (/\d/.test(run) ? `R${digits(run)}` : all))
+    .replace(DAY, (run) => (/\d/.test(run) ? digits(run) : run))
     .replace(TIME, (all, first: string, before: string, sign: string, after: string, second: string) => {
       // "Price is: 50" is no time.
       const isWord = !/\d/.test(first) && !!(before || after);

@@ -14,6 +14,14 @@ import { parseTitle } from './title';
 const isFound = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);
 
+/** Where a "Soweto Gospel Choir" sings, other lines say. The several towns of a tour are none. */
+function townOf(lines: string[], venue: string | null, heading?: string) {
+  const said = lines.filter((line) => line !== heading);
+  const towns = new Set(said.map((line) => parseCity(line)).filter(Boolean));
+  if (!venue && towns.size > 1) return null;
+  return parseCity((towns.size ? said : lines).join('  '), venue ?? '');
+}
+
 /** What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty. */
 export function parsePosterText(pasted: unknown, now = new Date()) {
   const text = normalizeOcr(readable(pasted));
@@ -23,10 +31,12 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   const acts = parseNames(lines);
   const others = lines.filter((line) => !acts.lines.includes(line));
   const heading = parseTitle(others);
-  const venue = parseVenue(others, heading);
+  const date = parseDate(joined, now);
+  // On a tour each day has a place of its own.
+  const ofThisDay = others.filter((line) => [null, date].includes(parseDate(line, now)));
+  const venue = parseVenue(ofThisDay, heading);
   const lineup = parseLineup(text);
   const time = parseTime(joined);
-  const date = parseDate(joined, now);
   const prices = parsePrice(text);
   const ages = parseAgeRange(joined);
   const ageMin = ages.min || parseAge(joined) || 0;
@@ -37,7 +47,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     time: time?.start ?? null,
     price: prices.amount,
     venue: venue ?? '',
-    city: parseCity(joined, venue ?? '') ?? '',
+    city: townOf(ofThisDay, venue, heading?.line) ?? '',
     phone: parsePhone(joined) ?? '',
     email: parseEmail(joined) ?? '',
     ticketUrl: parseUrl(joined) ?? '',

@@ -48,8 +48,8 @@ const SA_CITIES = [
 /** Words of everyday speech, and a man's name, beside being towns. */
 const ALSO_WORDS = ['welkom', 'george'];
 
-/** "53 Rustenburg Road" may lie in any town. */
-const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b/g;
+/** "53 Rustenburg Road" and "St George's" may lie in any town. */
+const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b|\bst\.? george\b/g;
 
 /** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
 const CITIES = SA_CITIES.map((name) => ({
@@ -74,7 +74,7 @@ export function parseCity(text: string, venue = '') {
 /** Also the name of what happens there: a heading with one of these may be a title. */
 const MARKETS = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 const BUILDINGS =
-  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
+  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 export const BUILDING = new RegExp(`\\b(?:${BUILDINGS})\\b`, 'i');
 export const VENUE_WORD = new RegExp(`\\b(?:${BUILDINGS}|${MARKETS})\\b`, 'i');
 const STREET =
@@ -92,7 +92,7 @@ const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|$)/i;
+  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|changed?|sharp|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|for\b|vir\b|$)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>
@@ -106,7 +106,7 @@ const BEFORE_A_CITY = new RegExp(`^[^,]{3,}.*,\\s*(?:${SA_CITIES.join('|')})(?: 
 /** "@" before a handle, and words that only begin like a marker, are none. */
 const AT = /(?:^|[^\w@])(?:@(?=[\s:])|at\b)\s*:?\s*/gi;
 const LABEL =
-  /(?:^(?:venue|location|where|waar|plek|indawo|sebaka)\b|\b(?:venue|location|where|place)(?=\s*:))\s*[:–-]?\s*/gi;
+  /(?:^(?:venue|location|where|waar|plek|indawo|sebaka)\b|\b(?:venue|location|where|place)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi;
 
 /** The first place that stands after a marker; after one that ends its line, on the next line. */

@@ -22,6 +22,11 @@ const SENT_BY =
 const MORNING = /(\d) ?(?:ekuseni|hoseng|soggens|vm)\b/gi;
 const EVENING = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smiddags|saans|nm)\b/gi;
 
+/** "150 rand", "ZAR 150", "Entrance fee: 150" */
+const RAND = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
+const PRICE =
+  /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
+
 /** No announcement is longer; whoever pastes a book gets its beginning read. */
 const MOST_READ = 10_000;
 
@@ -39,6 +44,8 @@ export const readable = (pasted: unknown) =>
     .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
     .replace(SENT_BY, '')
     .replace(/\b([ap])\.m\b\.?/gi, '$1m')
+    .replace(RAND, (_, amount = '') => `R${amount}`)
+    .replace(PRICE, '$1R')
     .replace(MORNING, '$1am')
     .replace(EVENING, '$1pm')
     .replace(/\b(\d\d?)\.(\d\d) ?(?=[ap]m\b)/gi, '$1:$2');

@@ -15,13 +15,20 @@ const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
 /** What may follow the first time of a text: "2pm till late, DJ from 6pm" begins at 2. */
 const OPEN_END = /^\s*(?:(?:[-–—]|to|['’]?till?|until)\s*)+(?:late|midnight|sunrise)\b/;
 /** "Ladies free till 11pm", "R100 b4 10pm" */
-export const DEADLINE = new RegExp(`\\b(?:before|b4|until|['’]?till?)\\s+${PIECE}`, 'gi');
+export const DEADLINE = new RegExp(`\\b(?:before|b4|voor|until|['’]?till?)\\s+${PIECE}`, 'gi');
+
+const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
+/** "Happy hour 5-7pm", "R100 after 9pm", "Call 8am – 4pm", "On sale 1 December 9am" */
+const OTHER_HOURS = new RegExp(
+  `\\b(?:after|happy hours?|office(?: hours)?|load[- ]?shedding|call|on sale|clos(?:es?|ing)|bookings? opens?)(?: (?:from )?(?:\\d{1,2} ${MONTH}(?: 20\\d\\d)?|${WEEKDAY}))?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:(?:${PIECE})\\s*(?:[-–—]|to|till?|until|and)\\s*)?${CLOCK}`,
+  'g',
+);
 
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
 const YEARS = /\b20\d\d\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 const SEVERAL_DAYS = new RegExp(
-  `(?:^|[^:.\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  `(?:^|[^:.\\w])\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h]| ?[ap]m)`,
   'g',
 );
 /** The day before an end: "31 Dec 21:00 – 1 Jan 05:00". */
@@ -70,13 +77,30 @@ export function parseTime(text: string): Hours | null {
   const said = text
     .toLowerCase()
     .replace(DAY_OF_END, '$1 - ')
-    .replace(/\b12 ?noon\b/g, '12pm')
+    .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(/\bonwards?\b/g, 'till late');
-  const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES, YEARS);
+  const line = without(
+    said,
+    OTHER_HOURS,
+    PHONES,
+    AMOUNTS,
+    ISO_DAYS,
+    DAYS_IN_FIGURES,
+    SEVERAL_DAYS,
+    AGES,
+    YEARS,
+  );
   const range = RANGE.exec(line);
   const first = range && readStart(range[1], range[2]);
-  if (first) return { start: first, end: readTime(range[2]) };
   const rest = without(line, DEADLINE);
+  if (first) {
+    // "11h00, lunch 13h00 - 14h00" begins at 11.
+    const [before = ''] = PLAIN.exec(without(line.slice(0, range.index), DEADLINE)) ?? [];
+    const earlier = readTime(before);
+    return earlier && intoDay(earlier) < intoDay(first)
+      ? { start: earlier, end: null }
+      : { start: first, end: readTime(range[2]) };
+  }
   const [plain = ''] = PLAIN.exec(rest) ?? [];
   const open = OPEN_END.test(rest.slice(rest.indexOf(plain) + plain.length)) ? readTime(plain) : null;
   for (const [, piece] of line.matchAll(MARKED)) {
