@@ -793,9 +793,10 @@ begin
     -- knows the host or has answered. It doesn't say the time, which may change again before they look.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
-        case p_kind when 'set_changed' then '⏰ Your set has a new time' else 'You''re off the line-up' end,
+        case when p_kind = 'set_changed' then '⏰ Your set has a new time'
+          when part.tag is null then 'Your set is off the programme' else 'You''re off the line-up' end,
         format(case p_kind when 'set_changed' then 'When you are on at "%s" has changed. The new time is on its page.'
-          else '"%s" has taken you off. Ask its host if you didn''t know.' end, left(e.title, 80)),
+          else 'Ask the host of "%s" if you didn''t know.' end, left(e.title, 80)),
         jsonb_build_object('event_id', e.id)
       from (
         select l.event_id, app.plain_words(l.name) as name, null::uuid as tag

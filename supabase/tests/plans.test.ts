@@ -528,16 +528,18 @@ describe('who is going hears', () => {
     await remove('event_lineup', first);
     expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
     await remove('event_lineup', second);
-    const off = {
-      type: 'act_off',
-      title: "You're off the line-up",
-      body: `"Piano on the Roof" has taken you off. Ask its host if you didn't know.`,
-    };
-    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }, off]);
+    const off = { type: 'act_off', body: `Ask the host of "Piano on the Roof" if you didn't know.` };
+    expect(await heard(event_id, dj)).toMatchObject([
+      { type: 'set_changed' },
+      { ...off, title: 'Your set is off the programme' },
+    ]);
     await add('23:00');
     expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
     await remove('event_guests', name);
-    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }, off]);
+    expect(await heard(event_id, dj)).toMatchObject([
+      { type: 'set_changed' },
+      { ...off, title: "You're off the line-up" },
+    ]);
     await dj.client
       .from('event_guests')
       .delete()
