@@ -471,16 +471,16 @@ when (app.is_client() and (old.set_date, old.set_start, old.set_end) is distinct
 execute function app.tell_set_changed();
 
 -- Whom the event does without, the same: a name off the line-up, or the only set under it. Of several sets one going changes the hour.
+-- Who is put on and taken off again and again isn't rung all day long.
 create function app.tell_act_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  known_as constant text := app.plain_words(to_jsonb(old) ->> 'name');
 begin
-  if tg_table_name = 'event_lineup' and exists (
-    select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
-      and app.plain_words(l.name) = app.plain_words(to_jsonb(old) ->> 'name'))
-  then
-    perform app.tell('set_changed', old.id);
-  else
-    perform app.tell('act_off', old.id);
+  if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') <= 5 then
+    perform app.tell(case when exists (
+      select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
+        and app.plain_words(l.name) = known_as) then 'set_changed' else 'act_off' end, old.id);
   end if;
   return old;
 end $$;

@@ -533,7 +533,7 @@ describe('who is going hears', () => {
       { type: 'set_changed' },
       { ...off, title: 'Your set is off the programme' },
     ]);
-    await add('23:00');
+    const third = await add('23:00');
     expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
     await remove('event_guests', name);
     expect(await heard(event_id, dj)).toMatchObject([
@@ -546,6 +546,11 @@ describe('who is going hears', () => {
       .eq('id', await tag())
       .throwOnError();
     expect(await heard(event_id, dj)).toHaveLength(2);
+
+    await tag();
+    await remove('event_lineup', third);
+    for (let i = 0; i < 4; i++) await remove('event_lineup', await add('23:00'));
+    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
