@@ -795,24 +795,33 @@ begin
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
-    -- And to the act itself, when the time of its set is another: whoever is tagged there by that name, and knows the host or has answered.
-    -- It doesn't say the time, which may change again before they look, nor which of several sets it is: they ring once.
-    when 'set_changed' then return query
-      select distinct act.id, null::uuid, e.id, '⏰ Your set has a new time',
-        format('When you are on at "%s" has changed. The new time is on its page.', left(e.title, 80)),
+    -- And to the act itself, when the time of its set is another, or when it is off the bill: whoever is tagged there by that name, and
+    -- knows the host or has answered. It doesn't say the time, which may change again before they look,
+    -- nor which of several sets it is: they ring once.
+    when 'set_changed', 'act_off' then return query
+      select distinct act.id, null::uuid, e.id,
+        case when p_kind = 'set_changed' then '⏰ Your set has a new time'
+          when part.tag is null then 'Your set is off the programme' else 'You''re off the line-up' end,
+        format(case p_kind when 'set_changed' then 'When you are on at "%s" has changed. The new time is on its page.'
+          else 'Ask the host of "%s" if you didn''t know.' end, left(e.title, 80)),
         jsonb_build_object('event_id', e.id)
-      from public.event_lineup l
-      join public.events e on e.id = l.event_id and e.status = 'published' and (app.event_end(e) > now()) is not false
+      from (
+        select l.event_id, nullif(app.plain_words(l.name), '') as name, null::uuid as tag
+        from public.event_lineup l where l.id = p_subject and l.deleted_at is null
+        union all
+        select t.event_id, null, t.id from public.event_guests t where t.id = p_subject) part
+      join public.events e on e.id = part.event_id and e.status = 'published' and (app.event_end(e) > now()) is not false
       join public.event_guests g on g.event_id = e.id
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
-      where l.id = p_subject and l.deleted_at is null and p_sender is null and app.still_rings(e.id)
-        and nullif(app.plain_words(l.name), '') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
+      where p_sender is null and app.still_rings(e.id)
+        and (g.id = part.tag or part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as)))
         and act.id is distinct from auth.uid() and (act.id in (select app.booked_for(e)) or exists (
           select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')))
+        -- Its set and its name go one after the other.
         and not exists (
-          select from public.notifications n
-          where n.recipient_id = act.id and n.event_id = e.id and n.type = p_kind and not n.read and n.created_at > now() - interval '1 hour');
+          select from public.notifications n where n.recipient_id = act.id and n.event_id = e.id and n.type = p_kind
+            and (p_kind = 'act_off' or not n.read and n.created_at > now() - interval '1 hour'));
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
         app.unless_held(e, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),
@@ -1405,7 +1414,7 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   when p_type = any (array['event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing',
-    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed',
+    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off',
     'sport_goal', 'sport_result']) then not exists (
       select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
   else false end;

@@ -561,7 +561,7 @@ begin
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
         -- A fake one told its guests where to pay.
         perform app.withdraw_notices(n.id,
-          '{event_update,rating,session_starting,now_playing,lineup_change,set_changed,event_held}')
+          '{event_update,rating,session_starting,now_playing,lineup_change,set_changed,act_off,event_held}')
         from app.nights_of(target) n where n.deleted_at is not null;
       else
         update public.events e set auto_hidden = false where e.id = target and e.auto_hidden;

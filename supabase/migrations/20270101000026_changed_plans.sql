@@ -119,6 +119,21 @@ end $$;
 create trigger come_after_all after update of status on event_rsvps for each row
 when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
 
+-- So does who keeps their account after all, unless they had said that they don't come.
+create function app.stay_on_teams() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n using (
+    select r.id, r.event_id from public.event_roles r where r.user_id = new.id
+    union all
+    select g.id, g.event_id from public.event_guests g where g.user_id = new.id) part
+  where n.event_id = part.event_id and n.subject_id = part.id and n.type = 'team_gap' and not exists (
+    select from public.event_rsvps a where a.event_id = part.event_id and a.user_id = new.id and a.status not in ('going', 'maybe'));
+  return null;
+end $$;
+create trigger stay_on_teams after update of deleted_at on profiles for each row
+when (old.deleted_at is not null and new.deleted_at is null) execute function app.stay_on_teams();
+
 -- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, however many nights the same
 -- host posts.
 create function app.send_away() returns trigger
@@ -131,7 +146,7 @@ begin
   return old;
 end $$;
 create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
-revoke execute on function app.leave_team, app.come_after_all, app.send_away from public;
+revoke execute on function app.leave_team, app.come_after_all, app.stay_on_teams, app.send_away from public;
 
 -- What its guests know it by: its host may have written something else since it was held back.
 create function app.known_title(p_night events) returns text
@@ -456,7 +471,38 @@ end $$;
 create trigger tell_act after update of set_date, set_start, set_end on event_lineup for each row
 when (app.is_client() and (old.set_date, old.set_start, old.set_end) is distinct from (new.set_date, new.set_start, new.set_end))
 execute function app.tell_set_changed();
-revoke execute on function app.tell_set_changed from public;
+
+-- Whom the event does without, the same: a name off the line-up, or the only set under it. Of several sets one going changes the hour.
+-- Who is put on and taken off again and again isn't rung all day long.
+create function app.tell_act_off() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  known_as constant text := app.plain_words(to_jsonb(old) ->> 'name');
+begin
+  if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') <= 5 then
+    perform app.tell(case when exists (
+      select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
+        and app.plain_words(l.name) = known_as) then 'set_changed' else 'act_off' end, old.id);
+  end if;
+  return old;
+end $$;
+create trigger tell_act_off before delete on event_lineup for each row when (app.is_client()) execute function app.tell_act_off();
+create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act_off();
+
+-- Who is named there again isn't off.
+create function app.welcome_act() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.notifications n
+  where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id in (
+    select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
+    where g.event_id = new.event_id and (g.id = new.id
+      or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
+  return null;
+end $$;
+create trigger welcome_act after insert on event_lineup for each row when (app.is_client()) execute function app.welcome_act();
+create trigger welcome_act after insert on event_guests for each row when (app.is_client()) execute function app.welcome_act();
+revoke execute on function app.tell_set_changed, app.tell_act_off, app.welcome_act from public;
 
 -- A tier in which somebody holds a place is sold out, and not gone: they paid for it, and it stands on their ticket.
 create function app.keep_held_tiers() returns trigger

@@ -143,6 +143,20 @@ describe('the team', () => {
     ]);
   });
 
+  test('whoever keeps their account after all is missed no more at a line-up where they had answered nothing', async () => {
+    const [author, dj] = await Promise.all(['books_anew', 'nearly_left'].map((name) => backend.person(name)));
+    const night = { author_id: author.id, title: 'Late', event_date: '2099-01-01' };
+    const event_id = await backend.insert('events', night);
+    await backend.insert('follows', { follower_id: dj.id, following_id: author.id });
+    await backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj', added_by: author.id });
+    const missed = () =>
+      backend.sql('select recipient_id from notifications where event_id = $1', [event_id]);
+    await done(dj.client.rpc('request_deletion', { p_user_id: dj.id }));
+    expect(await missed()).toEqual([{ recipient_id: author.id }]);
+    await done(dj.client.rpc('keep_account', { p_user_id: dj.id }));
+    expect(await missed()).toEqual([]);
+  });
+
   test('who comes after all is missed no more, and again when they don’t; who is sent away hears it', async () => {
     const [author, helper] = [await backend.person('calm_host'), await backend.person('undecided')];
     const night = { author_id: author.id, title: 'Later', event_date: '2099-01-01' };

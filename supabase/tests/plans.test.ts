@@ -521,6 +521,53 @@ describe('who is going hears', () => {
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
   });
 
+  test('an act, that it is off the bill, however it was taken off: once, and no more once it is back', async () => {
+    const event_id = await post();
+    const dj = await backend.person('dj_naledi');
+    await answer(event_id, dj, 'maybe');
+    const tag = () =>
+      backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Naledi', role: 'dj' });
+    const add = async (set_start: string) =>
+      (
+        await host.client
+          .from('event_lineup')
+          .insert({ event_id, name: 'DJ Naledi', set_start })
+          .select('id')
+          .single()
+          .throwOnError()
+      ).data!.id;
+    const remove = (table: string, id: string) =>
+      host.client.from(table).delete().eq('id', id).throwOnError();
+    const name = await tag();
+    const [first, second] = [await add('22:00'), await add('01:00')];
+    await remove('event_lineup', first);
+    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
+    await remove('event_lineup', second);
+    const off = { type: 'act_off', body: `Ask the host of "Piano on the Roof" if you didn't know.` };
+    expect(await heard(event_id, dj)).toMatchObject([
+      { type: 'set_changed' },
+      { ...off, title: 'Your set is off the programme' },
+    ]);
+    const third = await add('23:00');
+    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
+    await remove('event_guests', name);
+    expect(await heard(event_id, dj)).toMatchObject([
+      { type: 'set_changed' },
+      { ...off, title: "You're off the line-up" },
+    ]);
+    await dj.client
+      .from('event_guests')
+      .delete()
+      .eq('id', await tag())
+      .throwOnError();
+    expect(await heard(event_id, dj)).toHaveLength(2);
+
+    await tag();
+    await remove('event_lineup', third);
+    for (let i = 0; i < 4; i++) await remove('event_lineup', await add('23:00'));
+    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
+  });
+
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
     const event_id = await post();
     await answer(event_id, anna);

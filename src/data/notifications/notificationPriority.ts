@@ -16,6 +16,7 @@ const HIGH = new Set([
   'team_gap',
   'event_held',
   'set_changed',
+  'act_off',
   'sport_goal',
   'sport_result',
   'now_playing',

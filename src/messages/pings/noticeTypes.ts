@@ -49,6 +49,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   team_gap: { icon: 'users', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
   event_held: { icon: 'eye-off', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
   set_changed: { icon: 'clock', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
+  act_off: { icon: 'users', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
   gift: { icon: 'gift', color: '#ec4899', leadsTo: 'event', hint: true },
   crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: 'crew', hint: true },
   royal: { icon: 'star', color: '#f59e0b', leadsTo: null },

@@ -26,9 +26,9 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     setBusy(null);
     if (!kept) return tell('Your account still waits to be erased. Connect and try again.', 'error');
     tell(
-      'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off.',
+      'Good to have you back. Your profile and your events are as they were. Lifts and bookings stay off, and your place at a full event may be taken: check your tickets.',
       'success',
-      6000,
+      9000,
     );
     onClose();
   };
