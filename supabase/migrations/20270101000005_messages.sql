@@ -796,8 +796,8 @@ begin
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
     -- And to the act itself, when the time of its set is another, or when it is off the bill: whoever is tagged there by that name, and
-    -- knows the host or has answered. It doesn't say the time, which may change again before they look,
-    -- nor which of several sets it is: they ring once.
+    -- knows the host or has answered. It doesn't say the time, which may change again before they look, nor which of several
+    -- sets it is: they ring once.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
         case when p_kind = 'set_changed' then '⏰ Your set has a new time'
