@@ -55,7 +55,9 @@ begin
       select from public.event_ratings r where r.id = p_id and not r.withheld and app.is_event_author(r.event_id))
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
-    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and g.active)
+    -- A fraud is closed as soon as somebody has taken it.
+    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or exists (
+      select from public.gig_acceptances a where a.gig_id = g.id and a.worker_id = auth.uid())))
   end;
 end $$;
 
