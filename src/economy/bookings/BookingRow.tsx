@@ -3,6 +3,7 @@ import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { useIsOffline } from '../../device/useIsOffline';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -81,6 +82,10 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
             {statusText(status)}
           </Text>
         </View>
+        {/* What a stranger typed stands there. */}
+        {isIncoming && isOpen(booking) && (
+          <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
+        )}
       </View>
       {isOpen(booking) && <BookingRoute job={booking} />}
       {status === 'disputed' && (
