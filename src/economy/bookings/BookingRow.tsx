@@ -38,6 +38,10 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const isUnpaid = status === 'unpaid';
   // Also across a block, where the other side has no name: who did the job is paid.
   const canRelease = isHeld && !isIncoming && !!booking.provider_id;
+  // The other side typed what stands there, whoever they are.
+  const report = isIncoming && (
+    <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
+  );
   return (
     <View
       role="article"
@@ -82,14 +86,15 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
             {statusText(status)}
           </Text>
         </View>
-        {/* What a stranger typed stands there. */}
-        {isIncoming && isOpen(booking) && (
-          <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
-        )}
       </View>
       {isOpen(booking) && <BookingRoute job={booking} />}
       {status === 'disputed' && (
-        <Text variant="caption">Support decides. Until then nothing is released.</Text>
+        <View style={styles.line}>
+          {report}
+          <Text variant="caption" style={styles.text}>
+            Support decides. Until then nothing is released.
+          </Text>
+        </View>
       )}
       {canRelease && !provider && (
         <Text variant="caption">If the job isn’t done yet, look for somebody else and open a dispute.</Text>
@@ -107,7 +112,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
               style={styles.release}
             />
           ) : (
-            <View style={styles.release} />
+            <View style={styles.release}>{report}</View>
           )}
           <Button
             kind="soft"

@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
+import { localDay } from '../../core/time/time';
 import type { ProviderStats } from '../../data/business/analyticsManager';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -39,7 +41,7 @@ export function Feedback({ reviews }: { reviews: ProviderStats['recentReviews'] 
           </View>
           <Text variant="cardBody" style={styles.comment}>
             {`“${comment ?? ''}” `}
-            <Text variant="caption">{new Date(created_at).toLocaleDateString()}</Text>
+            <Text variant="caption">{shortDate(localDay(created_at))}</Text>
           </Text>
         </View>
       ))}
