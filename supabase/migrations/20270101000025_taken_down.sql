@@ -60,7 +60,7 @@ begin
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
     -- A fraud is closed as soon as somebody has taken it.
-    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or exists (
+    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or not g.withheld and exists (
       select from public.gig_acceptances a where a.gig_id = g.id and a.worker_id = auth.uid())))
   end;
 end $$;
