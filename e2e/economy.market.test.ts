@@ -104,7 +104,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await page.getByText('85 · 1 client').waitFor();
 });
 
-test('whoever was shown another price is told the new one before anything is booked', async () => {
+test('whoever was shown another price or job is told the new one before anything is booked', async () => {
   const { client } = await people('zodwa', 'yusuf');
   const stored = storedFor(client);
   const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
@@ -117,6 +117,11 @@ test('whoever was shown another price is told the new one before anything is boo
   await lock.click();
   await page.getByText('The price is now R 5,000. Nothing was booked yet.').waitFor();
   expect(await stored()).toEqual([]);
+  await app.backend.sql(`update service_nodes set service_type = 'Packing'`);
+  await lock.click();
+  await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();
+  expect(await stored()).toEqual([]);
+  await app.backend.sql(`update service_nodes set service_type = 'Bakkie'`);
   await lock.click();
   await page.getByText(/^R 5,000 is held securely/).waitFor();
 });

@@ -300,7 +300,7 @@ begin
 end $$;
 create trigger sort_service before insert or update on service_nodes for each row execute function app.sort_service();
 
--- Bookings: the price comes from the provider's offer, and has to be the one that the client was shown.
+-- Bookings: job and price come from the provider's offer, and have to be those that the client was shown.
 
 alter table service_bookings enable row level security;
 create policy "both sides see a booking" on service_bookings for select to authenticated
@@ -333,6 +333,9 @@ begin
   end if;
   if app.is_blocked(new.client_id, new.provider_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  if new.service_type <> node.service_type then
+    raise exception 'invalid input: they offer something else now, %. Nothing was booked', node.service_type using errcode = '22023';
   end if;
   price := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
   if new.amount_cents is distinct from price then

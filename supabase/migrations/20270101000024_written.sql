@@ -53,6 +53,7 @@ insert into app.written (name, kind, words, picture, authors, event) values
   ('ad_campaigns', 'mission', 'concat_ws('' '', w.headline, nullif(w.subline, ''''), nullif(w.cta_text, ''Learn More''), w.cta_url)', null, '{owner_id}', null),
   ('surveys', 'question', 'concat_ws('' · '', w.question, nullif(array_to_string(w.options, '' · ''), ''''))', null, '{author_id}', null),
   ('gig_posts', 'gig', 'concat_ws(chr(10), w.title, w.description, w.time_window)', null, '{user_id}', null),
+  ('service_reviews', 'feedback', 'w.comment', null, '{reviewer_id}', null), -- whoever did the job reads it alone
   ('routes', 'route', 'concat_ws(chr(10), w.title, w.description, app.texts_at(jsonb_build_array(w.steps, w.stops),
     ''$[*][*] ? (@.type() == "object").keyvalue() ? (@.key == "title" || @.key == "name").value''))', null, default, null),
   -- Anybody makes a card of somebody else.
@@ -62,7 +63,7 @@ insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
   'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id',
   'sport_live_commentary.author_id', 'sport_media.uploader_id',
-  'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id', 'club_invitations.inviter_id']) place;
+  'service_nodes.user_id', 'business_profiles.user_id', 'club_invitations.inviter_id']) place;
 
 -- The test that somebody ($1) wrote a row.
 create function app.is_author(p_place app.written) returns text

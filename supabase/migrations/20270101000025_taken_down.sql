@@ -27,6 +27,8 @@ create view app.reportable as
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
       w.looks_description, w.location)'),
     ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
+    -- Anybody books without paying, and types what they like for the other one alone to read.
+    ('booking', 'service_bookings', '{client_id}', 'concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at)'),
     -- These have other members, and stay when their founder is removed.
     ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
     ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
@@ -34,7 +36,7 @@ create view app.reportable as
 create function app.table_of(p_kind text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return case p_kind when 'club' then 'clubs' when 'crew' then 'crews' else (select w.name from app.written w where w.kind = p_kind) end;
+  return case p_kind when 'club' then 'clubs' when 'crew' then 'crews' when 'booking' then 'service_bookings' else (select w.name from app.written w where w.kind = p_kind) end;
 end $$;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
@@ -53,9 +55,13 @@ begin
       where c.id = p_id and listed.id = p_id)
     when 'review' then exists (
       select from public.event_ratings r where r.id = p_id and not r.withheld and app.is_event_author(r.event_id))
+    when 'booking' then exists (select from public.service_bookings b where b.id = p_id and b.provider_id = auth.uid())
+    when 'feedback' then exists (select from public.service_reviews r where r.id = p_id and not r.withheld and r.provider_id = auth.uid())
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
-    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and g.active)
+    -- A fraud is closed as soon as somebody has taken it.
+    when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or not g.withheld and exists (
+      select from public.gig_acceptances a where a.gig_id = g.id and a.worker_id = auth.uid())))
   end;
 end $$;
 
@@ -186,6 +192,9 @@ begin
       perform app.tell('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
       delete from public.notifications n using public.gig_acceptances a -- which repeats its words
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
+    when 'booking' then -- without them it is still somebody's job, or dispute
+      update public.service_bookings b set pickup_address = null, dropoff_address = null, cargo_type = null, scheduled_at = null
+      where b.id = p_id;
     when 'card' then
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;

@@ -106,6 +106,10 @@ describe('bookings', () => {
       details: '500000',
     });
     await backend.sql('update service_nodes set price_max = 251 where id = $1', [node]);
+    // Nor does a list that was read an hour ago book somebody for another job at the same price.
+    expect(refusal(await insertBooking(client, { service_type: 'Full Move' }))).toBe(
+      'invalid input: they offer something else now, DJ. Nothing was booked',
+    );
     // Nobody is booked for what they haven't named, nor for nothing.
     for (const missing of ['service_type = null', 'price_min = null', 'price_min = 0, price_max = 0']) {
       await backend.sql(`update service_nodes set ${missing} where id = $1`, [node]);
@@ -585,8 +589,14 @@ describe('the marketplace', () => {
     });
     const take = (who: Person) => who.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: who.id });
     expect((await take(stranger)).error).toBeNull();
-    const report = { reporter_id: provider.id, target_id: gig, target_type: 'gig', reason: 'Other' };
-    expect((await provider.client.from('reports').insert(report)).error).toBeNull();
+    // Closed once somebody has fallen for it, it is still there for them.
+    await client.client.from('gig_posts').update({ active: false }).eq('id', gig).throwOnError();
+    const complainAs = (who: Person) =>
+      who.client
+        .from('reports')
+        .insert({ reporter_id: who.id, target_id: gig, target_type: 'gig', reason: 'Other' });
+    expect(refusal(await complainAs(provider))).toContain('no longer here');
+    expect((await complainAs(stranger)).error).toBeNull();
     const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
     expect(waiting).toMatchObject({ content_type: 'gig', label: expect.stringContaining('Send R200 first') });
     const decision = { p_type: 'gig', p_id: gig, p_action: 'remove' };

@@ -355,6 +355,36 @@ test('a threat in a review reaches a moderator from the host, who alone reads it
   expect(await backend.sql('select from event_ratings where id = $1', [id])).toEqual([]);
 });
 
+test('a threat typed into a booking or its review reaches a moderator from whoever does the job', async () => {
+  const [client, provider, other] = await Promise.all(
+    ['job_client', 'job_provider', 'job_reader'].map((name) => backend.person(name)),
+  );
+  const threat = 'I know where you sleep';
+  const sides = { client_id: client.id, provider_id: provider.id };
+  const job = { ...sides, pickup_address: threat, scheduled_at: 'tonight', status: 'completed' };
+  const booking = await backend.insert('service_bookings', job);
+  const feedback = await backend.insert('service_reviews', {
+    booking_id: booking,
+    reviewer_id: client.id,
+    rating: 1,
+    comment: threat,
+  });
+  for (const [kind, id] of Object.entries({ booking, feedback })) {
+    await expect(complain(other, kind, id)).rejects.toMatchObject({
+      message: expect.stringContaining('no longer here'),
+    });
+    await complain(provider, kind, id);
+    const reported = await admin.client.rpc('reported_content', { p_type: kind, p_id: id });
+    expect(reported.data).toMatchObject([{ words: expect.stringContaining(threat), author_id: client.id }]);
+    await decide(kind, id, 'remove');
+  }
+  expect((await provider.client.from('service_reviews').select('id')).data).toEqual([]);
+  // The job, or a dispute about it, stands without the words.
+  expect((await provider.client.rpc('my_bookings')).data).toMatchObject([
+    { id: booking, status: 'completed', pickup_address: null, scheduled_at: null },
+  ]);
+});
+
 test('what outlives the account of its maker still waits for a moderator', async () => {
   const [bully, removed, friend, member] = await Promise.all(
     ['gone_bully', 'removed_bully', 'bully_reader', 'bully_heir'].map((name) => backend.person(name)),

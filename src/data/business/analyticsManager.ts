@@ -30,7 +30,7 @@ export interface EventStats {
 type Booking = Pick<Row<'service_bookings'>, 'amount_cents' | 'status' | 'created_at'> & {
   paid_at?: string | null;
 };
-type Review = Pick<Row<'service_reviews'>, 'rating' | 'comment' | 'created_at'> & {
+type Review = Pick<Row<'service_reviews'>, 'id' | 'rating' | 'comment' | 'created_at'> & {
   reviewer: { username: string } | null;
 };
 
@@ -132,7 +132,9 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
     readAll('AnalyticsManager.reviews', MAX_ROWS, (from, to) =>
       backendClient
         .from('service_reviews')
-        .select('rating, comment, created_at, reviewer:profiles!service_reviews_reviewer_id_fkey(username)')
+        .select(
+          'id, rating, comment, created_at, reviewer:profiles!service_reviews_reviewer_id_fkey(username)',
+        )
         .eq('provider_id', providerId)
         .order('created_at', { ascending: false })
         .order('id')

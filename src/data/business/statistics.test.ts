@@ -16,7 +16,7 @@ test('a provider sees earnings, reviews and the last seven days', () => {
     booking(20_000, 'completed', '2026-12-16T10:00:00+00:00'),
     booking(99_000, 'escrow_held', '2026-12-23T01:00:00+00:00'),
   ];
-  const review = { rating: 4, comment: null, created_at: '', reviewer: { username: 'thandi' } };
+  const review = { id: 'r1', rating: 4, comment: null, created_at: '', reviewer: { username: 'thandi' } };
   const stats = providerStats(bookings, [review, { ...review, rating: 5, reviewer: null }], null, now);
   expect(stats).toMatchObject({
     totalEarnings: 450.5,

@@ -34,6 +34,8 @@ export interface BookingRequest {
   requester_id: string;
   provider_id: string;
   service_node_id: string;
+  /** What the client was shown that they do; something else is refused. */
+  service_type: string | null;
   cargo_type: string;
   origin_address?: string;
   destination_address?: string;
@@ -60,6 +62,7 @@ export const EscrowService = {
       client_id: request.requester_id,
       provider_id: request.provider_id,
       service_node_id: request.service_node_id,
+      service_type: request.service_type,
       cargo_type: request.cargo_type,
       pickup_address: request.pickup_address || request.origin_address,
       dropoff_address: request.dropoff_address || request.destination_address,

@@ -30,6 +30,8 @@ export const REPORT_TARGETS = {
   mission: 'Mission',
   question: 'Question',
   gig: 'Gig',
+  booking: 'Booking',
+  feedback: 'Review',
   card: 'Card',
   club: 'Club',
   crew: 'Crew',

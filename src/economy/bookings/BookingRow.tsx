@@ -3,6 +3,7 @@ import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { useIsOffline } from '../../device/useIsOffline';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -37,6 +38,10 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const isUnpaid = status === 'unpaid';
   // Also across a block, where the other side has no name: who did the job is paid.
   const canRelease = isHeld && !isIncoming && !!booking.provider_id;
+  // The other side typed what stands there, whoever they are.
+  const report = isIncoming && (
+    <ReportButton kind="booking" id={booking.id} what="what was typed for this booking" />
+  );
   return (
     <View
       role="article"
@@ -84,7 +89,12 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
       </View>
       {isOpen(booking) && <BookingRoute job={booking} />}
       {status === 'disputed' && (
-        <Text variant="caption">Support decides. Until then nothing is released.</Text>
+        <View style={styles.line}>
+          {report}
+          <Text variant="caption" style={styles.text}>
+            Support decides. Until then nothing is released.
+          </Text>
+        </View>
       )}
       {canRelease && !provider && (
         <Text variant="caption">If the job isn’t done yet, look for somebody else and open a dispute.</Text>
@@ -102,7 +112,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
               style={styles.release}
             />
           ) : (
-            <View style={styles.release} />
+            <View style={styles.release}>{report}</View>
           )}
           <Button
             kind="soft"

@@ -50,6 +50,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
       requester_id: userId,
       provider_id: provider.user_id,
       service_node_id: provider.id,
+      service_type: provider.service_type,
       cargo_type: cargo,
       pickup_address: from,
       dropoff_address: to,

@@ -1,5 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
+import { localDay } from '../../core/time/time';
 import type { ProviderStats } from '../../data/business/analyticsManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Stars } from '../../ui/Stars';
 import { Text } from '../../ui/Text';
@@ -17,9 +20,9 @@ export function Feedback({ reviews }: { reviews: ProviderStats['recentReviews'] 
           No reviews yet. Complete gigs to earn feedback!
         </Text>
       )}
-      {reviews.map(({ username, rating, comment, created_at }, at) => (
+      {reviews.map(({ id, username, rating, comment, created_at }, at) => (
         <View
-          key={`${created_at}${at}`}
+          key={id}
           role="article"
           style={[styles.review, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}
         >
@@ -28,10 +31,17 @@ export function Feedback({ reviews }: { reviews: ProviderStats['recentReviews'] 
               {username ? `@${username}` : 'A client'}
             </Text>
             <Stars count={rating} size={14} />
+            {!!comment && (
+              <ReportButton
+                kind="feedback"
+                id={id}
+                what={`review by ${username ? `@${username}` : 'a client'}`}
+              />
+            )}
           </View>
           <Text variant="cardBody" style={styles.comment}>
             {`“${comment ?? ''}” `}
-            <Text variant="caption">{new Date(created_at).toLocaleDateString()}</Text>
+            <Text variant="caption">{shortDate(localDay(created_at))}</Text>
           </Text>
         </View>
       ))}
