@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
 import { until } from '../src/core/backend/testing';
-import { daysAhead, journey, PHONE, reload } from './journey';
+import { daysAhead, journey, PHONE, reload, visit } from './journey';
 
 const app = journey();
 
@@ -96,10 +96,19 @@ test('the ticket of an act asks for no money, also where its event was not opene
     await button(page, 'My Tickets').click();
     await see(page, /^Ref: /);
     await until(async () => (await page.getByText(price).count()) === isAsked);
+    // Its event's page lays it by too.
+    await visit(page, `/event/${event_id}`);
+    for (const name of ['Show Ticket', 'Change my answer', 'Show Ticket'])
+      await button(page, name).last().click();
+    await page
+      .getByRole('img', { name: /^your ticket/i })
+      .locator('svg:has(path)')
+      .waitFor();
+    await page.getByRole('button', { name: 'Done', exact: true }).click();
     // At the door the app begins anew, with nothing but the ticket.
     await until(() => page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
     await page.route('**/rest/**', (route) => route.abort());
-    await reload(page);
+    await visit(page, '/profile');
     await button(page, 'My Tickets').click();
     await see(page, /^Ref: /);
     expect(await page.getByText(price).count()).toBe(isAsked);

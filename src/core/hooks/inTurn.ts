@@ -1,6 +1,6 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
 
-/** Nothing more of the page has come for so long: what is here shows. */
+/** So long what is being read holds up the page below it. */
 const PATIENCE_MS = 5000;
 
 /** What is being read on a page, by its place there: places further down compare as greater. */
@@ -12,13 +12,16 @@ function createReadings() {
     begin(place: string) {
       const one = { place };
       places.add(one);
-      return () => {
-        places.delete(one);
+      const end = () => {
+        clearTimeout(timer);
+        if (!places.delete(one)) return;
         // A section whose code has come begins to read in the same moment.
         queueMicrotask(() => {
           for (const look of [...watchers]) look();
         });
       };
+      const timer = setTimeout(end, PATIENCE_MS);
+      return end;
     },
     watch(look: () => void) {
       watchers.add(look);
@@ -67,18 +70,11 @@ export function useTurn(turn: Turn | null) {
   const { readings, place = '' } = turn ?? {};
   useLayoutEffect(() => {
     if (hasCome || !readings) return;
-    let timer: ReturnType<typeof setTimeout> | undefined;
     const look = () => {
-      clearTimeout(timer);
-      if (readings.isAbove(place)) timer = setTimeout(() => setCome(true), PATIENCE_MS);
-      else setCome(true);
+      if (!readings.isAbove(place)) setCome(true);
     };
     look();
-    const end = readings.watch(look);
-    return () => {
-      clearTimeout(timer);
-      end();
-    };
+    return readings.watch(look);
   }, [hasCome, readings, place]);
   return hasCome || !turn;
 }

@@ -112,7 +112,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           <>
             <Text variant="over">{SHOW}</Text>
             <NearView height={size * 1.2}>
-              <TicketQr ticket={rsvp && { rsvp, event }} size={size} label={SHOW} />
+              <TicketQr ticket={rsvp && { rsvp: { ...rsvp, performs }, event }} size={size} label={SHOW} />
             </NearView>
           </>
         )}

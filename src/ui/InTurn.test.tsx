@@ -1,0 +1,40 @@
+import { act, render, screen } from '@testing-library/react-native';
+import { useReading } from '../core/hooks/inTurn';
+import { InTurn, Turn } from './InTurn';
+import { Text } from './Text';
+
+function Section({ name, isReading = false }: { name: string; isReading?: boolean }) {
+  useReading(isReading);
+  return <Text>{name}</Text>;
+}
+
+const page = (isRead: boolean, names: string[]) => (
+  <InTurn>
+    <Turn at={0}>
+      <Section name="Crowd" isReading={!isRead} />
+    </Turn>
+    {names.map((name) => (
+      <Turn key={name} at={0}>
+        <Section name={name} />
+      </Turn>
+    ))}
+  </InTurn>
+);
+const shown = () => ['Crowd', 'Follow', 'Polls', 'Gallery'].filter((name) => screen.queryByText(name));
+
+test('a section shows after those above it; one that never answers holds up the page once', async () => {
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask'] });
+  const { rerender } = await render(page(false, ['Follow']));
+  expect(shown()).toEqual(['Crowd']);
+  await act(async () => rerender(page(true, ['Follow'])));
+  expect(shown()).toEqual(['Crowd', 'Follow']);
+
+  await rerender(page(false, ['Follow', 'Polls']));
+  expect(shown()).toEqual(['Crowd', 'Follow']);
+  await act(async () => void jest.advanceTimersByTime(5000));
+  expect(shown()).toEqual(['Crowd', 'Follow', 'Polls']);
+  // What comes near later, as somebody reads on.
+  await rerender(page(false, ['Follow', 'Polls', 'Gallery']));
+  expect(shown()).toEqual(['Crowd', 'Follow', 'Polls', 'Gallery']);
+  jest.useRealTimers();
+});
