@@ -421,7 +421,17 @@ begin
       and greatest(b.sis_release_at, b.sis_review_at) > now() - interval '1 day');
 end $$;
 
--- A release pays, trusts and rewards the provider in the same transaction, each once; their open lists of bookings hear of it.
+-- The open lists of bookings of both sides hear how one stands, also on the second device of whoever has just moved it.
+create function app.note_deal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('own:' || new.client_id, 'bookings'), app.note_news('own:' || new.provider_id, 'bookings');
+  return null;
+end $$;
+create trigger note_deal after update of status on service_bookings
+  for each row when (old.status <> new.status) execute function app.note_deal();
+
+-- A release pays, trusts and rewards the provider in the same transaction, each once.
 create function app.release_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -434,7 +444,6 @@ begin
   if not found then
     return null;
   end if;
-  perform app.note_news('own:' || new.provider_id, 'bookings');
   trusts := new.sis_release_at is null and app.moves_trust(new);
   if trusts then
     trust := app.move_trust(new.provider_id, 34.5);
@@ -661,6 +670,7 @@ begin
       sis_review = coalesce(b.sis_review, 0) + app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - coalesce(b.sis_review, 0))
     where b.id = new.booking_id;
   end if;
+  perform app.note_news('own:' || new.provider_id, 'bookings'); -- their open hub shows stars and trust
   return null;
 end $$;
 create trigger follow after insert or update of rating on service_reviews for each row execute function app.follow_review();

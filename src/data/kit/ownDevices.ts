@@ -63,7 +63,7 @@ export const OwnDevices = {
           for (const listener of [...listeners]) listener(payload as Deed);
         });
         channel.on('broadcast', { event: 'password' }, checkSignIn);
-        // From the backend: somebody else has ended one of theirs.
+        // From the backend: one of theirs was released, disputed or settled.
         channel.on('broadcast', { event: 'bookings' }, () => outdated('booking', { providerId: userId }));
         channel.on('broadcast', { event: 'outdated' }, ({ payload: { write, about } }) => {
           if (WRITES.includes(write)) hear(() => outdated(write, ...(about as [never])));
