@@ -674,6 +674,7 @@ begin
       sis_review = coalesce(b.sis_review, 0) + app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - coalesce(b.sis_review, 0))
     where b.id = new.booking_id;
   end if;
+  perform app.note_news('own:' || new.provider_id, 'bookings'); -- their open hub shows stars and trust
   return null;
 end $$;
 create trigger follow after insert or update of rating on service_reviews for each row execute function app.follow_review();

@@ -250,6 +250,23 @@ test('a card that somebody made to shame another is reported, taken down, and go
   expect([await shown('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
 });
 
+test('what somebody is afraid of stands before all other complaints, also older and of one alone', async () => {
+  const [host, other, caller, crowd] = await Promise.all(
+    ['feared_host', 'rude_one', 'afraid', 'annoyed'].map((name) => grown(name)),
+  );
+  const party = await event(host);
+  await complain(caller, 'event', party, 'Safety concern', 'A gun at the gate');
+  for (const one of [caller, crowd]) await complain(one, 'user', other.id, 'Spam or fake event');
+  const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+  const order = data!.map(({ content_id }: { content_id: string }) => content_id);
+  expect(order.filter((id: string) => [party, other.id].includes(id))).toEqual([party, other.id]);
+  for (const [kind, id] of [
+    ['event', party],
+    ['user', other.id],
+  ] as const)
+    await decide(kind, id, 'restore');
+});
+
 test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
   const [founder, friend] = await Promise.all([backend.person('club_bully'), backend.person('club_reader')]);
   const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 import { until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { press, see } from './hand';
+import { missing, press, see } from './hand';
 
 const app = drawnApp();
 
@@ -72,4 +72,27 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
   await see('Kwela night');
   await asleep(() => app.backend.sql(`update events set title = 'Pier night' where id = $1`, [event]));
   await see('Pier night');
+});
+
+test('an offer that its business has ended is gone from a page that lay open in a pocket', async () => {
+  const [me, owner] = await app.people('naledi', 'nomsa');
+  await app.backend.insert('ad_campaigns', {
+    business_id: await app.backend.insert('business_profiles', {
+      user_id: owner.id,
+      business_name: 'Nomsa’s Fire',
+    }),
+    name: 'Braai',
+    headline: 'Wors for R 35',
+    status: 'active',
+    targeting: { event_phases: ['pre_event'] },
+  });
+  const event = await app.backend.insert('events', {
+    author_id: owner.id,
+    title: 'Roof night',
+    event_date: '2099-01-01',
+  });
+  await app.open(me, `/event/${event}`);
+  await see('Wors for R 35');
+  await asleep(() => app.backend.sql(`update ad_campaigns set status = 'paused'`));
+  await missing('Wors for R 35');
 });

@@ -153,3 +153,24 @@ test('what can’t be read is never told as nothing', async () => {
     await see('Your settings could not be loaded');
   });
 });
+
+test('whoever has just booked sees on the open sheet that the other side disputes it', async () => {
+  const [client, driver] = await app.people('sofa_buyer', 'sofa_driver');
+  const node = {
+    user_id: driver.id,
+    service_type: 'Bakkie',
+    price_min: 500,
+    price_max: 700,
+    available: true,
+  };
+  await app.backend.insert('service_nodes', node);
+  await app.open(client);
+  await press('Explore > Yolv services · live > Book sofa_driver');
+  for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
+  await press('Lock Funds in Escrow');
+  await see('Escrow Active');
+  const [{ id }] = await app.backend.sql('select id from service_bookings where client_id = $1', [client.id]);
+  await driver.client.rpc('dispute_booking', { p_booking_id: id, p_reason: 'No sofa' }).throwOnError();
+  await see('DISPUTED');
+  await missing('Escrow Active');
+});

@@ -175,10 +175,21 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
       (select string_agg(concat_ws(' ', o.role, p.username), ', ') from tournament_officials o join profiles p on p.id = o.user_id) as officials`,
   );
   // Any host links a club: from there its page leads to theirs, which can be reported.
-  await app.backend.insert('sport_teams', { event_id: event, name: 'Comets', club_id: club });
+  const comets = await app.backend.insert('sport_teams', { event_id: event, name: 'Comets', club_id: club });
   await app.open(friend);
   await press('Rera Vode > Clubs > Zola Comets > Sunday');
   await press('Close event details');
+  // Its open page tells how the day goes.
+  await see('0 won, 0 drawn, 0 lost');
+  await app.backend.insert('sport_matches', {
+    event_id: event,
+    home_team_id: comets,
+    away_team_id: await app.backend.insert('sport_teams', { event_id: event, name: 'Kites' }),
+    home_score: 1,
+    away_score: 0,
+    status: 'completed',
+  });
+  await see('1 won, 0 drawn, 0 lost');
   await app.pressEach(stored, [
     [
       'Player, leave the club > Leave club',

@@ -80,6 +80,31 @@ test.each([
   await see('COMPLETED');
 });
 
+test("the client's other device says that a job was released, and the open hub of who did it what it brought", async () => {
+  const [client, driver] = await app.people('naledi', 'sipho');
+  const book = () =>
+    app.backend.insert('service_bookings', {
+      client_id: client.id,
+      provider_id: driver.id,
+      amount_cents: 65_000,
+    });
+  const release = () =>
+    client.client.from('service_bookings').update({ status: 'completed' }).eq('client_id', client.id);
+  await book();
+  await app.open(client);
+  await press('Rera Vode > Wallet');
+  await see('ESCROW HELD');
+  await release();
+  await see('COMPLETED');
+
+  await app.open(driver);
+  await press('Explore > Yolv services · live > My Hub');
+  await see('R650.00');
+  await book();
+  await release();
+  await see('R1300.00');
+});
+
 test('who did the job is paid, also after they have blocked the client', async () => {
   const [me, driver] = await app.people('zola', 'themba');
   await app.backend.insert('service_bookings', {

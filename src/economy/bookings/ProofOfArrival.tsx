@@ -1,4 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { EscrowService } from '../../data/economy/escrowService';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { useOutdated } from '../../data/kit/useOutdated';
+import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
 import { useIsOffline } from '../../device/useIsOffline';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -6,8 +10,9 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
+import { useReturns } from '../../ui/useReturns';
 import { BookingRoute } from './BookingRoute';
-import { NO_PAYMENT, priceOf } from './booking';
+import { NO_PAYMENT, priceOf, statusText } from './booking';
 import { useBookingMoves } from './useBookingMoves';
 
 interface Props {
@@ -34,22 +39,29 @@ export function ProofOfArrival({ booking, name, onClose }: Props) {
     onClose,
   );
   const isBusy = moves.busyId !== null;
-  const ink = roles.softInk(roles.success);
+  // The other side may dispute it, and support decide, while this stands open.
+  const part = [useOutdated(keyOf('bookings', booking.client_id ?? '')), useReturns()].join(' ');
+  const read = async () => (await EscrowService.getBookingStatus(booking.id)) ?? undefined;
+  const { status } = useRead(booking.id, read, part).value ?? booking;
+  const isHeld = status === 'escrow_held';
+  const color = isHeld || status === 'completed' ? roles.success : roles.warning;
+  const ink = roles.softInk(color);
   return (
     <Sheet title="Proof of Arrival" onClose={onClose} maxHeight={0.9}>
       <View style={styles.body}>
-        <View
-          style={[
-            styles.panel,
-            { backgroundColor: roles.soft(roles.success), borderColor: alpha(roles.success, 0.4) },
-          ]}
-        >
+        <View style={[styles.panel, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.4) }]}>
           <Icon name="shield" size={24} color={ink} />
           <View style={styles.words}>
             <Text variant="row" color={ink}>
-              Escrow Active
+              {isHeld ? 'Escrow Active' : statusText(status)}
             </Text>
-            <Text variant="cardBody">{price} is held securely. Release only when satisfied.</Text>
+            <Text variant="cardBody">
+              {isHeld
+                ? `${price} is held securely. Release only when satisfied.`
+                : status === 'disputed'
+                  ? 'Support decides. Until then nothing is released.'
+                  : price}
+            </Text>
             {!booking.paid_at && <Text variant="caption">{NO_PAYMENT}</Text>}
           </View>
         </View>
@@ -57,22 +69,26 @@ export function ProofOfArrival({ booking, name, onClose }: Props) {
         <Text variant="caption" center>
           Come back to it at any time: it stands in your bookings.
         </Text>
-        <Button
-          kind="soft"
-          color={roles.success}
-          icon="check-circle"
-          label="Cargo Received ✓"
-          busy={isBusy}
-          disabled={isOffline}
-          onPress={() => void moves.release(booking)}
-        />
-        <Button
-          kind="dangerSoft"
-          icon="alert-triangle"
-          label="Dispute"
-          disabled={isBusy || isOffline}
-          onPress={() => void moves.dispute(booking)}
-        />
+        {isHeld && (
+          <>
+            <Button
+              kind="soft"
+              color={roles.success}
+              icon="check-circle"
+              label="Cargo Received ✓"
+              busy={isBusy}
+              disabled={isOffline}
+              onPress={() => void moves.release(booking)}
+            />
+            <Button
+              kind="dangerSoft"
+              icon="alert-triangle"
+              label="Dispute"
+              disabled={isBusy || isOffline}
+              onPress={() => void moves.dispute(booking)}
+            />
+          </>
+        )}
       </View>
     </Sheet>
   );

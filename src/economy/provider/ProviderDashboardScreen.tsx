@@ -5,7 +5,9 @@ import { tell } from '../../core/tell';
 import { AnalyticsManager } from '../../data/business/analyticsManager';
 import { Market } from '../../data/economy/market';
 import { TrustLedger } from '../../data/economy/trustLedger';
+import { keyOf } from '../../data/kit/cacheKeys';
 import { outdated } from '../../data/kit/outdated';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -17,6 +19,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
+import { useReturns } from '../../ui/useReturns';
 import { useIsListed } from '../market/useIsListed';
 import { Earnings } from './Earnings';
 import { Feedback } from './Feedback';
@@ -36,16 +39,15 @@ async function readHub(userId: string) {
 export default function ProviderDashboardScreen({ onClose }: DoorProps<'providerHub'>) {
   const userId = useAuth().user?.id ?? '';
   const isListed = useIsListed();
-  const { state, value, reload, change } = useRead(userId, () => readHub(userId));
+  // A client may release a job while the hub stands open.
+  const part = [useOutdated(keyOf('provider_stats', userId)), useReturns()].join(' ');
+  const { state, value, reload, change } = useRead(userId, () => readHub(userId), part);
   const [isSettingUp, setSettingUp] = useState(false);
   const [isToggling, setToggling] = useState(false);
   const write = useOptimistic();
   const stats = value?.stats;
 
-  const readAnew = () => {
-    outdated('booking', { providerId: userId });
-    reload();
-  };
+  const readAnew = () => outdated('booking', { providerId: userId });
 
   async function toggle() {
     if (!stats || isToggling) return;
@@ -131,10 +133,7 @@ export default function ProviderDashboardScreen({ onClose }: DoorProps<'provider
         <ProviderSetupModal
           userId={userId}
           onClose={() => setSettingUp(false)}
-          onSaveSuccess={() => {
-            tell('Settings updated', 'success');
-            readAnew();
-          }}
+          onSaveSuccess={() => tell('Settings updated', 'success')}
         />
       )}
     </Sheet>

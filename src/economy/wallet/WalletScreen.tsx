@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { CAN_PULL } from '../../device/pull';
@@ -40,6 +40,9 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<Tab>('gigs');
+  // A job that was released has moved the score as well.
+  const renewScore = useEffectEvent(refreshProfile);
+  useEffect(() => void (wallet.changes && renewScore()), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
   const [visited, setVisited] = useState<readonly Tab[]>(['gigs']);
   const open = (next: Tab) => {

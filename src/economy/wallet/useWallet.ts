@@ -14,14 +14,7 @@ const KEPT = 30;
 /** Whoever stands at a pickup without a signal still reads where the job leads. */
 function useBookings(userId: string, part: string) {
   const keptAs = `bookings:${userId}`;
-  // The other side may have ended one while the app lay in a pocket.
-  const returns = useReturns();
-  const changes = useOutdated(keyOf('bookings', userId));
-  const read = useRead(
-    userId,
-    () => EscrowService.getUserBookings(userId),
-    [part, returns, changes].join(' '),
-  );
+  const read = useRead(userId, () => EscrowService.getUserBookings(userId), part);
   const { value, state } = read;
   const [kept, setKept] = useState<ServiceBooking[]>();
   useEffect(() => {
@@ -37,13 +30,17 @@ function useBookings(userId: string, part: string) {
 /** What the wallet opens with, read side by side; each part fails and is tried again by itself. */
 export function useWallet(userId: string) {
   const [turn, setTurn] = useState(0);
-  const part = String(turn);
+  // The other side may have ended a job while the app lay in a pocket; it moves trust and points too.
+  const returns = useReturns();
+  const changes = useOutdated(keyOf('bookings', userId));
+  const part = [turn, returns, changes].join(' ');
   return {
     userId,
     trust: useRead(userId, () => TrustLedger.getSISScore(userId), part),
     bookings: useBookings(userId, part),
     movements: useRead(userId, () => VibeEquityLedger.getMovements(userId), part),
     turn,
+    changes,
     refresh: () => setTurn((now) => now + 1),
   };
 }

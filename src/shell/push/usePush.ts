@@ -53,7 +53,7 @@ const isBeingRead = ({ type, sender_id }: NoticeData) =>
   type === 'message' && typeof sender_id === 'string' && isConversationInFront(sender_id);
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
-const ABOUT_BOOKINGS = ['booking', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
+const ABOUT_BOOKINGS = ['booking', 'booked', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications(options: Options) {

@@ -1,5 +1,8 @@
+import { useEffect, useEffectEvent } from 'react';
 import { tell } from '../../core/tell';
+import { localDay } from '../../core/time/time';
 import { AwardManager } from '../../data/events/awardManager';
+import { watchEventNews } from '../../data/events/eventNews';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';
@@ -32,6 +35,18 @@ export function useClubPage(clubId: string) {
   const returns = String(useReturns());
   const { state, value, reload } = useRead(`${clubId}:${userId}`, () => readPage(clubId), returns);
   const own = value?.roster?.find(({ user_id }) => user_id === userId);
+
+  // A result may change, or be corrected, while the page stands open.
+  const played = value?.history?.filter(({ events }) => events.event_date === localDay()) ?? [];
+  const today = played.map(({ events }) => events.id).join(' ');
+  const read = useEffectEvent(reload);
+  useEffect(() => {
+    const ids = today.split(' ').filter(Boolean);
+    const ends = ids.map((id) => watchEventNews(id, { kind: 'match', read: () => read() }));
+    return () => {
+      for (const end of ends) end();
+    };
+  }, [today]);
 
   const end = async (member: Member, otherwise: string) => {
     try {

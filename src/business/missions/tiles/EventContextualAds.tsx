@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { CampaignManager } from '../../../data/business/campaignManager';
@@ -12,9 +13,11 @@ import { Icon } from '../../../ui/Icon';
 import { FadeInView } from '../../../ui/motion/FadeInView';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
+import { useReturns } from '../../../ui/useReturns';
 import { CampaignAdTile } from './CampaignAdTile';
 
 const MOST = 3;
+const AGAIN_MS = 10 * 60_000;
 
 /** What businesses offer to people at this event, in this part of its night. Nobody who hides is offered anything. */
 export default function EventContextualAds({ event, userId }: EventSection) {
@@ -32,8 +35,12 @@ function Offers({ event }: Pick<EventSection, 'event'>) {
   const roles = useRoles();
   const viewer = useAuth().profile;
   // The night begins and ends while people look at its page.
-  const now = getEventPhaseKey(event, { now: Number(useMinute()) });
-  const { value } = useRead(event.id, () => readOffers(now), now);
+  const minute = Number(useMinute());
+  const now = getEventPhaseKey(event, { now: minute });
+  // And a business ends an offer, or corrects its price. Each page counts from when it was opened: a full house doesn't ask at once.
+  const [openedAt] = useState(minute);
+  const part = [now, useReturns(), Math.floor((minute - openedAt) / AGAIN_MS)].join(' ');
+  const { value } = useRead(event.id, () => readOffers(now), part);
   if (!value) return null;
   const { phase, offers } = value;
   const tiles = offers
