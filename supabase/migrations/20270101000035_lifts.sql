@@ -137,7 +137,7 @@ declare
   seat record;
 begin
   for seat in
-    select r.id, r.status, tie.follower_id, tie.following_id
+    select r.id, r.status, r.event_id, tie.follower_id, tie.following_id
     from gone tie
     cross join lateral (
       select own.* from public.event_carpool_requests own join public.event_carpools c on c.id = own.carpool_id
@@ -145,8 +145,10 @@ begin
       union all
       select asked.* from public.event_carpools c join public.event_carpool_requests asked on asked.carpool_id = c.id
       where c.driver_id = tie.follower_id and asked.rider_id = tie.following_id) r
-    where app.needs_lifts(r.event_id) and app.counts_as_child(tie.follower_id) and not app.is_blocked(tie.follower_id, tie.following_id)
   loop
+    -- Asked here of those few: an account takes thousands of follows along.
+    continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id)
+      or app.is_blocked(seat.follower_id, seat.following_id);
     if seat.status = 'accepted' then
       perform app.tell('lift_off', seat.id, null, array[seat.follower_id, seat.following_id]);
     end if;

@@ -339,6 +339,9 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
     .insert({ sender_id: man.id, recipient_id: teen.id, body: 'Hello' })
     .throwOnError();
   await teen.client.rpc('stay_online').throwOnError();
+  const { data: crew } = await teen.client.rpc('create_crew', { p_name: 'Sunday' });
+  const invite = { crew_id: crew.id, inviter_id: teen.id, invitee_id: man.id };
+  await teen.client.from('crew_invites').insert(invite).throwOnError();
   const react = (reaction: string | null) =>
     refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
   const seen = async () => [
