@@ -261,11 +261,13 @@ begin
     union
     select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me and m.is_active
     union
-    select i.inviter_id from public.crew_invites i where i.invitee_id = me and i.status = 'pending'
+    -- Nor is a child there any more for whom they no longer follow, whatever waits for an answer.
+    select i.inviter_id from public.crew_invites i
+    where i.invitee_id = me and i.status = 'pending' and app.may_reach(me, i.inviter_id)
     union
-    select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
+    select i.inviter_id from public.club_invitations i
+    where i.invitee_id = me and i.status = 'pending' and app.may_reach(me, i.inviter_id)
     union
-    -- Nor is a child there any more for whom they no longer follow.
     select partner.id from app.chat_partners(me) partner (id)
     cross join lateral (
       select app.years(p.birth_date, p.age, p.birth_year) as years from public.profiles p where p.id = partner.id offset 0) one

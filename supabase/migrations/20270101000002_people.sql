@@ -798,11 +798,12 @@ begin
   then
     new.name := old.name;
     new.description := old.description;
+    new.icon := old.icon;
   end if;
   return new;
 end $$;
 revoke execute on function app.keep_crew_words from public;
-create trigger c_words before update of name, description on crews for each row when (auth.uid() is not null)
+create trigger c_words before update of name, description, icon on crews for each row when (auth.uid() is not null)
 execute function app.keep_crew_words();
 
 -- Who is invited into which crew stays as it was; declining changes nothing but the status.

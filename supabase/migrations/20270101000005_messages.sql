@@ -185,10 +185,12 @@ create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 
 -- What was told once is asked again at every look: who hides or blocks somebody takes the own tracks along. A reel leads to the event
--- where they are.
+-- where they are. What somebody posted goes by its present words: to whoever follows them no more, they would write new ones in this way.
 create function app.may_still_hear(p_action text, p_actor uuid) returns boolean
 language sql stable
 return case
+  when p_action in ('new_event', 'new_reel') and not exists (
+    select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_actor) then false
   when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
   when p_action in ('vibe_sent', 'new_reel') then app.shows_name(p_actor)
   else not app.is_blocked(p_actor, auth.uid()) and not app.is_leaving(p_actor) end;

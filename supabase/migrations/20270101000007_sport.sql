@@ -702,7 +702,13 @@ begin
     new.club_id := old.club_id;
     new.user_id := old.user_id;
     new.is_active := new.is_active and (old.is_active or old.user_id = auth.uid());
-    return new;
+    if old.user_id = auth.uid() or app.may_reach(auth.uid(), old.user_id) then
+      return new;
+    end if;
+    -- Whom they may not write to is called in the club what they were, and can be sent away.
+    kept.is_active := new.is_active;
+    kept.left_at := new.left_at;
+    return kept;
   end if;
   if old.is_active and not new.is_active then
     kept.is_active := false;
@@ -1017,7 +1023,7 @@ create policy "managers take awards back" on event_awards for delete to authenti
 -- Its words stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
 create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at', 'award_label', 'award_icon', 'category',
-    'stat_label', 'season', 'recipient_name', 'recipient_club_name');
+    'stat_label', 'season', 'notes', 'recipient_name', 'recipient_club_name');
 
 -- What an award is called is words as well: like lines, whoever neither knows its giver nor comes to the event is given three, and a
 -- child none. One to a club is one to its owner, who has to live with it on the club's page; a player who comes, comes for the club.

@@ -129,6 +129,35 @@ create trigger leave_lifts after update of deleted_at on profiles for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_lifts();
 create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
 
+-- A child rides with people they follow alone. Whom they follow no more could still take them along, out of their sight: both hear that
+-- it is off. A block tells so itself.
+create function app.part_lifts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  seat record;
+begin
+  for seat in
+    select r.id, r.status, r.event_id, tie.follower_id, tie.following_id
+    from gone tie
+    cross join lateral (
+      select own.* from public.event_carpool_requests own join public.event_carpools c on c.id = own.carpool_id
+      where own.rider_id = tie.follower_id and c.driver_id = tie.following_id
+      union all
+      select asked.* from public.event_carpools c join public.event_carpool_requests asked on asked.carpool_id = c.id
+      where c.driver_id = tie.follower_id and asked.rider_id = tie.following_id) r
+  loop
+    -- Asked here of those few: an account takes thousands of follows along.
+    continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id)
+      or app.is_blocked(seat.follower_id, seat.following_id);
+    if seat.status = 'accepted' then
+      perform app.tell('lift_off', seat.id, null, array[seat.follower_id, seat.following_id]);
+    end if;
+    delete from public.event_carpool_requests r where r.id = seat.id;
+  end loop;
+  return null;
+end $$;
+create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
+
 -- Whoever no longer goes may have forgotten who rides with them.
 create function app.doubt_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -146,4 +175,4 @@ create trigger doubt_lifts_unanswered after insert on event_rsvps for each row
 when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
 create trigger doubt_lifts_gone after delete on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
-revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts from public;
+revoke execute on function app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.part_lifts from public;

@@ -339,6 +339,9 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
     .insert({ sender_id: man.id, recipient_id: teen.id, body: 'Hello' })
     .throwOnError();
   await teen.client.rpc('stay_online').throwOnError();
+  const { data: crew } = await teen.client.rpc('create_crew', { p_name: 'Sunday' });
+  const invite = { crew_id: crew.id, inviter_id: teen.id, invitee_id: man.id };
+  await teen.client.from('crew_invites').insert(invite).throwOnError();
   const react = (reaction: string | null) =>
     refusalOf(man.client.from('messages').update({ reaction }).eq('id', data!.id));
   const seen = async () => [
@@ -349,6 +352,35 @@ test('whoever they no longer follow writes them nothing as a reaction either, no
   await teen.client.from('follows').delete().eq('id', tie).throwOnError();
   expect([await react('call 0821234567'), await seen()]).toEqual(['permission denied', [false, []]]);
   expect(await react(null)).toBeUndefined();
+});
+
+test('whoever they no longer follow takes them nowhere: both hear that it is off', async () => {
+  const [teen, man] = [
+    await backend.person('naledi', { birth_date: bornYearsAgo(15) }),
+    await backend.person('driver'),
+  ];
+  const tie = await follow(teen, man);
+  const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
+  const [asked, taken] = await Promise.all(
+    [1, 2].map(async () => {
+      const lift = { event_id, driver_id: man.id, seats_available: 3, departure_area: 'Umlazi' };
+      const carpool_id = await backend.insert('event_carpools', lift);
+      const seat = { event_id, carpool_id, rider_id: teen.id };
+      return (await teen.client.from('event_carpool_requests').insert(seat).select('id').single()).data!.id;
+    }),
+  );
+  const accept = (p_request_id: string) =>
+    refusalOf(man.client.rpc('accept_carpool_request', { p_request_id, p_driver_id: man.id }));
+  expect(await accept(taken)).toBeUndefined();
+  await teen.client.from('follows').delete().eq('id', tie).throwOnError();
+  expect(await accept(asked)).toMatch(/not open to you/);
+  const told = `select (select p.username from profiles p where p.id = n.recipient_id) as who, n.title from notifications n
+    where n.event_id = $1 and n.type = 'lift_off' order by 1`;
+  expect(await backend.sql(told, [event_id])).toEqual([
+    { who: 'driver', title: "A rider isn't coming along" },
+    { who: 'naledi', title: 'Your lift is off 🚫' },
+  ]);
+  expect(await backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id])).toEqual([]);
 });
 
 test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {

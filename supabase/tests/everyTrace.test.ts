@@ -1,5 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
-import { everythingAsked } from './everythingAsked';
+import { everythingAsked, everythingRead } from './everythingAsked';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -121,4 +121,108 @@ test('a child is named to no stranger who follows them, shares their crew and cl
   await bornYearsAgo(15);
   await child.client.from('profiles').update({ share_events: true }).eq('id', child.id).throwOnError();
   expect(await ask(stranger.client)).toEqual(['shown_profile']);
+});
+
+/** Copies of what the demo world holds between people: each time the first one has another part, and the second one all others. */
+const tie = async (one: Person, other: Person, shared: Record<string, string>) => {
+  const parts = await backend.sql(
+    `with part as (
+       select k.conrelid::regclass as place, a.attname as name from pg_constraint k
+       join pg_attribute a on a.attrelid = k.conrelid and a.attnum = k.conkey[1]
+       where k.contype = 'f' and cardinality(k.conkey) = 1 and k.connamespace = 'public'::regnamespace
+         and k.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
+         and k.conrelid <> all ('{profiles,events,follows,user_blocks,event_roles}'::regclass[]))
+     select own.place::text as name, (
+       select jsonb_object_agg(p.name, case p.name when own.name then $1 else $2 end) from part p where p.place = own.place) as people
+     from part own`,
+    [one.id, other.id],
+  );
+  const stored = await Promise.all(
+    parts.map(({ name, people }) =>
+      backend
+        .sql(
+          `insert into ${name} select copy.* from (select * from ${name} limit 1) one, jsonb_populate_record(null::${name},
+             to_jsonb(one) || $1 || jsonb_build_object('id', gen_random_uuid(), 'created_at', now(), 'withheld', false)) copy returning 1`,
+          [{ ...shared, ...people }],
+        )
+        .catch(() => []),
+    ),
+  );
+  return stored.filter((rows) => rows.length).length;
+};
+
+/** Puts a word of its own into every text that somebody can change, in all rows that name one of these ids; answers where each went. */
+const rewrite = async ({ token }: Person, ids: string[]): Promise<Record<string, string>> => {
+  await backend.sql(`
+    create or replace function app.rewrite(p_claims text, p_ids text) returns jsonb language plpgsql as $$
+    declare
+      place record;
+      own uuid;
+      name text;
+      word text;
+      words jsonb := '{}';
+      rows uuid[];
+    begin
+      perform set_config('request.jwt.claims', p_claims, true);
+      for place in
+        select c.table_name as name, array_agg(c.column_name) as texts from information_schema.columns c
+        join information_schema.columns i using (table_schema, table_name)
+        where c.table_schema = 'public' and c.data_type = 'text' and (i.column_name, i.data_type) = ('id', 'uuid')
+          and has_column_privilege('authenticated', 'public.' || c.table_name, c.column_name, 'update')
+        group by 1
+      loop
+        execute format('select array(select t.id from public.%I t where t::text ~ $1)', place.name) into rows using p_ids;
+        perform set_config('role', 'authenticated', true);
+        for own, name in select * from unnest(rows) one, unnest(place.texts) loop
+          word := 'w' || left(md5(gen_random_uuid()::text), 13);
+          begin
+            execute format('update public.%I set %I = $1 where id = $2', place.name, name) using word, own;
+            words := words || jsonb_build_object(word, concat_ws('.', place.name, name));
+          exception when others then null; -- it takes no such word, or not from them
+          end;
+        end loop;
+        perform set_config('role', 'none', true);
+      end loop;
+      return words;
+    end $$`);
+  const claims = Buffer.from(token.split('.')[1], 'base64url').toString();
+  return (await backend.sql('select app.rewrite($1, $2) as words', [claims, ids.join('|')]))[0].words;
+};
+
+test('no old row brings new words to a child who follows their author no more, or to whoever has blocked them, which not everybody reads', async () => {
+  const [author, child, blocker, anybody] = await Promise.all(
+    ['author', 'former_fan', 'blocker', 'anybody'].map((name) => backend.person(name)),
+  );
+  const { event_id, about } = await nightOf(author, author.id);
+  const crew_id = await backend.insert('crews', { name: 'Summer', owner_id: author.id });
+  const club_id = await backend.insert('clubs', { name: 'Words FC', owner_id: author.id });
+  const readers = [child, blocker];
+  for (const reader of readers) {
+    await backend.insert('follows', { follower_id: reader.id, following_id: author.id });
+    await backend.insert('event_rsvps', { event_id, user_id: reader.id, status: 'going' });
+    await backend.insert('crew_members', { crew_id, user_id: reader.id });
+    await backend.insert('club_memberships', { club_id, user_id: reader.id });
+    for (const [one, other] of [
+      [author, reader],
+      [reader, author],
+    ])
+      expect(await tie(one, other, { event_id, crew_id, club_id })).toBeGreaterThan(30);
+  }
+  await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
+    child.id,
+  ]);
+  const ids = [author, ...readers].map(({ id }) => id).concat(event_id, crew_id, club_id);
+  const read = await everythingRead(backend, about);
+  const words = async (who: Person, written: Record<string, string>) => {
+    const text = (await read(who.client)).map((one) => one.text).join();
+    return Object.keys(written).filter((word) => text.includes(word));
+  };
+  const before = await rewrite(author, ids);
+  expect((await words(child, before)).map((word) => before[word])).toContain('messages.reaction');
+  await child.client.from('follows').delete().eq('follower_id', child.id).throwOnError();
+  const block = { blocker_id: blocker.id, blocked_id: author.id };
+  await blocker.client.from('user_blocks').insert(block).throwOnError();
+  const written = await rewrite(author, ids);
+  const [open, ...told] = await Promise.all([anybody, ...readers].map((who) => words(who, written)));
+  expect(told.flat().flatMap((word) => (open.includes(word) ? [] : written[word]))).toEqual([]);
 });

@@ -17,10 +17,10 @@ const ANSWERING = [
 ];
 
 /**
- * Reads every table and asks every function as somebody; answers which of them say one of the words.
+ * Reads every table and asks every function as somebody; answers what each of them says.
  * `about` are the arguments that are known, by their names.
  */
-export async function everythingAsked(backend: TestBackend, words: string[], about: Given) {
+export async function everythingRead(backend: TestBackend, about: Given) {
   const [{ tables, functions }] = await backend.sql(
     `
     select
@@ -48,12 +48,17 @@ export async function everythingAsked(backend: TestBackend, words: string[], abo
         ),
       })),
     ];
-    const told = await Promise.all(
-      asked.map(async ({ name, answer }) => {
-        const text = JSON.stringify((await answer).data);
-        return words.some((word) => text?.includes(word)) ? [name] : [];
-      }),
+    return Promise.all(
+      asked.map(async ({ name, answer }) => ({ name, text: JSON.stringify((await answer).data) ?? '' })),
     );
-    return told.flat();
   };
+}
+
+/** The same, and which of them say one of the words. */
+export async function everythingAsked(backend: TestBackend, words: string[], about: Given) {
+  const read = await everythingRead(backend, about);
+  return async (client: Client, own?: Given) =>
+    (await read(client, own))
+      .filter(({ text }) => words.some((word) => text.includes(word)))
+      .map(({ name }) => name);
 }

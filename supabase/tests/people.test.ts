@@ -1094,10 +1094,12 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   for (const who of [friend, hidden])
     await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
   // Nobody writes in this way to whoever has blocked them.
-  await owner.client.from('crews').update({ name: 'I see you', description: 'Answer me' }).eq('id', crewId);
+  const words = { name: 'I see you', description: 'Answer me', icon: 'I know your street' };
+  await owner.client.from('crews').update(words).eq('id', crewId);
   expect((await make(owner, { p_name: 'I see you' })).data).toMatchObject({
     name: 'Squad',
     description: null,
+    icon: 'account-group',
   });
 
   const members = async (who: Person) =>

@@ -107,11 +107,7 @@ describe('who may change what', () => {
       'publish an award',
       managers,
       (db, n) =>
-        db
-          .from('event_awards')
-          .update({ notes: `${n}`, is_published: true })
-          .eq('id', award)
-          .select('id'),
+        db.from('event_awards').update({ stat_value: n, is_published: true }).eq('id', award).select('id'),
     ],
     [
       'sport_matches',

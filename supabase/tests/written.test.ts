@@ -400,6 +400,11 @@ test('friends read of a post by its present words, and nothing of one that is ta
   await done(poster.client.rpc('update_event', { p_event_id: event, p_payload: { title: 'Dinner' } }));
   await done(poster.client.rpc('update_reel_caption', { p_reel_id: reel.id, p_caption: 'Hello' }));
   expect(await told()).toEqual(['Dinner', 'Hello']);
+  // Else new words would go on reaching whoever follows them no more.
+  const tie = { follower_id: friend.id, following_id: poster.id };
+  await done(friend.client.from('follows').delete().match(tie));
+  expect(await told()).toEqual([]);
+  await done(friend.client.from('follows').insert(tie));
   const rude = await backend.insert('events', { author_id: poster.id, title: 'Thabo owes me' });
   await backend.sql('update events set auto_hidden = true where id = $1', [rude]);
   expect(await told()).toEqual(['Dinner', 'Hello']);
