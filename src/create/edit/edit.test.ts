@@ -2,7 +2,7 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
-import { startingAt } from '../days';
+import { morningStart, startingAt } from '../days';
 import {
   atOnePrice,
   atPlace,
@@ -285,6 +285,27 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   const stands = event(row);
   expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
 });
+
+test.each<[string, Partial<EditForm>, string | undefined]>([
+  ['begins after midnight, by the day that is over', { pickedHour: 0 }, 'date'],
+  ['begins after midnight, whenever it ends', { pickedHour: 0, endTimeSet: false }, 'date'],
+  ['begins after midnight, on the next day', { pickedHour: 0, pickedDate: '2027-03-06' }, undefined],
+  ['begins later tonight', { pickedHour: 23 }, undefined],
+  ['took place yesterday', { pickedDate: '2027-03-04' }, 'date'],
+  ['is over by now', { endHour: 21, endMinute: 0 }, undefined],
+])('a night whose guests stand in line %s', (_, changes, field) => {
+  const stands = event({ event_time: '20:00', end_time: '03:00' });
+  const form = { ...formOf(stands), ...changes };
+  expect(editProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
+});
+
+test.each([
+  [0, 'Begins Friday morning at 00:30. If you mean Friday night, pick Saturday.'],
+  [5, null],
+  [22, null],
+])('a start at %i:30 says which night it is', (pickedHour, hint) =>
+  expect(morningStart({ ...formOf(event()), pickedHour })).toBe(hint),
+);
 
 test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
   const [vip, table]: RsvpTier[] = [
