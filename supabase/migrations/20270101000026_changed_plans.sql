@@ -322,7 +322,8 @@ $$;
 
 -- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
 -- whoever has read the one before goes by it, and is rung again. So is everybody who was rung for a price or an age alone when it
--- moves. What is over needs no word. The change stands also when nobody could be told.
+-- moves. What is over needs no word, but for whoever is still on the way when it closes early. The change stands also when nobody could be
+-- told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -334,7 +335,7 @@ declare
     || case when 'age limit' = any (told.what) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
   informed uuid[];
 begin
-  if what = '{}' or app.event_end(new) < now() then
+  if what = '{}' or app.event_end(new) < now() and ('end' = any (what) and app.event_end(old) > now()) is not true then
     return null;
   end if;
   if what && '{date,time}' then
