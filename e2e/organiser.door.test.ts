@@ -142,7 +142,7 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   // A sign alone finds nobody, and the cursor stays.
   await type('@');
   await type('thand');
-  await card(page).getByText('Guest not found. Check the @username.').waitFor();
+  await card(page).getByText('Several guests match. Choose one from the list').waitFor();
   await type('@thandi');
   await card(page).getByText('@thandi checked in!').waitFor();
   const [{ id }] = await app.backend.sql(

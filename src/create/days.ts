@@ -5,6 +5,8 @@ import type { PostForm, Slot } from './form';
 const DAY_MINUTES = 24 * 60;
 /** Before this hour the night of the day before goes on. */
 export const MORNING = 6;
+/** From this hour on, what begins is a hike, and no party. */
+const DAWN = 4;
 
 type Hours = Pick<
   PostForm,
@@ -38,6 +40,13 @@ export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute
   if (!isMorning || !endDate || dayCount(pickedDate, endDate) < 2) return null;
   const [last, next] = [endDate, addDays(endDate, 1)].map((day) => dayText(day, { weekday: 'long' }));
   return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
+}
+
+/** Midnight opens the day that is picked, and many mean the end of it: their party would be over before it begins. */
+export function morningStart({ pickedDate, timeSet, pickedHour, pickedMinute }: Omit<When, 'endDate'>) {
+  if (!pickedDate || !timeSet || pickedHour >= DAWN) return null;
+  const [day, next] = [pickedDate, addDays(pickedDate, 1)].map((one) => dayText(one, { weekday: 'long' }));
+  return `Begins ${day} morning at ${clock(pickedHour, pickedMinute)}. If you mean ${day} night, pick ${next}.`;
 }
 
 /** An act's day; the last one, for what was planned before the event became shorter. */

@@ -174,9 +174,9 @@ create function app.typed_guest(p_text text) returns text
 language sql immutable
 return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
 
--- By what was typed: the whole username, a ticket's reference, or a part of a username that fits one guest alone. Null: nobody,
--- or several. Whoever has blocked the caller goes by the alias that the guest list shows, and by their name only while the door is
--- open, when they stand there and say it in full: it would tell days before that they are coming, and a new name letter by letter.
+-- By what was typed: the whole username, a ticket's reference, or a part of a username that fits one guest alone. Null: nobody.
+-- Whoever has blocked the caller goes by the alias that the guest list shows, and by their name only while the door is open, when they
+-- stand there and say it in full: it would tell days before that they are coming, and a new name letter by letter.
 create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -208,6 +208,8 @@ begin
   end if;
   if cardinality(found) = 1 then
     return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
+  elsif exists (select from public.event_rsvps a where a.id = any (found) and a.status = 'going') then
+    raise exception 'invalid input: several guests match. Choose one from the list' using errcode = '22023';
   end if;
   return null;
 end $$;

@@ -268,8 +268,9 @@ language sql stable
 return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
-  -- Whoever comes late would find it closed.
-  case when num_nulls(app.clock(p_before.end_time), app.clock(p_now.end_time)) = 0 and app.event_start(p_before) = app.event_start(p_now)
+  -- Whoever comes late would find it closed; an end that nobody had named is news when it comes at once.
+  case when app.clock(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
+    and (app.clock(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
     or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
@@ -337,7 +338,8 @@ $$;
 
 -- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
 -- whoever has read the one before goes by it, and is rung again. So is everybody who was rung for a price or an age alone when it
--- moves. What is over needs no word. The change stands also when nobody could be told.
+-- moves. What is over needs no word, but for whoever is still on the way when it closes early. The change stands also when nobody could be
+-- told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -349,7 +351,7 @@ declare
     || case when 'age limit' = any (told.what) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
   informed uuid[];
 begin
-  if what = '{}' or app.event_end(new) < now() then
+  if what = '{}' or app.event_end(new) < now() and ('end' = any (what) and app.event_end(old) > now()) is not true then
     return null;
   end if;
   if what && '{date,time}' then

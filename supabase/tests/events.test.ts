@@ -1987,7 +1987,8 @@ describe('the door', () => {
     const answers = await Promise.all([thandi, thandiM, sipho].map((who) => going(who, party)));
     const reference = answers[1].id.slice(0, 8).toUpperCase();
     const found = async (text: string) => (await done(letIn(organiser, text, party)))?.username ?? null;
-    expect(await found('thand')).toBeNull();
+    // "Not found" would turn both away.
+    await expect(found('thand')).rejects.toThrow('several guests match');
     expect(await found('%')).toBeNull();
     expect(await found('  ')).toBeNull();
     expect(await found('d_m')).toBeNull();

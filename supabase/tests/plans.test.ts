@@ -167,6 +167,17 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toEqual(told);
   });
 
+  test.each(['three hours later', null])('that a night closes at once which was to end %s', async (ends) => {
+    const at = (hours: number) => new Date(Date.now() + (2 + hours) * 3_600_000).toISOString();
+    const [event_date, event_time] = [at(-3).slice(0, 10), at(-3).slice(11, 16)];
+    const event = await post({ event_date, event_time, end_time: ends && at(3).slice(11, 16) });
+    await answer(event, anna);
+    const end_time = at(-0.2).slice(11, 16);
+    expect(await edit(event, { end_time })).toBeNull();
+    const [{ title, body }] = await heard(event, anna);
+    expect([title, body.endsWith(` until ${end_time}.`)]).toEqual(['📢 New end', true]);
+  });
+
   test('whoever heard of an end, a price and an age that were mistyped hears what is right', async () => {
     const event = await post({ end_time: '23:00' });
     await answer(event, anna);

@@ -16,6 +16,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { FIELDS, PICKED_FIELDS } from '../checks';
+import { morningStart } from '../days';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
@@ -28,6 +29,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const roles = useRoles();
   const edit = useEditEvent(props);
   const { form, set, busy, problem } = edit;
+  const beginning = morningStart(form);
   const ending = endingText(props.event, form);
   const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
   const fieldInSight = useFieldInSight(scroll);
@@ -135,6 +137,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               />
             </Group>
           </View>
+          {!!beginning && <Text variant="caption">{beginning}</Text>}
           <Group label="End time (Optional)">
             <TimeButton
               icon="clock"

@@ -2,7 +2,7 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
-import { startingAt } from '../days';
+import { morningStart, startingAt } from '../days';
 import {
   atOnePrice,
   atPlace,
@@ -165,6 +165,12 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { event_date: '2027-03-06', next_occurrence: '2027-03-06', end_time: '22:00', end_date: '2027-03-07' },
   ],
   [
+    'the start of a night that names the day of its end, past midnight',
+    { event_time: '21:00', end_date: '2027-03-06', end_time: '04:00' },
+    { pickedDate: '2027-03-06', pickedHour: 0, pickedMinute: 30 },
+    { event_date: '2027-03-06', event_time: '00:30', end_time: '04:00', end_date: '2027-03-06' },
+  ],
+  [
     'the end of several days by some hours',
     { ...many, end_time: '17:00' },
     { endHour: 21, endMinute: 0 },
@@ -285,6 +291,29 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   const stands = event(row);
   expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
 });
+
+const hasEndDay = { end_date: '2027-03-06' };
+test.each<[string, object, Partial<EditForm>, string | undefined]>([
+  ['begins after midnight, by the day that is over', {}, { pickedHour: 0 }, 'date'],
+  ['with a day of its end does so', hasEndDay, { pickedHour: 0 }, 'date'],
+  ['without an end does so', { end_time: null }, { pickedHour: 0 }, 'date'],
+  ['begins after midnight, on the next day', {}, { pickedHour: 0, pickedDate: '2027-03-06' }, undefined],
+  ['begins later tonight', hasEndDay, { pickedHour: 23 }, undefined],
+  ['took place yesterday', {}, { pickedDate: '2027-03-04' }, 'date'],
+  ['is over by now', {}, { endHour: 21, endMinute: 0 }, undefined],
+])('a night whose guests stand in line %s', (_, row, changes, field) => {
+  const stands = event({ event_time: '20:00', end_time: '03:00', ...row });
+  const form = { ...formOf(stands), ...changes };
+  expect(editProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
+});
+
+test.each([
+  [0, 'Begins Friday morning at 00:30. If you mean Friday night, pick Saturday.'],
+  [5, null],
+  [22, null],
+])('a start at %i:30 says which night it is', (pickedHour, hint) =>
+  expect(morningStart({ ...formOf(event()), pickedHour })).toBe(hint),
+);
 
 test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
   const [vip, table]: RsvpTier[] = [

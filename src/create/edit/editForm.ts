@@ -4,7 +4,7 @@ import { plainAmount } from '../../core/money/amount';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
 import { longDate } from '../../core/time/dates';
-import { addDays, clock, clockText, eventEnd, HOUR } from '../../core/time/time';
+import { addDays, clock, clockText, DAY, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
@@ -201,6 +201,15 @@ function daysFrom(event: Event, first: string | null) {
 
 const NIGHT_UNTIL = '06:00';
 
+/** Whether one night, of which the end names its own day, would last two: it begins after midnight now. */
+function isOneMore(event: Event, form: EditForm) {
+  const { pickedHour, pickedMinute, timeSet } = form;
+  const event_time = timeSet ? clock(pickedHour, pickedMinute) : null;
+  const lasts = (one: Event) => Number(eventEnd(one)) - Number(eventStart(one));
+  const moved = { ...event, ...daysFrom(event, form.pickedDate), event_time };
+  return lasts(event) < DAY && lasts(moved) >= DAY;
+}
+
 /** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
 function endOf(event: Event, form: EditForm): Partial<Event> {
   const end_time = form.endTimeSet ? clock(form.endHour, form.endMinute) : null;
@@ -209,7 +218,7 @@ function endOf(event: Event, form: EditForm): Partial<Event> {
   if (!end_date || !before || !now) return { end_time };
   const hours = (now.getTime() - before.getTime()) / HOUR;
   const isLater = hours <= -12 && clockText(now) <= NIGHT_UNTIL;
-  const isEarlier = hours >= 12 && clockText(before) <= NIGHT_UNTIL;
+  const isEarlier = (hours >= 12 && clockText(before) <= NIGHT_UNTIL) || isOneMore(event, form);
   return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
 }
 

@@ -1,10 +1,11 @@
 import { isPrice } from '../../core/money/amount';
 import { MOST, tooLong } from '../../core/text/limits';
+import { likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { type Field, linkFault } from '../checks';
 import { TIER_LETTERS } from '../form';
 import { namelessPrice } from '../prices';
-import { type EditForm, formOf } from './editForm';
+import { changedColumns, type EditForm, formOf } from './editForm';
 
 const TEXTS = [
   ['title', 'events.title'],
@@ -29,13 +30,27 @@ const pricesOf = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: EditForm) => 
   ...extraTiers.map(({ price }) => price),
 ];
 
+/** "23:00" becomes "00:30" while people queue: by its day, all would be over, and the door shut. */
+function endsAtOnce(event: Event, form: EditForm, now: Date) {
+  const changes = changedColumns(event, form, null);
+  const isOn = (one: Event) => (likelyEnd(one) ?? now) >= now;
+  const isMoved = 'event_date' in changes || 'event_time' in changes;
+  return isMoved && isOn(event) && !isOn({ ...event, ...changes });
+}
+
 /** What keeps the changes from being saved. What stood there before is no fault of today. */
-export function editProblem(event: Event, form: EditForm): EditProblem | null {
+export function editProblem(event: Event, form: EditForm, now = new Date()): EditProblem | null {
   if (!form.title.trim()) return { errorText: 'Event title is required', field: 'title' };
   const before = formOf(event);
   const isNew = (field: keyof EditForm) => form[field] !== before[field];
   for (const [field, column] of TEXTS)
     if (isNew(field) && tooLong(form[field], MOST[column])) return { field };
+  if (endsAtOnce(event, form, now))
+    return {
+      errorText:
+        'It would be over already. Pick a later time, or another day: after midnight it is the next one.',
+      field: 'date',
+    };
   const link = isNew('ticketUrl') && linkFault(form.ticketUrl);
   if (link) return { field: 'ticketUrl', errorText: link };
   if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };
