@@ -4,7 +4,7 @@ import type { PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
 import type { AuthState } from '../../shell/session/useAuth';
-import type { FeedSection } from '../../shell/slots';
+import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
 
 // The field of the tests' phone has no text to select.
@@ -189,5 +189,27 @@ test('the line for a place shows on whatever device one joined it, and where onl
   // What the tap had shown until then is gone from the screen.
   await pause(1000);
   await isIn('vip');
+  unmount();
+});
+
+test('what one feels about an event on its page shows on its card too', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { default: EventReactions } = await import('../../event/said/EventReactions');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('felt_host'), backend.person('feeling_fan')]);
+  const id = await backend.insert('events', { author_id: host.id, title: 'Gqom' });
+  await app.signIn(fan);
+  const section = { event: { id }, userId: fan.id } as unknown as EventSection;
+  const { unmount } = render(<EventReactions {...section} />, { wrapper: ThemeProvider });
+  for (const [name, shown] of [
+    ['Gem', 'gem'],
+    ['Crown', 'crown'],
+    ['Crown', 'gem'],
+    ['Gem', null],
+  ] as const) {
+    await press(name);
+    await until(() => eventStore.marks(id).userReaction === shown);
+  }
   unmount();
 });
