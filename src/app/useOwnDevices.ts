@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { renewEventNews } from '../data/events/eventNews';
 import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import { eventStore } from '../eventkit/eventStore';
 import { readOwnMarks } from '../eventkit/reads';
@@ -10,7 +11,10 @@ export function useOwnDevices() {
   useEffect(() => {
     if (!userId) return;
     const endWatch = OwnDevices.watch(({ about, id }) => {
-      if (about === EVENT_MARKS && eventStore.event(id)) void readOwnMarks([id], userId);
+      if (about !== EVENT_MARKS || !eventStore.event(id)) return;
+      void readOwnMarks([id], userId);
+      // Where they wait for a place stands with the places.
+      renewEventNews(id, 'places');
     });
     const leave = OwnDevices.join(userId);
     return () => {

@@ -4,6 +4,7 @@ import { TOLD } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
 import { capacityStatus } from '../data/events/capacityManager';
+import { renewEventNews } from '../data/events/eventNews';
 import { ANY_PLACE, Waitlist } from '../data/events/eventPlaces';
 import { readStandings } from '../data/events/eventStanding';
 import { RSVPManager } from '../data/events/rsvpManager';
@@ -212,7 +213,11 @@ export async function wait(eventId: string, userId: Viewer, line: string | null)
     write: () => (line === null ? Waitlist.leave(eventId, userId) : Waitlist.join(eventId, userId, line)),
     message: 'Could not update waitlist. Try again.',
   });
-  if (!isStored) return false;
+  if (!isStored) {
+    // Only the answer may have got lost.
+    renewEventNews(eventId, 'places');
+    return false;
+  }
   if (line === null) tell('Removed from waitlist', 'info');
   else {
     tell("You're on the waitlist! We'll notify you if a spot opens.", 'success');

@@ -1670,7 +1670,8 @@ begin
   end if;
 end $$;
 
--- Who has the place they waited for leaves the line; a place given back goes to the next.
+-- Who has the place they waited for leaves the line, and who doesn't come leaves them all: each free place would be held for them for
+-- an hour. A place given back goes to the next.
 create function app.follow_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1678,8 +1679,9 @@ declare
   has_left boolean;
 begin
   delete from public.event_waitlist w
-  where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
-    and (w.tier_id is null or w.tier_id = new.tier_id);
+  where w.event_id = new.event_id and w.user_id = new.user_id
+    and (new.status = 'going' and (w.tier_id is null or w.tier_id = new.tier_id)
+      or new.status = 'not_going' and old.status is distinct from 'not_going');
   has_left := found;
   if old.user_id = auth.uid() and (old.status = 'going' or old.status = 'maybe' and old.tier_id is not null)
     and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)

@@ -1030,6 +1030,27 @@ describe('places', () => {
       ).toEqual([{ title: 'A spot opened up 🎟️', is_silent: true }]);
     });
 
+    test('whoever says that they don’t come waits for no place any more', async () => {
+      const [a, b, c] = crowd as [Person, Person, Person];
+      const id = await post({ capacity: 1 });
+      await going(a, id);
+      await wait(b, id);
+      await wait(c, id);
+      const stay = () =>
+        done(
+          b.client
+            .from('event_rsvps')
+            .upsert({ event_id: id, user_id: b.id, status: 'not_going' }, { onConflict: 'event_id,user_id' }),
+        );
+      await stay();
+      await leave(a, id);
+      expect(await told(id)).toEqual([2]);
+      // The same answer, sent again since it got no reply, takes nobody out of the line that they joined meanwhile.
+      await wait(b, id);
+      await stay();
+      expect(await backend.sql('select from event_waitlist where event_id = $1', [id])).toHaveLength(2);
+    });
+
     test('a free place is told to the next in line, once', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const id = await post({ capacity: 2 });

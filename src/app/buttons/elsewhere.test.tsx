@@ -1,7 +1,10 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
-import { testBackend, until } from '../../core/backend/testing';
+import type { PropsWithChildren } from 'react';
+import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 import { localDay } from '../../core/time/time';
-import type { FeedSection } from '../../shell/slots';
+import type { AuthState } from '../../shell/session/useAuth';
+import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
 
 // The field of the tests' phone has no text to select.
@@ -140,5 +143,73 @@ test('whoever disappears is no longer online in the open list of chats', async (
   await app.listening();
   await friend.client.rpc('panic_disappear').throwOnError();
   await until(() => !isSeen());
+  unmount();
+});
+
+test('the line for a place shows on whatever device one joined it, and where only the answer got lost', async () => {
+  const { AuthContext } = await import('../../shell/session/useAuth');
+  const { useOwnDevices } = await import('../useOwnDevices');
+  const { usePlaces } = await import('../../event/places/usePlaces');
+  const { wait } = await import('../../eventkit/answering');
+  const { readEvent } = await import('../../eventkit/reads');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('full_host'), backend.person('patient_fan')]);
+  const rsvp_tiers = JSON.stringify([{ id: 'vip', name: 'VIP', capacity: 1, sold_out: true }]);
+  const event_id = await backend.insert('events', { author_id: host.id, title: 'Full house', rsvp_tiers });
+  await app.signIn(fan);
+  await readEvent(event_id);
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <AuthContext value={{ user: { id: fan.id } } as AuthState}>{children}</AuthContext>
+  );
+  const { result, unmount } = renderHook(
+    () => {
+      useOwnDevices();
+      return usePlaces(event_id, fan.id);
+    },
+    { wrapper },
+  );
+  const isIn = (line: string | null) =>
+    until(() => !result.current.isReading && result.current.ownLine === line);
+  await isIn(null);
+  await app.listening();
+
+  const place = { event_id, user_id: fan.id, tier_id: 'vip' };
+  await fan.client.from('event_waitlist').insert(place).throwOnError();
+  const road = fan.client.channel(`own:${fan.id}`, { config: { private: true } });
+  await new Promise((resolve) => road.subscribe(resolve));
+  await road.send({ type: 'broadcast', event: 'deed', payload: { about: 'event marks', id: event_id } });
+  await isIn('vip');
+
+  expect(await wait(event_id, fan.id, null)).toBe(true);
+  await isIn(null);
+  const quiet = hush();
+  loseAnswers('/event_waitlist', 2, 1500);
+  expect(await wait(event_id, fan.id, 'vip')).toBe(false);
+  quiet.mockRestore();
+  // What the tap had shown until then is gone from the screen.
+  await pause(1000);
+  await isIn('vip');
+  unmount();
+});
+
+test('what one feels about an event on its page shows on its card too', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { default: EventReactions } = await import('../../event/said/EventReactions');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('felt_host'), backend.person('feeling_fan')]);
+  const id = await backend.insert('events', { author_id: host.id, title: 'Gqom' });
+  await app.signIn(fan);
+  const section = { event: { id }, userId: fan.id } as unknown as EventSection;
+  const { unmount } = render(<EventReactions {...section} />, { wrapper: ThemeProvider });
+  for (const [name, shown] of [
+    ['Gem', 'gem'],
+    ['Crown', 'crown'],
+    ['Crown', 'gem'],
+    ['Gem', null],
+  ] as const) {
+    await press(name);
+    await until(() => eventStore.marks(id).userReaction === shown);
+  }
   unmount();
 });

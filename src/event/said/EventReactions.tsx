@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { shortCount } from '../../core/text/shortCount';
 import { EventReactions as Reactions } from '../../data/events/eventReactions';
 import { useToggles } from '../../data/kit/useToggles';
+import { eventStore } from '../../eventkit/eventStore';
 import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';
 import { SPACING, useRoles } from '../../theme';
@@ -43,8 +44,13 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
   const { react } = useSteady({
     react(key: string) {
       if (!userId) return tell('Sign in to react', 'info');
-      if (!isOn(key)) setLast({ key, at: Date.now() });
-      void toggle(key);
+      const isNew = !isOn(key);
+      if (isNew) setLast({ key, at: Date.now() });
+      const other = OFFERED.find((one) => one.key !== key && isOn(one.key))?.key ?? null;
+      void toggle(key).then((isStored) => {
+        // The event's card shows one of them.
+        if (isStored) eventStore.learnMarks(id, { userReaction: isNew ? key : other }, Date.now());
+      });
     },
   });
   return (

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { askConfirm } from '../../core/confirm';
 import type { Answer } from '../../eventkit/answering';
 import { ANSWERS } from '../../eventkit/answers';
 import { useGuestTap } from '../../eventkit/useGuestTap';
@@ -25,12 +26,24 @@ export function AnswerCard({ page }: OfPage) {
     await page.refresh();
     if (canAnswer) void page.answer(status);
   });
-  const choose = (status: Answer) => {
+  const isGoing = standing.answer === 'going';
+  /** A place is given up only by who wants that: somebody else may take it at once. */
+  const mayChoose = (status: Answer) => {
+    const isGivenUp =
+      (isGoing && status !== 'going' && page.capacity > 0) ||
+      (status === 'not_going' && (!!standing.tier || standing.line !== null));
+    if (!isGivenUp) return true;
+    return askConfirm({
+      title: 'Give up your place?',
+      message: 'Somebody else may take it at once.',
+      action: 'Give it up',
+    });
+  };
+  const choose = async (status: Answer) => {
     tapped.current = status;
     if (!userId) guest.tap();
-    void page.answer(status);
+    if (await mayChoose(status)) void page.answer(status);
   };
-  const isGoing = standing.answer === 'going';
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
@@ -40,7 +53,7 @@ export function AnswerCard({ page }: OfPage) {
         {isGoing || isSoldOut ? (
           <NextStep page={page} style={styles.step} />
         ) : (
-          <Button label="RSVP" onPress={() => choose('going')} style={styles.step} />
+          <Button label="RSVP" onPress={() => void choose('going')} style={styles.step} />
         )}
       </View>
       <Text variant="over">Vibe</Text>
@@ -54,7 +67,7 @@ export function AnswerCard({ page }: OfPage) {
             style={THIRD}
             selected={(page.held ?? standing.answer) === status}
             disabled={status === 'going' && isSoldOut && !isGoing}
-            onPress={() => choose(status)}
+            onPress={() => void choose(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>
