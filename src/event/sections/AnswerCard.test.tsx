@@ -9,7 +9,8 @@ jest.mock('../rsvp/NamedToHost', () => ({ NamedToHost: () => null }));
 
 test.each([
   ['a place at an event with room for 100', 'Maybe', { answer: 'going' }, 100, true],
-  ['a place in a tier', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
+  ['a place in a tier', 'Not Going', { answer: 'going', tier: 'vip' }, 0, true],
+  ['a tier in mind', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
   ['a turn in line', 'Not Going', { line: 'vip' }, 100, true],
   ['a place in a tier, and keeps it', 'Maybe', { answer: 'going', tier: 'vip' }, 0, false],
   ['an answer where there is room for all', 'Not Going', { answer: 'going' }, 0, false],
@@ -29,4 +30,8 @@ test.each([
   await fireEvent.press(screen.getByRole('radio', { name: label }));
   await waitFor(() => expect(jest.mocked(askConfirm).mock.calls.length + answer.mock.calls.length).toBe(1));
   expect(answer).toHaveBeenCalledTimes(isAsked ? 0 : 1);
+  if (!isAsked) return;
+  jest.mocked(askConfirm).mockResolvedValueOnce(true);
+  await fireEvent.press(screen.getByRole('radio', { name: label }));
+  await waitFor(() => expect(answer).toHaveBeenCalledTimes(1));
 });
