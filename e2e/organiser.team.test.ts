@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, daysAhead, journey } from './journey';
+import { DESKTOP, daysAhead, journey, visit } from './journey';
 
 const app = journey();
 
@@ -36,6 +36,25 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await button(hosts, 'Revoke the role of @friend').click();
   await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached' });
   await friends.getByText('You are no longer on the team of this Yolv.').waitFor();
+});
+
+test('who opens the page while they are being added to its team has the tools too', async () => {
+  const { friend, event_id } = await night('adds_me', 'just_added');
+  const page = await app.open({ as: friend, device: DESKTOP });
+  let listen = () => {};
+  const isAdded = new Promise<void>((resolve) => {
+    listen = resolve;
+  });
+  await page.routeWebSocket(/\/realtime\//, (line) => {
+    const server = line.connectToServer();
+    line.onMessage((word) => void isAdded.then(() => server.send(word)));
+  });
+  const read = page.waitForResponse(/\/event_roles/);
+  await visit(page, `/event/${event_id}`);
+  await read;
+  await app.backend.insert('event_roles', { event_id, user_id: friend.id, role: 'scanner' });
+  listen();
+  await button(page, 'Scan tickets at the door').waitFor();
 });
 
 test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {

@@ -47,6 +47,7 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
   useRowFeed(key && `event_roles:${key}`, ownRowFeeds('event_roles', userId ?? null), {
     reload: () => void read(),
     resubscribe: true,
+    missesNothing: true, // "open its page, I'm just adding you"
   });
 
   // Whoever works at the door is not left without it for a read that failed.

@@ -817,7 +817,11 @@ begin
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
       where p_sender is null and app.still_rings(e.id)
-        and (g.id = part.tag or part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as)))
+        and (part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
+          -- Whoever is listed as something else as well is still there.
+          or g.id = part.tag and not exists (
+            select from public.event_guests other
+            where other.event_id = e.id and other.id <> g.id and (other.player_id = g.player_id or other.user_id = g.user_id)))
         and act.id is distinct from auth.uid() and (act.id in (select app.booked_for(e)) or exists (
           select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')))
         -- Its set and its name go one after the other.

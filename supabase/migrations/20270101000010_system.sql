@@ -1059,10 +1059,11 @@ begin
   reported := array(select w.id from app.reported_words w where w.author = p_user_id);
   delete from auth.users u where u.id = p_user_id;
   -- A poll at somebody else's event stays, a card of another person, or a club that has a new owner: so does what was said against it.
-  -- Their own events outlast them for some minutes at most, and what went out of sight with somebody who was removed stays there.
+  -- Their own events outlast them for some minutes at most, nobody reads any more where they had booked somebody to, and what went out of
+  -- sight with somebody who was removed stays there.
   delete from app.reported_words w
   where w.id = any (reported)
-    and (w.kind = 'event' or was_removed and w.kind <> 'club' or not exists (select from app.as_it_stands(w.kind, w.id)));
+    and (w.kind in ('event', 'booking') or was_removed and w.kind <> 'club' or not exists (select from app.as_it_stands(w.kind, w.id)));
   update app.reported_words w set pictures = '{}' where w.id = any (reported);
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;

@@ -459,37 +459,43 @@ end $$;
 create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
 
 -- Whoever performs plans by the time of their set. One word stands for all its changes of an hour, or until they have seen it: then they go
--- by what they read, and are rung again.
-create function app.tell_set_changed() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.notifications n
-  where n.event_id = new.event_id and n.subject_id = new.id and n.type = 'set_changed'
-    and (n.read or n.created_at < now() - interval '1 hour');
-  delete from app.thrown_notices t where t.event_id = new.event_id and t.subject_id = new.id and t.type = 'set_changed';
-  perform app.tell('set_changed', new.id);
-  return null;
-end $$;
-create trigger tell_act after update of set_date, set_start, set_end on event_lineup for each row
-when (app.is_client() and (old.set_date, old.set_start, old.set_end) is distinct from (new.set_date, new.set_start, new.set_end))
-execute function app.tell_set_changed();
-
--- Whom the event does without, the same: a name off the line-up, or the only set under it. Of several sets one going changes the hour.
--- Who is put on and taken off again and again isn't rung all day long.
-create function app.tell_act_off() returns trigger
+-- by what they read, and are rung again. Whom the event does without hears it too: a name off the line-up, or the only set under it, which
+-- may have become somebody else's. Of several sets one going changes the hour. Who is put on and taken off again and again isn't rung all
+-- day long.
+create function app.tell_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   known_as constant text := app.plain_words(to_jsonb(old) ->> 'name');
+  known_now constant text := app.plain_words(to_jsonb(new) ->> 'name');
+  kind text := 'set_changed';
 begin
-  if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') <= 5 then
-    perform app.tell(case when exists (
+  -- "Naledi" and "DJ Naledi b2b Thabo" are still her.
+  if known_now is null or position(known_as in known_now) = 0 and position(known_now in known_as) = 0 then
+    if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') > 5 then
+      return coalesce(new, old);
+    elsif not exists (
       select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
-        and app.plain_words(l.name) = known_as) then 'set_changed' else 'act_off' end, old.id);
+        and app.plain_words(l.name) = known_as)
+    then
+      kind := 'act_off';
+    end if;
+  elsif (old.set_date, old.set_start, old.set_end) is not distinct from (new.set_date, new.set_start, new.set_end) then
+    return new;
   end if;
-  return old;
+  delete from public.notifications n
+  where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed'
+    and (n.read or n.created_at < now() - interval '1 hour');
+  delete from app.thrown_notices t where t.event_id = old.event_id and t.subject_id = old.id and t.type = 'set_changed';
+  perform app.tell(kind, old.id);
+  -- Who plays no more has no new time.
+  delete from public.notifications n using public.notifications off
+  where off.event_id = old.event_id and off.subject_id = old.id and off.type = 'act_off'
+    and n.event_id = off.event_id and n.recipient_id = off.recipient_id and n.type = 'set_changed';
+  return coalesce(new, old);
 end $$;
-create trigger tell_act_off before delete on event_lineup for each row when (app.is_client()) execute function app.tell_act_off();
-create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act_off();
+create trigger tell_act before delete or update of name, set_date, set_start, set_end on event_lineup
+for each row when (app.is_client()) execute function app.tell_act();
+create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
 -- Who is named there again isn't off.
 create function app.welcome_act() returns trigger
@@ -502,9 +508,10 @@ begin
       or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
   return null;
 end $$;
-create trigger welcome_act after insert on event_lineup for each row when (app.is_client()) execute function app.welcome_act();
+create trigger welcome_act after insert or update of name on event_lineup
+for each row when (app.is_client()) execute function app.welcome_act();
 create trigger welcome_act after insert on event_guests for each row when (app.is_client()) execute function app.welcome_act();
-revoke execute on function app.tell_set_changed, app.tell_act_off, app.welcome_act from public;
+revoke execute on function app.tell_act, app.welcome_act from public;
 
 -- A tier in which somebody holds a place is sold out, and not gone: they paid for it, and it stands on their ticket.
 create function app.keep_held_tiers() returns trigger

@@ -434,7 +434,16 @@ test('what outlives the account of its maker still waits for a moderator', async
     title: 'Call Naledi',
   });
   const echo = await backend.insert('echoes', { event_id: party, user_id: bully.id, body: 'Call Naledi' });
-  const said = { card: [card], club: clubs, poll: [poll, withheld], song: [song], echo: [echo] };
+  const sides = { client_id: bully.id, provider_id: friend.id };
+  const booking = await backend.insert('service_bookings', { ...sides, pickup_address: '7 Vilakazi St' });
+  const said = {
+    card: [card],
+    club: clubs,
+    poll: [poll, withheld],
+    song: [song],
+    echo: [echo],
+    booking: [booking],
+  };
   for (const [kind, ids] of Object.entries(said)) for (const id of ids) await complain(friend, kind, id);
   await backend.sql('select app.remove_person($1)', [removed.id]);
   for (const { id } of [bully, removed]) {
@@ -445,8 +454,11 @@ test('what outlives the account of its maker still waits for a moderator', async
     expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
   }
   const waits = (await admin.client.rpc('get_moderation_queue')).data!.map(({ content_id }) => content_id);
-  const reported = [card, poll, song, ...clubs, echo, withheld];
-  expect(reported.map((id) => waits.includes(id))).toEqual([true, true, true, true, false, false, false]);
+  const [stay, go] = [
+    [card, poll, song, clubs[0]],
+    [clubs[1], echo, withheld, booking],
+  ];
+  expect([...stay, ...go].filter((id) => waits.includes(id))).toEqual(stay);
   await decide('card', card, 'remove');
   await decide('club', clubs[0], 'remove');
   expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);

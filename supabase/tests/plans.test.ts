@@ -536,8 +536,8 @@ describe('who is going hears', () => {
     const event_id = await post();
     const dj = await backend.person('dj_naledi');
     await answer(event_id, dj, 'maybe');
-    const tag = () =>
-      backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Naledi', role: 'dj' });
+    const tag = (role = 'dj') =>
+      backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Naledi', role });
     const add = async (set_start: string) =>
       (
         await host.client
@@ -547,36 +547,53 @@ describe('who is going hears', () => {
           .single()
           .throwOnError()
       ).data!.id;
+    const edit = (id: string, fields: object) =>
+      host.client.from('event_lineup').update(fields).eq('id', id).throwOnError();
     const remove = (table: string, id: string) =>
       host.client.from(table).delete().eq('id', id).throwOnError();
+    const titles = async () => (await heard(event_id, dj)).map(({ title }) => title);
+    const [MOVED, NO_SET, OFF] = [
+      '⏰ Your set has a new time',
+      'Your set is off the programme',
+      "You're off the line-up",
+    ];
+
     const name = await tag();
     const [first, second] = [await add('22:00'), await add('01:00')];
+    await edit(first, { set_start: '22:30' });
+    await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
+    // They go by the time they have read.
     await remove('event_lineup', first);
-    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
-    await remove('event_lineup', second);
-    const off = { type: 'act_off', body: `Ask the host of "Piano on the Roof" if you didn't know.` };
+    expect(
+      await backend.sql('select title, read from notifications where event_id = $1', [event_id]),
+    ).toEqual([{ title: MOVED, read: false }]);
+    await edit(second, { name: 'Naledi', set_end: '02:00' });
+    await edit(second, { name: 'DJ Naledi' });
+    expect(await titles()).toEqual([MOVED]);
+    // Somebody else plays then.
+    await edit(second, { name: 'Thabo' });
     expect(await heard(event_id, dj)).toMatchObject([
-      { type: 'set_changed' },
-      { ...off, title: 'Your set is off the programme' },
+      { type: 'act_off', title: NO_SET, body: `Ask the host of "Piano on the Roof" if you didn't know.` },
     ]);
-    const third = await add('23:00');
-    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
+    await edit(second, { name: 'DJ Naledi' });
+    expect(await titles()).toEqual([]);
+
+    const host_too = await tag('host');
     await remove('event_guests', name);
-    expect(await heard(event_id, dj)).toMatchObject([
-      { type: 'set_changed' },
-      { ...off, title: "You're off the line-up" },
-    ]);
+    expect(await titles()).toEqual([]);
+    await remove('event_guests', host_too);
+    expect(await titles()).toEqual([OFF]);
     await dj.client
       .from('event_guests')
       .delete()
       .eq('id', await tag())
       .throwOnError();
-    expect(await heard(event_id, dj)).toHaveLength(2);
+    expect(await titles()).toEqual([OFF]);
 
     await tag();
-    await remove('event_lineup', third);
+    await remove('event_lineup', second);
     for (let i = 0; i < 4; i++) await remove('event_lineup', await add('23:00'));
-    expect(await heard(event_id, dj)).toMatchObject([{ type: 'set_changed' }]);
+    expect(await titles()).toEqual([]);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {

@@ -118,6 +118,7 @@ export function useRowFeed(topic: string | null | undefined, feeds: RowFeed[], o
     return openRowFeed(topic, listened, {
       reload: () => latest.current.options.reload?.(),
       resubscribe: options.resubscribe,
+      missesNothing: options.missesNothing,
     });
-  }, [topic, shape, options.resubscribe]);
+  }, [topic, shape, options.resubscribe, options.missesNothing]);
 }
