@@ -59,6 +59,7 @@ test.each([
   ['Market 08:30-12:30, 6-9pm', null],
   ['RSVP 5 Dec, due by Dec 6. Party 12 Dec', '2025-12-12'],
   ['Moved from 5 Dec to 12 Dec', '2025-12-12'],
+  ['RSVP by 5 Dec  Hosted by DJ Sbu  12 Dec', '2025-12-12'],
   ['Sat 12 / 12 / 2026', '2026-12-12'],
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
@@ -109,6 +110,7 @@ test.each([
   ['Sat 10.30', '2025-10-04'],
   ['SAT 18\nPOOL PARTY', '2025-10-18'],
   ['11.10\nALL WHITE\nSATURDAY', '2025-10-11'],
+  ['Sat 18 at the lake, 10am', '2025-10-18'],
   ['Sat 4, at the lake', '2025-10-04'],
   ['Sat 11, at the lake', null],
   ['Saturday the 12th', null],
@@ -151,7 +153,10 @@ test.each([
   ['van 18:00 tot 22:00', '18:00-22:00'],
   ['8pm, happy hour 5-7pm', '20:00'],
   ['11h00, lunch 13h00 - 14h00', '11:00'],
+  ['Doors 18:00, show 19:00 - 22:00', '18:00-22:00'],
   ['R100 after 9pm, from 6pm', '18:00'],
+  ['RSVP by 5pm. Party 7pm - 11pm', '19:00-23:00'],
+  ['Happy hour 5pm to 7pm', '17:00-19:00'],
   ['6 Dec 2-6 pm', '14:00-18:00'],
   ['noon - 10pm', '12:00-22:00'],
 ])('time: %s', (text, expected) => {
