@@ -19,6 +19,7 @@ test.each([
   ['l2 DECEMBER', '12 DECEMBER'],
   ['RSVP ROBOT', 'RSVP ROBOT'],
   ['The price is: 50', 'The price is: 50'],
+  ['Intro to 3d March 2027', 'Intro to 3d March 2027'],
 ])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
 
 const now = dateAt('2025-10-01', '15:30')!;
@@ -312,6 +313,7 @@ test.each([
   ['Free coding bootcamp for girls\n📍 Ikamva Centre', 'Free coding bootcamp for girls'],
   ['x'.repeat(95), 'x'.repeat(90)],
   ['R100\n18:00', undefined],
+  ['Date: 4 Dec\nTime: 8pm\nTechno night', 'Techno night'],
 ])('title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));
 
 test('a line-up is two to twelve acts that begin with a time', () => {
@@ -337,6 +339,12 @@ test.each([
     'not the town in a name',
     'SOWETO GOSPEL CHOIR\nArtscape Theatre\nCape Town\n12 Dec',
     'Artscape Theatre',
+    'Cape Town',
+  ],
+  [
+    'at a house of two numbers',
+    'GIN BAR\n5 Dec\n12/14 Kloof Street, Cape Town',
+    'Kloof Street, Cape Town',
     'Cape Town',
   ],
   ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],
