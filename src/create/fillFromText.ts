@@ -1,7 +1,7 @@
 import { parseComingDay } from './caption/dates';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
-import { EVERYBODY } from './caption/prices';
+import { EVERYBODY } from './caption/tickets';
 import type { PostForm } from './form';
 
 const isEmpty = (value: PostForm[keyof PostForm]) =>

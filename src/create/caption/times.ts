@@ -1,7 +1,7 @@
 import { PHONES } from './contacts';
 import { AGES, MONTH, WEEKDAY } from './dates';
-import { AMOUNTS } from './prices';
 import { without } from './text';
+import { AMOUNTS } from './tickets';
 
 export interface Time {
   h: number;
