@@ -510,6 +510,8 @@ test.each<[string, Partial<PostForm>, object]>([
   ['First 50 guests R80, thereafter R120', {}, { general: '120', 'First 50 Guests': '80' }],
   ['Entrance free before 21:00 then R50 at the door', {}, { general: '50', Door: '50' }],
   ['R250 / R180 / R100', {}, { From: '100', 'Up to': '250' }],
+  ['R100 pp or R180 for two', {}, { general: '100' }],
+  ['Early bird R100, normal R150', {}, { general: '150', 'Early Bird': '100' }],
   ['R350 with dinner, R150 music only', {}, { 'With Dinner': '350', 'Music Only': '150' }],
   ['Tickets R80 at the door or R60 presold', {}, { Door: '80', Presold: '60' }],
   ['Entry R100 till 2am, table R5000', {}, { general: '100', Table: '5000' }],

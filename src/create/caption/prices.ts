@@ -102,14 +102,10 @@ function risingPrices(tickets: Ticket[]) {
 const plain = (tickets: Ticket[]) =>
   tickets.filter(({ words }) => ![TIER, OTHER_TIER, EARLIER, NOT_FOR_ALL].some((named) => named.test(words)));
 
-/** What the text calls it, without its price and the words that join it to the next one. */
-const ownWords = ({ words }: Ticket) =>
-  clean(
-    words
-      .slice(0, 80)
-      .replace(AMOUNTS, ' ')
-      .replace(/^\W+|(?:\W|\b(?:and|or|to|en|of)\b)+$/gi, ''),
-  );
+/** "R100 pp or" names nothing. */
+const NO_NAME = /^\W+|(?:\W|\b(?:and|or|to|en|of|p\/?p|each|(?:per|a) (?:person|head))\b)+$/gi;
+/** What the text calls it. */
+const ownWords = ({ words }: Ticket) => clean(without(words.slice(0, 80), AMOUNTS, NO_NAME));
 const ENTRY = /\b(?:entry|entrance|admission|cover|tickets?|toegang|ingang|thereafter|daarna)\b/i;
 
 function entryAmong(tickets: Ticket[]) {

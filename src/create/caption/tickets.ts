@@ -63,7 +63,7 @@ const BARE_TIER = new RegExp(
 );
 /** What tells one price from another; alone, as in "5km run, R50", it names no ticket. */
 export const OTHER_TIER = new RegExp(
-  `\\b(?:first \\d+(?: [a-z]+)?|${PEOPLE}|singles?|doubles?|teams?|standing|seated|regular|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+ ?km)\\b`,
+  `\\b(?:first \\d+(?: [a-z]+)?|${PEOPLE}|singles?|doubles?|teams?|standing|seated|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+ ?km)\\b`,
   'i',
 );
 const HOUR_OR_DAY =
