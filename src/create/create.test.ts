@@ -517,6 +517,8 @@ test.each<[string, Partial<PostForm>, object]>([
   ['Entry R100 till 2am, table R5000', {}, { general: '100', Table: '5000' }],
   ['R300 per team, spectators R20', {}, { Team: '300', Spectators: '20' }],
   ['Help us raise R50 000. Donation R50', {}, { general: '50' }],
+  ['R100 till 2am\nEntry R100', {}, { general: '100' }],
+  ['Contest with R5000 in prizes, entry R50', {}, { general: '50' }],
   ['R5 raffle, R50 entry', {}, { general: '50' }],
   ['Entrance fee: 150', {}, { general: '150' }],
   ['Entry 100 rand, ladies 50 rand', {}, { general: '100', Ladies: '50' }],

@@ -96,7 +96,7 @@ function* daysInFigures(text: string, now: Date) {
 
 /** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
 const DEADLINE = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|due|deadline|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} ){0,2}${DAY}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DAY}\\b`,
   'g',
 );
 

@@ -17,7 +17,7 @@ const TIME = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
 /** "off the R44" costs nothing. */
 const ROAD = '\\b(?:the|on|off|along) r\\d+';
 const BETWEEN = new RegExp(
-  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents|price)\\b|https?:\\S*`,
+  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;

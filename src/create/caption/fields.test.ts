@@ -158,6 +158,7 @@ test.each([
   ['R100 after 9pm, from 6pm', '18:00'],
   ['RSVP by 5pm. Party 7pm - 11pm', '19:00-23:00'],
   ['Happy hour 5pm to 7pm', '17:00-19:00'],
+  ['On sale 1 December 9am. Party 12 December 8pm', '20:00'],
   ['6 Dec 2-6 pm', '14:00-18:00'],
   ['noon - 10pm', '12:00-22:00'],
 ])('time: %s', (text, expected) => {
