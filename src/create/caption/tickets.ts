@@ -1,4 +1,5 @@
 import { PHONES } from './contacts';
+import { MONTH } from './dates';
 import { without } from './text';
 
 /** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */
@@ -66,8 +67,7 @@ export const OTHER_TIER = new RegExp(
   `\\b(?:first \\d+(?: [a-z]+)?|${PEOPLE}|singles?|doubles?|teams?|standing|seated|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+ ?km)\\b`,
   'i',
 );
-const HOUR_OR_DAY =
-  '(midnight|\\d{1,2}(?:[:h]\\d\\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: (?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*)?)\\b';
+const HOUR_OR_DAY = `(midnight|\\d{1,2}(?:[:h]\\d\\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: ${MONTH})?)\\b`;
 /** "R80 before 4pm", "R100 till 15 Dec", "R60 b4 midnight" */
 export const EARLIER = new RegExp(`\\b(?:before|b4|voor|until|till?) ${HOUR_OR_DAY}`, 'i');
 export const LATER = new RegExp(`\\b(?:after|na) ${HOUR_OR_DAY}`, 'i');

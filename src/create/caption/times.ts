@@ -15,7 +15,7 @@ const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
 /** What may follow the first time of a text: "2pm till late, DJ from 6pm" begins at 2. */
 const OPEN_END = /^\s*(?:(?:[-–—]|to|['’]?till?|until)\s*)+(?:late|midnight|sunrise)\b/;
 
-const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
+export const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
 /** "Ladies free till 11pm", "R100 b4 10pm", "R150 after 9pm" */
 export const DEADLINE = new RegExp(
   `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${PIECE}|after ${CLOCK})`,
