@@ -1,14 +1,17 @@
 import { parseComingDay } from './caption/dates';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
-import { EVERYBODY } from './caption/prices';
+import { EVERYBODY } from './caption/tickets';
 import type { PostForm } from './form';
 
 const isEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
 
 /** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
-const GENERAL = new RegExp(`^(?:general|general admission|standard|regular|${EVERYBODY}|after .*)$`, 'i');
+const GENERAL = new RegExp(
+  `^(?:general|general admission|standard|regular|normal|${EVERYBODY}|after .*)$`,
+  'i',
+);
 
 /**
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who

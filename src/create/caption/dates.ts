@@ -31,11 +31,12 @@ const SHORT_DAYS = ['sun(?! (?:city|international))', 'mon', 'tues?', 'wed', 'th
 export const WEEKDAY = `(?:(?:ng[oe]|[ui])?(?:${WEEKDAYS.join('|')})|${SHORT_DAYS.join('|')})`;
 
 /** "14 November", "Nov 14", "14/11" */
-export const DAY = `(?:(?:\\d{1,2}\\s*[-–&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s+(?:of\\s+)?${MONTH}|${MONTH}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
+export const DAY = `(?:(?:\\d{1,2}\\s*[-–—&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s*(?:of\\s+)?${MONTH}|${MONTH}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
 
 const YEAR = '(20\\d\\d)\\b';
+const LISTED = '(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2})';
 /** What stands between the first and the last of several days: "13, 14 & 15 November", "Fri 13 - Sun 15 Nov". */
-const UNTIL = `(?:(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)|(?:\\s*,\\s*\\d{1,2}){1,5}\\s*,)\\s*(?:[a-z]{3,9}\\s*,?\\s*)?`;
+const UNTIL = `(?:${LISTED}{0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)|${LISTED}{1,5}\\s*,)\\s*(?:[a-z]{3,9}\\s*,?\\s*)?`;
 
 const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/;
 const DAY_FIRST = new RegExp(
@@ -95,7 +96,7 @@ function* daysInFigures(text: string, now: Date) {
 
 /** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
 const DEADLINE = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|due|deadline|(?:moved|changed|postponed) from):?\\s+(?:[a-z]{2,9}\\s+){0,2}(?:\\d{1,2}\\s*[-–—]\\s*)?(?:\\d{1,2}\\s*${MONTH}|${DAY})\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DAY}\\b`,
   'g',
 );
 
@@ -172,7 +173,7 @@ const SOON = new RegExp(
 
 /** "Saturday the 12th", "SAT 19" */
 const ON_DAY = new RegExp(
-  `\\b${WEEKDAY}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,]|$)))`,
+  `\\b${WEEKDAY}[\\s,]+(?:the\\s+)?(\\d{1,2})(?:(st|nd|rd|th)\\b|(?= *(?:[\\n|,@]|at\\b|$)))`,
 );
 /** Whoever writes "Boxing Day braai, Saturday 11am" means no Saturday before it. */
 const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
@@ -184,13 +185,13 @@ function onItsDay(first: string, line: string) {
   const figures = [...line.matchAll(/\b(\d\d?)[.-](\d\d?)\b/g)].map(
     ([, day, month]) => `${two(+month)}-${two(+day)}`,
   );
-  const written = weeks.find((date) => figures.includes(date.slice(5)));
   const [, day, ordinal] = ON_DAY.exec(line) ?? [];
+  const written = weeks.find((date) => figures.includes(date.slice(5)));
   if (written || !day) return written ?? first;
   const named = weeks.find((date) => date.endsWith(`-${two(+day)}`));
+  if (ordinal || +day > 12) return named ?? [];
   // "Sat 12, at the lake" may be an hour too.
-  const isHour = !ordinal && +day <= 12;
-  return (isHour ? (!named || named === first) && first : named) || [];
+  return !named || named === first ? first : [];
 }
 
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */

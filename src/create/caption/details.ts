@@ -39,14 +39,13 @@ const AGE = new RegExp(
   [
     // "20+ vendors" says nothing about who may come.
     '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?!\\s*\\d)(?!\\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
-    `\\bno (?:one |persons? |people |kids |children )?${YOUNGER}`,
+    `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${YOUNGER}`,
     `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
     'over\\s?(18|21)',
     '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
     'over ([2-4]\\d)s\\b',
     '(?:strictly|ages?) ([2-4]\\d)\\+',
     '\\b([2-4]\\d)\\+ (?:only|strictly)',
-    `\\bgeen (?:persone |kinders )?${YOUNGER}`,
     '\\b(18|21)\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
   ].join('|'),
 );

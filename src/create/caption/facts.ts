@@ -1,6 +1,6 @@
 import { PHONES } from './contacts';
 import { DAY, parseDate, WEEKDAY } from './dates';
-import { DEADLINE, parseTime } from './times';
+import { CLOCK, DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;
@@ -13,11 +13,10 @@ export const isFact = (line: string) =>
   parseDate(line) !== null ||
   parseTime(line) !== null;
 
-const TIME = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
 /** "off the R44" costs nothing. */
 const ROAD = '\\b(?:the|on|off|along) r\\d+';
 const BETWEEN = new RegExp(
-  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents|price)\\b|https?:\\S*`,
+  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;
@@ -33,7 +32,7 @@ export const piecesOf = (sentence: string) =>
 
 /** "Sunset yoga on Sat 14 Nov at Zoo Lake": what a chat message calls the event, before it says when and where. */
 const NAME_ENDS = new RegExp(
-  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DAY}|${TIME}|(?:on|this|next|every) ${WEEKDAY}|${WEEKDAY}(?=[\\s,.]+\\d))\\b`,
+  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DAY}|${CLOCK}|(?:on|this|next|every) ${WEEKDAY}|${WEEKDAY}(?=[\\s,.]+\\d))\\b`,
   'i',
 );
 export function nameBeforeFacts(text: string) {

@@ -19,6 +19,7 @@ test.each([
   ['l2 DECEMBER', '12 DECEMBER'],
   ['RSVP ROBOT', 'RSVP ROBOT'],
   ['The price is: 50', 'The price is: 50'],
+  ['Intro to 3d March 2027', 'Intro to 3d March 2027'],
 ])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
 
 const now = dateAt('2025-10-01', '15:30')!;
@@ -59,6 +60,7 @@ test.each([
   ['Market 08:30-12:30, 6-9pm', null],
   ['RSVP 5 Dec, due by Dec 6. Party 12 Dec', '2025-12-12'],
   ['Moved from 5 Dec to 12 Dec', '2025-12-12'],
+  ['RSVP by 5 Dec  Hosted by DJ Sbu  12 Dec', '2025-12-12'],
   ['Sat 12 / 12 / 2026', '2026-12-12'],
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
@@ -109,6 +111,7 @@ test.each([
   ['Sat 10.30', '2025-10-04'],
   ['SAT 18\nPOOL PARTY', '2025-10-18'],
   ['11.10\nALL WHITE\nSATURDAY', '2025-10-11'],
+  ['Sat 18 at the lake, 10am', '2025-10-18'],
   ['Sat 4, at the lake', '2025-10-04'],
   ['Sat 11, at the lake', null],
   ['Saturday the 12th', null],
@@ -151,7 +154,11 @@ test.each([
   ['van 18:00 tot 22:00', '18:00-22:00'],
   ['8pm, happy hour 5-7pm', '20:00'],
   ['11h00, lunch 13h00 - 14h00', '11:00'],
+  ['Doors 18:00, show 19:00 - 22:00', '18:00-22:00'],
   ['R100 after 9pm, from 6pm', '18:00'],
+  ['RSVP by 5pm. Party 7pm - 11pm', '19:00-23:00'],
+  ['Happy hour 5pm to 7pm', '17:00-19:00'],
+  ['On sale 1 December 9am. Party 12 December 8pm', '20:00'],
   ['6 Dec 2-6 pm', '14:00-18:00'],
   ['noon - 10pm', '12:00-22:00'],
 ])('time: %s', (text, expected) => {
@@ -307,6 +314,7 @@ test.each([
   ['Free coding bootcamp for girls\n📍 Ikamva Centre', 'Free coding bootcamp for girls'],
   ['x'.repeat(95), 'x'.repeat(90)],
   ['R100\n18:00', undefined],
+  ['Date: 4 Dec\nTime: 8pm\nTechno night', 'Techno night'],
 ])('title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));
 
 test('a line-up is two to twelve acts that begin with a time', () => {
@@ -332,6 +340,12 @@ test.each([
     'not the town in a name',
     'SOWETO GOSPEL CHOIR\nArtscape Theatre\nCape Town\n12 Dec',
     'Artscape Theatre',
+    'Cape Town',
+  ],
+  [
+    'at a house of two numbers',
+    'GIN BAR\n5 Dec\n12/14 Kloof Street, Cape Town',
+    'Kloof Street, Cape Town',
     'Cape Town',
   ],
   ['not the town in a saint', "CAROLS\nSt George's Cathedral\n12 Dec", "St George's Cathedral", ''],

@@ -25,7 +25,7 @@ const PRICE = new RegExp(`\\bR\\s?(${SIGN}{2,})\\b`, 'g');
 const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b`, 'g');
 const DAY = new RegExp(`\\b(${SIGN}{2})(?= ?(?:st|nd|rd|th)? ${MONTH}\\b)`, 'gi');
 
-const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter]);
+const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter] ?? letter);
 
 /** "R1SO" is R150, "2O:OO" 20:00 and "l2 December" the 12th; words without a digit stay as they are. */
 export function normalizeOcr(text: string) {

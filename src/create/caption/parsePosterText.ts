@@ -7,7 +7,7 @@ import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parseCity, parseVenue } from './place';
 import { parseEntry, parsePrice, parseTiers } from './prices';
-import { linesOf, readable } from './text';
+import { linesOf, readable, without } from './text';
 import { isNight, isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
 
@@ -22,6 +22,9 @@ function townOf(lines: string[], venue: string | null, heading?: string) {
   return parseCity((towns.size ? said : lines).join('  '), venue ?? '');
 }
 
+/** "12/14 Kloof Street" is no other day. */
+const HOUSES = /(?:^|[^\d/])\d+\/\d+(?![\d/])/g;
+
 /** What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty. */
 export function parsePosterText(pasted: unknown, now = new Date()) {
   const text = normalizeOcr(readable(pasted));
@@ -33,7 +36,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   const heading = parseTitle(others);
   const date = parseDate(joined, now);
   // On a tour each day has a place of its own.
-  const ofThisDay = others.filter((line) => [null, date].includes(parseDate(line, now)));
+  const ofThisDay = others.filter((line) => [null, date].includes(parseDate(without(line, HOUSES), now)));
   const venue = parseVenue(ofThisDay, heading);
   const lineup = parseLineup(text);
   const time = parseTime(joined);

@@ -92,7 +92,7 @@ const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|changed?|sharp|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|for\b|vir\b|$)/i;
+  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sharp|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|for\b|vir\b|$)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>

@@ -1,7 +1,7 @@
 import { PHONES } from './contacts';
 import { AGES, MONTH, WEEKDAY } from './dates';
-import { AMOUNTS } from './prices';
 import { without } from './text';
+import { AMOUNTS } from './tickets';
 
 export interface Time {
   h: number;
@@ -14,15 +14,20 @@ const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${PI
 const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
 /** What may follow the first time of a text: "2pm till late, DJ from 6pm" begins at 2. */
 const OPEN_END = /^\s*(?:(?:[-–—]|to|['’]?till?|until)\s*)+(?:late|midnight|sunrise)\b/;
-/** "Ladies free till 11pm", "R100 b4 10pm" */
-export const DEADLINE = new RegExp(`\\b(?:before|b4|voor|until|['’]?till?)\\s+${PIECE}`, 'gi');
 
-const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
-/** "Happy hour 5-7pm", "R100 after 9pm", "Call 8am – 4pm", "On sale 1 December 9am" */
+export const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
+/** "Ladies free till 11pm", "R100 b4 10pm", "R150 after 9pm" */
+export const DEADLINE = new RegExp(
+  `\\b(?:(?:before|b4|voor|until|['’]?till?)\\s+${PIECE}|after ${CLOCK})`,
+  'gi',
+);
+/** "Happy hour 5-7pm", "Call 8am – 4pm", "On sale 1 December 9am": the event's only where no other hour is named. */
 const OTHER_HOURS = new RegExp(
-  `\\b(?:after|happy hours?|office(?: hours)?|load[- ]?shedding|call|on sale|clos(?:es?|ing)|bookings? opens?)(?: (?:from )?(?:\\d{1,2} ${MONTH}(?: 20\\d\\d)?|${WEEKDAY}))?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:(?:${PIECE})\\s*(?:[-–—]|to|till?|until|and)\\s*)?${CLOCK}`,
+  `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?(?:\\d{1,2} ${MONTH}|${WEEKDAY}))?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:(?:${PIECE})\\s*(?:[-–—]|to|till?|until|and)\\s*)?${CLOCK}`,
   'g',
 );
+/** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
+const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
 
 const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
 const YEARS = /\b20\d\d\b/g;
@@ -71,35 +76,19 @@ export const isNight = (hours: Hours | null) =>
 /** In minutes; a day out begins at six. */
 const intoDay = ({ h, m }: Time) => ((h + 18) % 24) * 60 + m;
 
-/** When it begins, and when it ends if a text says so. */
-export function parseTime(text: string): Hours | null {
-  if (!/\d/.test(text)) return null;
-  const said = text
-    .toLowerCase()
-    .replace(DAY_OF_END, '$1 - ')
-    .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
-    .replace(/\bonwards?\b/g, 'till late');
-  const line = without(
-    said,
-    OTHER_HOURS,
-    PHONES,
-    AMOUNTS,
-    ISO_DAYS,
-    DAYS_IN_FIGURES,
-    SEVERAL_DAYS,
-    AGES,
-    YEARS,
-  );
+function hoursIn(line: string): Hours | null {
+  const rest = without(line, DEADLINE);
   const range = RANGE.exec(line);
   const first = range && readStart(range[1], range[2]);
-  const rest = without(line, DEADLINE);
   if (first) {
-    // "11h00, lunch 13h00 - 14h00" begins at 11.
-    const [before = ''] = PLAIN.exec(without(line.slice(0, range.index), DEADLINE)) ?? [];
-    const earlier = readTime(before);
-    return earlier && intoDay(earlier) < intoDay(first)
-      ? { start: earlier, end: null }
-      : { start: first, end: readTime(range[2]) };
+    // "Doors 18:00, show 19:00 - 22:00" begins at 18.
+    const before = line.slice(0, range.index);
+    const earlier = readTime(PLAIN.exec(without(before, DEADLINE))?.[0] ?? '');
+    const isEarlier = earlier && intoDay(earlier) < intoDay(first);
+    return {
+      start: isEarlier ? earlier : first,
+      end: isEarlier && PART.test(before) ? null : readTime(range[2]),
+    };
   }
   const [plain = ''] = PLAIN.exec(rest) ?? [];
   const open = OPEN_END.test(rest.slice(rest.indexOf(plain) + plain.length)) ? readTime(plain) : null;
@@ -110,4 +99,16 @@ export function parseTime(text: string): Hours | null {
   }
   const start = readTime(plain);
   return start && { start, end: null };
+}
+
+/** When it begins, and when it ends if a text says so. */
+export function parseTime(text: string) {
+  if (!/\d/.test(text)) return null;
+  const said = text
+    .toLowerCase()
+    .replace(DAY_OF_END, '$1 - ')
+    .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
+    .replace(/\bonwards?\b/g, 'till late');
+  const line = without(said, PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES, YEARS);
+  return hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
 }
