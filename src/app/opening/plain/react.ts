@@ -58,8 +58,10 @@ export class Component {
   constructor(readonly props: any) {}
 }
 
-/** How many there are. */
+/** How many there are, and each by its place. */
 export const Children = {
+  map: (children: PlainNode, draw: (child: PlainNode, at: number) => PlainNode) =>
+    [children].flat(9).map(draw),
   toArray: (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0),
 };
 
