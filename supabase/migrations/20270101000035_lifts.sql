@@ -130,7 +130,7 @@ when (old.deleted_at is null and new.deleted_at is not null) execute function ap
 create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
 
 -- A child rides with people they follow alone. Whom they follow no more could still take them along, out of their sight: both hear that
--- it is off. A block tells so itself.
+-- it is off. A block tells so itself; taken back, it brings no seat back.
 create function app.part_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -147,9 +147,8 @@ begin
       where c.driver_id = tie.follower_id and asked.rider_id = tie.following_id) r
   loop
     -- Asked here of those few: an account takes thousands of follows along.
-    continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id)
-      or app.is_blocked(seat.follower_id, seat.following_id);
-    if seat.status = 'accepted' then
+    continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id);
+    if seat.status = 'accepted' and not app.is_blocked(seat.follower_id, seat.following_id) then
       perform app.tell('lift_off', seat.id, null, array[seat.follower_id, seat.following_id]);
     end if;
     delete from public.event_carpool_requests r where r.id = seat.id;

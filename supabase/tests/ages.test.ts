@@ -361,14 +361,13 @@ test('whoever they no longer follow takes them nowhere: both hear that it is off
   ];
   const tie = await follow(teen, man);
   const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
-  const [asked, taken] = await Promise.all(
-    [1, 2].map(async () => {
-      const lift = { event_id, driver_id: man.id, seats_available: 3, departure_area: 'Umlazi' };
-      const carpool_id = await backend.insert('event_carpools', lift);
-      const seat = { event_id, carpool_id, rider_id: teen.id };
-      return (await teen.client.from('event_carpool_requests').insert(seat).select('id').single()).data!.id;
-    }),
-  );
+  const ask = async () => {
+    const lift = { event_id, driver_id: man.id, seats_available: 3, departure_area: 'Umlazi' };
+    const carpool_id = await backend.insert('event_carpools', lift);
+    const seat = { event_id, carpool_id, rider_id: teen.id };
+    return (await teen.client.from('event_carpool_requests').insert(seat).select('id').single()).data!.id;
+  };
+  const [asked, taken] = await Promise.all([ask(), ask()]);
   const accept = (p_request_id: string) =>
     refusalOf(man.client.rpc('accept_carpool_request', { p_request_id, p_driver_id: man.id }));
   expect(await accept(taken)).toBeUndefined();
@@ -380,7 +379,13 @@ test('whoever they no longer follow takes them nowhere: both hear that it is off
     { who: 'driver', title: "A rider isn't coming along" },
     { who: 'naledi', title: 'Your lift is off 🚫' },
   ]);
-  expect(await backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id])).toEqual([]);
+  const seats = () => backend.sql('select from event_carpool_requests where rider_id = $1', [teen.id]);
+  expect(await seats()).toEqual([]);
+  // A block that is taken back would seat them there again.
+  await follow(teen, man);
+  expect(await accept(await ask())).toBeUndefined();
+  await teen.client.from('user_blocks').insert({ blocker_id: teen.id, blocked_id: man.id }).throwOnError();
+  expect(await seats()).toEqual([]);
 });
 
 test('what only they read about an event of theirs comes from people they follow alone; anybody gives stars', async () => {

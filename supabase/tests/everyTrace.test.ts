@@ -213,16 +213,23 @@ test('no old row brings new words to a child who follows their author no more, o
   ]);
   const ids = [author, ...readers].map(({ id }) => id).concat(event_id, crew_id, club_id);
   const read = await everythingRead(backend, about);
-  const words = async (who: Person, written: Record<string, string>) => {
-    const text = (await read(who.client)).map((one) => one.text).join();
-    return Object.keys(written).filter((word) => text.includes(word));
-  };
+  /** Which of the words somebody reads, and where: "crews.icon in my_crews". */
+  const words = async (who: Person, written: Record<string, string>) =>
+    (await read(who.client)).flatMap(({ name, text }) =>
+      Object.keys(written)
+        .filter((word) => text.includes(word))
+        .map((word) => ({ word, place: `${written[word]} in ${name}` })),
+    );
   const before = await rewrite(author, ids);
-  expect((await words(child, before)).map((word) => before[word])).toContain('messages.reaction');
+  expect((await words(child, before)).map(({ place }) => place)).toContain('messages.reaction in messages');
   await child.client.from('follows').delete().eq('follower_id', child.id).throwOnError();
   const block = { blocker_id: blocker.id, blocked_id: author.id };
   await blocker.client.from('user_blocks').insert(block).throwOnError();
   const written = await rewrite(author, ids);
   const [open, ...told] = await Promise.all([anybody, ...readers].map((who) => words(who, written)));
-  expect(told.flat().flatMap((word) => (open.includes(word) ? [] : written[word]))).toEqual([]);
+  const [toChild, toBlocker] = told.map((one) =>
+    one.filter(({ word }) => !open.some((known) => known.word === word)).map(({ place }) => place),
+  );
+  // What stands here needs a rule: either its author can't change it any more, or it isn't read there.
+  expect({ toChild, toBlocker }).toEqual({ toChild: [], toBlocker: [] });
 });

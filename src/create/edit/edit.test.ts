@@ -171,6 +171,12 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { event_date: '2027-03-06', event_time: '00:30', end_time: '04:00', end_date: '2027-03-06' },
   ],
   [
+    'the start of a relay through day and night, by an hour',
+    { event_time: '12:00', end_date: '2027-03-06', end_time: '11:30' },
+    { pickedHour: 11 },
+    { event_time: '11:00' },
+  ],
+  [
     'the end of several days by some hours',
     { ...many, end_time: '17:00' },
     { endHour: 21, endMinute: 0 },

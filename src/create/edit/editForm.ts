@@ -207,7 +207,8 @@ function isOneMore(event: Event, form: EditForm) {
   const event_time = timeSet ? clock(pickedHour, pickedMinute) : null;
   const lasts = (one: Event) => Number(eventEnd(one)) - Number(eventStart(one));
   const moved = { ...event, ...daysFrom(event, form.pickedDate), event_time };
-  return lasts(event) < DAY && lasts(moved) >= DAY;
+  // Some hours more are meant: of a relay through day and night, half an hour would be left.
+  return lasts(event) < DAY && lasts(moved) >= DAY && lasts(moved) - lasts(event) > DAY / 2;
 }
 
 /** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
