@@ -38,3 +38,29 @@ test('a section shows after those above it; one that never answers holds up the 
   expect(shown()).toEqual(['Crowd', 'Follow', 'Polls', 'Gallery']);
   jest.useRealTimers();
 });
+
+test('one that takes longer keeps its place while others still come', async () => {
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask'] });
+  const at = (isRead: boolean, isNextRead: boolean) => (
+    <InTurn>
+      <Turn at={0}>
+        <Section name="Crowd" isReading={!isRead} />
+      </Turn>
+      <Turn at={0}>
+        <Section name="Follow" isReading={!isNextRead} />
+      </Turn>
+      <Turn at={0}>
+        <Section name="Polls" />
+      </Turn>
+    </InTurn>
+  );
+  const { rerender } = await render(at(false, false));
+  const pass = (ms: number) => act(async () => void jest.advanceTimersByTime(ms));
+  await pass(4000);
+  await rerender(at(false, true));
+  await pass(3000);
+  expect(shown()).toEqual(['Crowd']);
+  await act(async () => rerender(at(true, true)));
+  expect(shown()).toEqual(['Crowd', 'Follow', 'Polls']);
+  jest.useRealTimers();
+});

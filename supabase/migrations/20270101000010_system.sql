@@ -393,10 +393,11 @@ begin
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
 end $$;
 
--- What is hidden comes first, the soonest event on top; then what somebody is afraid of, since hundreds of cases take hours; then people;
--- then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the first, stands
--- last: one person who complains about everybody would cover all others' calls for help. What newcomers alone complain about beyond a
--- hundred stands just before that: sixteen accounts made for it covered them as well.
+-- What is hidden comes first, the soonest event on top; then what people are afraid of, since hundreds of cases take hours, by complaints,
+-- and of each person five: eight accounts that feared twenty people each would cover everybody's calls; then people; then the rest by
+-- complaints. What somebody complains about beyond their latest twenty, of which fears and people are the first, stands last: one person
+-- who complains about everybody would cover all others' calls for help. What newcomers alone complain about beyond a hundred stands just
+-- before that: sixteen accounts made for it covered them as well.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -412,14 +413,15 @@ begin
     select c.kind, c.id, sum(c.total)::integer as total, max(c.latest) as latest,
       case when bool_and(c.is_beyond) then 2 when bool_and(c.by_newcomers) and row_number() over (
         partition by bool_and(c.by_newcomers)
-        order by bool_and(c.is_beyond), bool_or(c.is_urgent) desc, c.kind = 'user' desc, sum(c.total) desc, max(c.latest) desc) > 100
+        order by bool_and(c.is_beyond), case when bool_or(c.is_urgent) then sum(c.total) end desc nulls last, c.kind = 'user' desc,
+          sum(c.total) desc, max(c.latest) desc) > 100
         then 1 else 0 end as behind, bool_or(c.is_urgent) as is_urgent,
       string_agg(format('%s (%s)', c.reason, c.total), ' · ' order by c.total desc, c.reason) as reasons,
       left(string_agg(left(c.said, 2000), chr(10) order by c.latest desc), 20000) as said
     from (
       select o.kind, o.id, left(o.reason, 80) as reason, count(*) as total, max(o.created_at) as latest,
         bool_and(o.place > 20) as is_beyond, bool_and(o.by_newcomer) as by_newcomers,
-        bool_or(o.reason = 'Safety concern' and o.place <= 20) as is_urgent,
+        bool_or(o.reason = 'Safety concern' and o.place <= 5) as is_urgent,
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from (
         select a.*, app.is_newcomer(a.reporter_id) as by_newcomer,
@@ -433,7 +435,7 @@ begin
     select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
       partition by w.is_hidden
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
-        coalesce(c.behind, 0), coalesce(c.is_urgent, false) desc, w.kind = 'user' desc, coalesce(c.total, 0) desc,
+        coalesce(c.behind, 0), case when c.is_urgent then c.total end desc nulls last, w.kind = 'user' desc, coalesce(c.total, 0) desc,
         c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
   where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help

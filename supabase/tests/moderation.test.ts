@@ -267,6 +267,28 @@ test('what somebody is afraid of stands before all other complaints, also older 
     await decide(kind, id, 'restore');
 });
 
+test('whoever says that they are afraid of everybody covers neither what many fear nor other complaints', async () => {
+  const [liar, host, bully, ...callers] = await Promise.all(
+    ['afraid_of_all', 'host_of_many', 'online_bully', 'first_caller', 'second_caller'].map((name) =>
+      grown(name),
+    ),
+  );
+  const named = await Promise.all([1, 2, 3, 4, 5, 6].map((n) => backend.person(`named_${n}`)));
+  const party = await event(host);
+  for (const caller of callers) {
+    await complain(caller, 'event', party, 'Safety concern');
+    await complain(caller, 'user', bully.id, 'Hate speech');
+  }
+  for (const { id } of named) await complain(liar, 'user', id, 'Safety concern');
+  const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+  const order = data!.map(({ content_id }: { content_id: string }) => content_id);
+  const ids = [party, bully.id, ...named.map(({ id }) => id)];
+  const these = order.filter((id: string) => ids.includes(id));
+  expect([these.indexOf(party), these.indexOf(bully.id)]).toEqual([0, 6]);
+  await decide('event', party, 'restore');
+  for (const { id } of [bully, ...named]) await decide('user', id, 'restore');
+});
+
 test('a club whose page harms somebody is taken down, also once its founder is removed', async () => {
   const [founder, friend] = await Promise.all([backend.person('club_bully'), backend.person('club_reader')]);
   const words = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };

@@ -154,7 +154,7 @@ test('what can’t be read is never told as nothing', async () => {
   });
 });
 
-test('whoever has just booked sees on the open sheet that the other side disputes it', async () => {
+test('whoever has just booked sees on the open sheet that the other side disputes it, and how that ended', async () => {
   const [client, driver] = await app.people('sofa_buyer', 'sofa_driver');
   const node = {
     user_id: driver.id,
@@ -173,4 +173,7 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await driver.client.rpc('dispute_booking', { p_booking_id: id, p_reason: 'No sofa' }).throwOnError();
   await see('DISPUTED');
   await missing('Escrow Active');
+  await app.backend.sql(`select settle_dispute($1, 'unpaid')`, [id]);
+  await see('It stays unpaid.');
+  await missing('The app takes no payment yet. Pay each other directly.');
 });

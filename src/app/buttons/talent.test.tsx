@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see, write } from './hand';
 
@@ -166,7 +166,8 @@ test('clubs: the owner edits and removes, a member leaves, owners elect an offic
   const event = await app.backend.insert('events', {
     author_id: owner.id,
     title: 'Sunday',
-    event_date: localDay(),
+    event_date: addDays(localDay(), -1),
+    end_date: localDay(),
     competition_id: league,
   });
   const stored = app.row(

@@ -1,27 +1,36 @@
 import { createContext, use, useLayoutEffect, useState } from 'react';
 
-/** So long what is being read holds up the page below it. */
+/** Nothing more of the page has come for so long: what is still being read holds up nothing any more. */
 const PATIENCE_MS = 5000;
 
 /** What is being read on a page, by its place there: places further down compare as greater. */
 function createReadings() {
   const places = new Set<{ place: string }>();
   const watchers = new Set<() => void>();
+  const tell = () => {
+    for (const look of [...watchers]) look();
+  };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const wait = () => {
+    clearTimeout(timer);
+    if (!places.size) return;
+    timer = setTimeout(() => {
+      places.clear();
+      tell();
+    }, PATIENCE_MS);
+  };
   return {
     isAbove: (place: string) => [...places].some((one) => one.place < place),
     begin(place: string) {
       const one = { place };
       places.add(one);
-      const end = () => {
-        clearTimeout(timer);
+      wait();
+      return () => {
         if (!places.delete(one)) return;
+        wait();
         // A section whose code has come begins to read in the same moment.
-        queueMicrotask(() => {
-          for (const look of [...watchers]) look();
-        });
+        queueMicrotask(tell);
       };
-      const timer = setTimeout(end, PATIENCE_MS);
-      return end;
     },
     watch(look: () => void) {
       watchers.add(look);

@@ -76,7 +76,9 @@ export const ClubManager = {
     const entries = await callRead('ClubManager.getEventHistory', () =>
       backendClient
         .from('sport_teams')
-        .select('id, name, won, drawn, lost, points, events!inner(id, title, event_date, category, status)')
+        .select(
+          'id, name, won, drawn, lost, points, events!inner(id, title, event_date, end_date, category, status)',
+        )
         .eq('club_id', clubId)
         .order('created_at', { ascending: false }),
     );

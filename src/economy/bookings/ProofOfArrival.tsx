@@ -44,7 +44,8 @@ export function ProofOfArrival({ booking, name, onClose }: Props) {
   const read = async () => (await EscrowService.getBookingStatus(booking.id)) ?? undefined;
   const { status } = useRead(booking.id, read, part).value ?? booking;
   const isHeld = status === 'escrow_held';
-  const color = isHeld || status === 'completed' ? roles.success : roles.warning;
+  const isOwed = isHeld || status === 'completed';
+  const color = isOwed ? roles.success : roles.warning;
   const ink = roles.softInk(color);
   return (
     <Sheet title="Proof of Arrival" onClose={onClose} maxHeight={0.9}>
@@ -60,9 +61,11 @@ export function ProofOfArrival({ booking, name, onClose }: Props) {
                 ? `${price} is held securely. Release only when satisfied.`
                 : status === 'disputed'
                   ? 'Support decides. Until then nothing is released.'
-                  : price}
+                  : status === 'unpaid'
+                    ? 'It stays unpaid.'
+                    : price}
             </Text>
-            {!booking.paid_at && <Text variant="caption">{NO_PAYMENT}</Text>}
+            {!booking.paid_at && isOwed && <Text variant="caption">{NO_PAYMENT}</Text>}
           </View>
         </View>
         <BookingRoute job={booking} />

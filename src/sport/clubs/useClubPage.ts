@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tell } from '../../core/tell';
-import { localDay } from '../../core/time/time';
+import { localDay, nightOf } from '../../core/time/time';
 import { AwardManager } from '../../data/events/awardManager';
 import { watchEventNews } from '../../data/events/eventNews';
+import { lastDay } from '../../data/events/whyClosed';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';
@@ -28,6 +29,10 @@ export type Member = NonNullable<Page['roster']>[number];
 export type ClubAward = NonNullable<Page['awards']>[number];
 export type ClubResult = NonNullable<Page['history']>[number];
 
+/** Today, on any day of a tournament, or in a night that goes past midnight. */
+const isOn = (event: ClubResult['events']) =>
+  (event.event_date ?? '') <= localDay() && (lastDay(event) ?? '') >= nightOf();
+
 /** One club, and what the viewer may do in it. */
 export function useClubPage(clubId: string) {
   const userId = useAuth().user?.id ?? null;
@@ -37,8 +42,8 @@ export function useClubPage(clubId: string) {
   const own = value?.roster?.find(({ user_id }) => user_id === userId);
 
   // A result may change, or be corrected, while the page stands open.
-  const played = value?.history?.filter(({ events }) => events.event_date === localDay()) ?? [];
-  const today = played.map(({ events }) => events.id).join(' ');
+  const played = value?.history?.map(({ events }) => events).filter(isOn) ?? [];
+  const today = [...new Set(played.map(({ id }) => id))].join(' ');
   const read = useEffectEvent(reload);
   useEffect(() => {
     const ids = today.split(' ').filter(Boolean);
