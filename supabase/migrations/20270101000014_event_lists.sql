@@ -128,7 +128,9 @@ return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberh
   '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
--- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
+-- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
+-- of them: those in whose title they stand come first, and of these the best liked. How often they stand there says nothing: else
+-- somebody's "official tickets" would be found before the festival itself.
 create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -138,10 +140,9 @@ declare
 begin
   return query
     select hit.id, row_number() over (
-      order by ts_rank(to_tsvector('simple', hit.words), wanted) desc, hit.vibe_count desc, hit.id)
+      order by hit.stands_last, to_tsvector('simple', hit.title) @@ wanted desc, hit.vibe_count desc, hit.id)
     from (
-      select e.id, e.vibe_count, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-        || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
+      select e.id, e.title, e.vibe_count, e.stands_last
       from public.events e
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted

@@ -2387,6 +2387,21 @@ describe('finding events', () => {
     expect(await found(2)).toEqual([part, word]);
   });
 
+  test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
+    const mention = await post({ title: 'Camping gear', description: 'For Wildebeestival' });
+    const copy = await post({
+      title: 'Wildebeestival official tickets',
+      description: 'Wildebeestival, Wildebeestival! Wildebeestival.',
+    });
+    const festival = await post({ title: 'Wildebeestival', description: 'Three days of music and camping' });
+    await backend.sql(
+      'update events set vibe_count = case id when $1 then 90 else 900 end where id in ($1, $2)',
+      [festival, mention],
+    );
+    const found = await done(backend.guest().rpc('search_events_fts', { search_query: 'wildebeestival' }));
+    expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+  });
+
   test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
     const found = async (p_text: string) =>
