@@ -238,6 +238,26 @@ test('a price that another device has changed meanwhile stays, unless it was cha
   expect(priced({ title: 'New' })).toBeUndefined();
 });
 
+test('a text that another device has rewritten meanwhile moves with the event as it is now', () => {
+  const before = event({ address: 'Sky Deck', description: 'Venue: Sky Deck' });
+  const now = event({ address: 'Sky Deck', description: 'Bring a coat! Venue: Sky Deck' });
+  const saved = (changes: Partial<EditForm>) =>
+    changedColumns(before, { ...formOf(before), ...changes }, null, now).description;
+  expect([saved({ address: 'The Yard' }), saved({ title: 'New' }), saved({ description: 'Mine' })]).toEqual([
+    'Bring a coat! Venue: The Yard',
+    undefined,
+    'Mine',
+  ]);
+});
+
+test('an event that another device has made one for adults meanwhile stays so when something else is changed here', () => {
+  const before = event({ description: 'A night out' });
+  const now = event({ description: 'cocaine' });
+  const age = (changes: Partial<EditForm>) =>
+    changedColumns(before, { ...formOf(before), ...changes }, null, now).min_age;
+  expect([age({ entryPrice: '200' }), age({ description: 'Tea and cake' })]).toEqual([18, 13]);
+});
+
 test('a tier that another device has closed, added or removed meanwhile stays so, unless it was changed here', () => {
   const [vip, table, booth, lounge, den]: RsvpTier[] = ['vip', 'table', 'booth', 'lounge', 'den'].map(
     (id) => ({
