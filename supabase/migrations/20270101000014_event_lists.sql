@@ -428,8 +428,8 @@ return jsonb_build_object(
   'venue_name', p_event.venue_name, 'address', p_event.address, 'city', p_event.city, 'lat', p_event.lat, 'lon', p_event.lon,
   'price', p_event.price, 'rsvp_tiers', p_event.rsvp_tiers, 'full_tiers', p_event.full_tiers, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
   'cover_image', p_event.cover_image, 'image_url', p_event.image_url, 'poster_mode', p_event.poster_mode,
-  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status,
-  'stands_last', p_event.stands_last);
+  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'capacity', p_event.capacity, 'max_attendees', p_event.max_attendees,
+  'is_sold_out', p_event.is_sold_out, 'status', p_event.status, 'stands_last', p_event.stands_last);
 
 -- Where people the caller follows are going, as far as the caller may know.
 create function app.crew_event_ids() returns uuid[]
@@ -751,7 +751,7 @@ $$;
 
 -- What the caller could plan: of each day the best event near a place, where more vibes count for the nearest few
 -- kilometres, and the most liked ones of the region. Without a place, of the whole country. What they post or have answered
--- is left out, and so is everybody across a block.
+-- is left out, and so are everybody across a block and what is full: that is mostly what is liked most.
 create function events_to_plan(
   p_from date, p_to date, p_lat double precision default null, p_lon double precision default null,
   p_near_km double precision default 40
@@ -771,7 +771,9 @@ begin
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
       and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
-      and e.author_id <> all (left_out) and e.id <> all (answered)),
+      and e.author_id <> all (left_out) and e.id <> all (answered)
+      -- app.places_left, of thousands
+      and not e.is_sold_out and (e.going < coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0))) is not false),
   ranked as (
     select o.id,
       row_number() over (partition by o.event_date

@@ -2930,6 +2930,8 @@ describe('finding events', () => {
     const [nearest, liked, region] = [await at(0, 1), await at(2, 5), await at(100, 9)];
     await at(200, 99);
     await at(1, 50, { status: 'cancelled' });
+    const full = await at(1, 50, { capacity: 1 });
+    await backend.sql('update events set going = 1 where id = $1', [full]);
     const [own, answered, apart] = [await at(1, 50), await at(1, 50), await at(1, 50)];
     const troll = await backend.person('planner.troll');
     await backend.sql('update events set author_id = $2 where id = $1', [own, me.id]);
