@@ -462,6 +462,8 @@ declare
   crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
   kinds constant text[] := app.first_of(p_categories, 500);
   met constant uuid[] := app.met_newcomers();
+  blocked constant uuid[] := array(
+    select b.id from public.events b where b.author_id = any (app.blocked_hosts()) and b.ends_on >= today);
 begin
   return query
   select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
@@ -481,7 +483,7 @@ begin
   where (south is null or (e.lat between south and north and e.lon between west and east))
     and (reach is null or app.distance_km(p_lat, p_lon, e.lat, e.lon) <= p_radius_km)
     and (kinds is null or e.category = any (kinds) or e.categories && kinds)
-    and (crew is null or e.id = any (crew));
+    and (crew is null or e.id = any (crew)) and e.id <> all (blocked);
 end $$;
 
 -- Events of some kinds in the order of time. Each of the next seven days gets its turn with its most liked ones, so that

@@ -2905,7 +2905,11 @@ describe('finding events', () => {
           await rows('find_popular_spots'),
           ofDay.events.some((event: any) => event.id === id),
         ],
-        counts: [days.find((one: any) => one.day === day)?.total ?? 0, ofDay.total],
+        counts: [
+          days.find((one: any) => one.day === day)?.total ?? 0,
+          ofDay.total,
+          (await done(client.rpc('scout_events'))).total,
+        ],
       };
     };
     const before = await told(me);
