@@ -563,12 +563,14 @@ begin
     cross join lateral jsonb_each(case jsonb_typeof(d.subcategory_vector) when 'object' then d.subcategory_vector else '{}' end) often
     where d.user_id = me and app.figure(often.value) >= 0.1),
   routed as (
-    select r.event_id, r.route_score from public.event_traffic_routes r
-    join public.events e on e.id = r.event_id and e.ends_on >= today
-    where r.user_id = me order by r.route_score desc limit 10),
+    select r.event_id as id, row_number() over (order by r.route_score desc, e.ends_on, e.id) as place
+    from public.event_traffic_routes r
+    join public.events e on e.id = r.event_id and e.ends_on >= today and e.status = 'published' and not e.auto_hidden
+    where r.user_id = me),
+  -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
-    select e.id, count(distinct t.place) as tastes, count(distinct t.name) as names, e.event_date > today + 7 as is_later,
-      e.vibe_count
+    select e.id, count(distinct t.place) * least(1, 6.0 / cardinality(e.categories || e.category)) as tastes,
+      count(distinct t.name) as names, e.event_date > today + 7 as is_later, e.vibe_count
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
@@ -576,16 +578,24 @@ begin
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
-    group by e.id, e.event_date, e.vibe_count
+    group by e.id, e.event_date, e.vibe_count, e.categories, e.category
     order by 2 desc, 3 desc, 4, 5 desc, 1
-    limit 20)
-  select found.id, row_number() over (order by min(found.kind), min(found.place))
-  from (
-    select r.event_id as id, 1 as kind, row_number() over (order by r.route_score desc, r.event_id) as place from routed r
-    union all
-    select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
-    from liked l) found
-  group by found.id;
+    limit 100),
+  found as (
+    select f.id, min(f.kind) as kind, min(f.place) as place
+    from (
+      select r.id, 1 as kind, r.place from routed r
+      union all
+      select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
+      from liked l) f
+    group by f.id),
+  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown.
+  spread as (
+    select f.*, row_number() over (partition by e.author_id order by f.kind, f.place) as of_host
+    from found f join public.events e on e.id = f.id),
+  placed as (
+    select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
+  select p.id, row_number() over (order by p.kind, p.place) from placed p where p.turn <= case p.kind when 1 then 10 else 20 end;
 end $$;
 
 create function events_for_me(

@@ -3031,6 +3031,51 @@ describe('reach', () => {
     expect([about % 10, about >= 110 && about <= 160]).toEqual([0, true]);
   });
 
+  test('a host who enters a whole programme leaves others their place in "For You"', async () => {
+    const [club, bar, reader] = await Promise.all(
+      ['programme', 'one_night_bar', 'reads_on'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set city = 'Upington' where id = $1`, [reader.id]);
+    const audience = { cities: ['Upington'], match_mode: 'any' };
+    const invite = async (who: Person, event_date: string) => {
+      const id = await post({ audience, event_date }, who);
+      await done(who.client.rpc('route_event', { p_event_id: id }));
+      return id;
+    };
+    const late = await invite(bar, daysAhead(90));
+    const nights: string[] = [];
+    for (let night = 12; night > 0; night--) nights.push(await invite(club, daysAhead(night)));
+    const ids = (rows: { id: string }[]) => rows.map(({ id }) => id);
+    expect(ids(await done(reader.client.rpc('events_for_me')))).toEqual([
+      nights[11],
+      nights[10],
+      nights[9],
+      late,
+    ]);
+
+    const newest = reader.client
+      .rpc('listed_events', undefined, { get: true })
+      .select('id, author_id, new_since');
+    const first = ids(
+      await done(newest.order('new_since', { ascending: false }).in('author_id', [club.id, bar.id])),
+    );
+    expect(first.slice(0, 4).sort()).toEqual([late, ...nights.slice(0, 3)].sort());
+    const { error } = await club.client
+      .from('events')
+      .update({ new_since: '2099-01-01' })
+      .eq('id', nights[11]);
+    expect([error, ids(await done(newest)).at(-1)]).toEqual([null, nights[11]]);
+  });
+
+  test('what names every category suits nobody best', async () => {
+    const reader = await backend.person('likes_theremins');
+    const others = Array.from({ length: 40 }, (_, at) => `kind_${at}`);
+    const everything = await post({ event_date: daysAhead(5), categories: ['theremin', 'kazoo', ...others] });
+    const concert = await post({ event_date: daysAhead(6), categories: ['theremin'] });
+    const suited = await done(reader.client.rpc('events_for_me', { p_tastes: [['theremin'], ['kazoo']] }));
+    expect(suited.map(({ id }: any) => id)).toEqual([concert, everything]);
+  });
+
   test('taste is scored as on the phones, whatever other people stored', async () => {
     const taste = (who: Person, row: Record<string, unknown>) =>
       done(who.client.from('user_deep_profile').upsert({ user_id: who.id, profile_confidence: 0.5, ...row }));

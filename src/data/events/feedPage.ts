@@ -116,7 +116,7 @@ export function selectPage(
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
   else query = query.order(hosts ? 'is_over' : 'stands_last');
-  return query.order('created_at', { ascending: false }).order('id');
+  return query.order('new_since', { ascending: false }).order('id');
 }
 
 /** What came from the backend, without what its reports have hidden. */
