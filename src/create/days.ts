@@ -1,4 +1,4 @@
-import { shortDate } from '../core/time/dates';
+import { longDate, shortDate } from '../core/time/dates';
 import { addDays, clock, DAY, dateAt, dayText } from '../core/time/time';
 import type { PostForm, Slot } from './form';
 
@@ -38,6 +38,16 @@ export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute
   if (!isMorning || !endDate || dayCount(pickedDate, endDate) < 2) return null;
   const [last, next] = [endDate, addDays(endDate, 1)].map((day) => dayText(day, { weekday: 'long' }));
   return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
+}
+
+/** Until this hour people are still out, and call it the night of the day before. */
+const STILL_OUT = 4;
+
+/** An after-party on the 31st at half past midnight is over before the 31st's party begins: many mean the night after it. */
+export function nightStart(day: string | null, hour: number, isSet: boolean) {
+  if (!day || !isSet || hour >= STILL_OUT) return null;
+  const [before, on] = [addDays(day, -1), day].map((one) => dayText(one, { weekday: 'long' }));
+  return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
 }
 
 /** An act's day; the last one, for what was planned before the event became shorter. */
