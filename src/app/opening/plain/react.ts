@@ -58,9 +58,11 @@ export class Component {
   constructor(readonly props: any) {}
 }
 
-/** How many there are. */
+const toArray = (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0);
 export const Children = {
-  toArray: (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0),
+  toArray,
+  map: (children: PlainNode, draw: (child: PlainNode, at: number) => PlainNode) =>
+    toArray(children).map(draw),
 };
 
 const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
