@@ -50,7 +50,7 @@ async function reads(served: Served, person: string) {
   const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
   const listed = `rpc/listed_events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
   const calls: [string, string, unknown?][] = [
-    ['feed page', `${listed}&order=stands_last,created_at.desc,id&limit=30`],
+    ['feed page', `${listed}&order=stands_last,new_since.desc,id&limit=30`],
     // As the page and the app ask when they open.
     ['upcoming', openingPath(today, earlier).replace('/rest/v1/', '')],
     ['upcoming, near first', openingPath(today, earlier, HERE).replace('/rest/v1/', '')],

@@ -4,7 +4,7 @@ import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
 import { TimeButton } from '../ui/form/TimeButton';
 import { Text } from '../ui/Text';
-import { dayCount, morningEnd, morningStart, startingAt } from './days';
+import { dayCount, morningEnd, nightStart, startingAt } from './days';
 import type { PostEvent } from './usePostEvent';
 
 interface WhenFieldsProps {
@@ -15,7 +15,8 @@ interface WhenFieldsProps {
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
   const { form, set, isFilled, setStartDate, setEndDate } = post;
-  const hints = [morningStart(form), morningEnd(form)].filter(Boolean);
+  const ending = morningEnd(form);
+  const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
   return (
     <Group label="Date & Time *" valid={isFilled('pickedDate', 'timeSet', 'endTimeSet')}>
       <View ref={keep} collapsable={false} style={styles.row}>
@@ -56,11 +57,8 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
         onPick={setEndDate}
         onClear={() => set({ endDate: null })}
       />
-      {hints.map((hint) => (
-        <Text key={hint} variant="caption">
-          {hint}
-        </Text>
-      ))}
+      {night && <Text variant="caption">{night}</Text>}
+      {ending && <Text variant="caption">{ending}</Text>}
     </Group>
   );
 }

@@ -3,7 +3,7 @@ import { eventKind } from '../data/events/eventKinds';
 import { sportOf } from '../data/sport/sportRegistry';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, halfTypedProblem, postProblem, saveProblem } from './checks';
-import { whenText } from './days';
+import { nightStart, whenText } from './days';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow, mainCategory } from './eventRow';
 import { fillFromText } from './fillFromText';
@@ -24,6 +24,19 @@ const form = (changes: Partial<PostForm> = {}): PostForm => ({
 });
 const row = (changes: Partial<PostForm> = {}) =>
   eventRow(form(changes), { id: 'e1', authorId: 'u1', media: [], position: null });
+
+test('an after-party on the 31st at half past midnight says which night that is', () => {
+  expect(nightStart('2026-12-31', 0, true)).toBe(
+    'That is the night from Wednesday to Thursday. If you mean Thursday night, pick Friday, 1 January.',
+  );
+  // A sunrise hike, a party, and no time chosen yet.
+  for (const [hour, isSet] of [
+    [5, true],
+    [20, true],
+    [0, false],
+  ] as const)
+    expect(nightStart('2026-12-31', hour, isSet)).toBeNull();
+});
 
 const tier = (name: string, price: string) => ({ name, price });
 test.each<[string, Partial<PostForm>, object]>([

@@ -1,12 +1,10 @@
-import { shortDate } from '../core/time/dates';
+import { longDate, shortDate } from '../core/time/dates';
 import { addDays, clock, DAY, dateAt, dayText } from '../core/time/time';
 import type { PostForm, Slot } from './form';
 
 const DAY_MINUTES = 24 * 60;
 /** Before this hour the night of the day before goes on. */
 export const MORNING = 6;
-/** From this hour on, what begins is a hike, and no party. */
-const DAWN = 4;
 
 type Hours = Pick<
   PostForm,
@@ -42,11 +40,14 @@ export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute
   return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
 }
 
-/** Midnight opens the day that is picked, and many mean the end of it: their party would be over before it begins. */
-export function morningStart({ pickedDate, timeSet, pickedHour, pickedMinute }: Omit<When, 'endDate'>) {
-  if (!pickedDate || !timeSet || pickedHour >= DAWN) return null;
-  const [day, next] = [pickedDate, addDays(pickedDate, 1)].map((one) => dayText(one, { weekday: 'long' }));
-  return `Begins ${day} morning at ${clock(pickedHour, pickedMinute)}. If you mean ${day} night, pick ${next}.`;
+/** Until this hour people are still out, and call it the night of the day before. */
+const STILL_OUT = 4;
+
+/** An after-party on the 31st at half past midnight is over before the 31st's party begins: many mean the night after it. */
+export function nightStart(day: string | null, hour: number, isSet: boolean) {
+  if (!day || !isSet || hour >= STILL_OUT) return null;
+  const [before, on] = [addDays(day, -1), day].map((one) => dayText(one, { weekday: 'long' }));
+  return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
 }
 
 /** An act's day; the last one, for what was planned before the event became shorter. */

@@ -113,5 +113,7 @@ export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, 
   if (mode === 'mine') return event.author_id === viewer.userId;
   // That of a host whom the follower may not read is in no such list: see `selectEvents`.
   if (mode === 'following') return event.profiles !== null && viewer.isFollowing(event.author_id);
-  return mode === 'all' || (!!event.event_date && !isOver(event, now));
+  // Of a whole programme that a host has entered, most stand further down.
+  if (mode === 'all') return !(String(event.new_since) < String(event.created_at));
+  return !!event.event_date && !isOver(event, now);
 }

@@ -89,6 +89,7 @@ create table events (
   here_count integer not null default 0, -- Touch Downs that have not run out
   touchdown_count integer not null default 0,
   only_counted boolean not null default false, -- its last change was one of these numbers: see app.mark_counted
+  new_since timestamptz not null default now(), -- its place among what is new: see app.refuse_flood
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
@@ -204,7 +205,7 @@ return app.plain_letters(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\
   || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
 create index on events (created_at desc) where deleted_at is null;
-create index on events (stands_last, created_at desc) where deleted_at is null;
+create index on events (stands_last, new_since desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
 create index on events (event_date, stands_last, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
@@ -940,6 +941,7 @@ begin
     new.match_card := old.match_card;
     new.tour_stops := old.tour_stops;
     new.tour_cities := old.tour_cities;
+    new.new_since := old.new_since;
     new.created_at := old.created_at;
     if old.deleted_at is not null then
       new.status := old.status;
@@ -952,18 +954,24 @@ end $$;
 create trigger a_guard before insert or update on events
 for each row when (app.is_client()) execute function app.guard_event();
 
--- Counted one after the other, so that many sent at once are many. An event sent again is no new one.
+-- Counted one after the other, so that many sent at once are many. An event sent again is no new one. Whoever enters a year's
+-- programme in an evening would be all that others read in "For You": three are as new as they are, each further one a day older.
 create function app.refuse_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  posted integer;
 begin
   perform from public.profiles p where p.id = new.author_id for no key update;
-  if not exists (select from public.events e where e.id = new.id) and (
-    select count(*) from public.events e
-    where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
-      and e.first_date is null) >= 50 -- not the next nights of what repeats
-  then
+  if exists (select from public.events e where e.id = new.id) then
+    return new;
+  end if;
+  select count(*) into posted from public.events e
+  where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
+    and e.first_date is null; -- not the next nights of what repeats
+  if posted >= 50 then
     raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
   end if;
+  new.new_since := new.created_at - greatest(posted - 2, 0) * interval '1 day';
   return new;
 end $$;
 create trigger b_flood before insert on events
@@ -975,6 +983,9 @@ begin
   new.user_id := new.author_id;
   new.age_min := new.age_restriction;
   new.ends_on := app.last_day(new);
+  if tg_op = 'INSERT' then
+    new.new_since := new.created_at;
+  end if;
   if new.status = 'deleted' then
     new.deleted_at := coalesce(new.deleted_at, now());
   end if;

@@ -128,7 +128,9 @@ return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberh
   '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
--- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
+-- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
+-- of them: those in whose title they stand come first, and of these the best liked. How often they stand there says nothing: else
+-- somebody's "official tickets" would be found before the festival itself.
 create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -138,10 +140,9 @@ declare
 begin
   return query
     select hit.id, row_number() over (
-      order by ts_rank(to_tsvector('simple', hit.words), wanted) desc, hit.vibe_count desc, hit.id)
+      order by hit.stands_last, to_tsvector('simple', hit.title) @@ wanted desc, hit.vibe_count desc, hit.id)
     from (
-      select e.id, e.vibe_count, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-        || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
+      select e.id, e.title, e.vibe_count, e.stands_last
       from public.events e
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
@@ -427,8 +428,8 @@ return jsonb_build_object(
   'venue_name', p_event.venue_name, 'address', p_event.address, 'city', p_event.city, 'lat', p_event.lat, 'lon', p_event.lon,
   'price', p_event.price, 'rsvp_tiers', p_event.rsvp_tiers, 'full_tiers', p_event.full_tiers, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
   'cover_image', p_event.cover_image, 'image_url', p_event.image_url, 'poster_mode', p_event.poster_mode,
-  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status,
-  'stands_last', p_event.stands_last);
+  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'capacity', p_event.capacity, 'max_attendees', p_event.max_attendees,
+  'is_sold_out', p_event.is_sold_out, 'status', p_event.status, 'stands_last', p_event.stands_last);
 
 -- Where people the caller follows are going, as far as the caller may know.
 create function app.crew_event_ids() returns uuid[]
@@ -461,6 +462,8 @@ declare
   crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
   kinds constant text[] := app.first_of(p_categories, 500);
   met constant uuid[] := app.met_newcomers();
+  blocked constant uuid[] := array(
+    select b.id from public.events b where b.author_id = any (app.blocked_hosts()) and b.ends_on >= today);
 begin
   return query
   select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
@@ -480,7 +483,7 @@ begin
   where (south is null or (e.lat between south and north and e.lon between west and east))
     and (reach is null or app.distance_km(p_lat, p_lon, e.lat, e.lon) <= p_radius_km)
     and (kinds is null or e.category = any (kinds) or e.categories && kinds)
-    and (crew is null or e.id = any (crew));
+    and (crew is null or e.id = any (crew)) and e.id <> all (blocked);
 end $$;
 
 -- Events of some kinds in the order of time. Each of the next seven days gets its turn with its most liked ones, so that
@@ -560,12 +563,14 @@ begin
     cross join lateral jsonb_each(case jsonb_typeof(d.subcategory_vector) when 'object' then d.subcategory_vector else '{}' end) often
     where d.user_id = me and app.figure(often.value) >= 0.1),
   routed as (
-    select r.event_id, r.route_score from public.event_traffic_routes r
-    join public.events e on e.id = r.event_id and e.ends_on >= today
-    where r.user_id = me order by r.route_score desc limit 10),
+    select r.event_id as id, row_number() over (order by r.route_score desc, e.ends_on, e.id) as place
+    from public.event_traffic_routes r
+    join public.events e on e.id = r.event_id and e.ends_on >= today and e.status = 'published' and not e.auto_hidden
+    where r.user_id = me),
+  -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
-    select e.id, count(distinct t.place) as tastes, count(distinct t.name) as names, e.event_date > today + 7 as is_later,
-      e.vibe_count
+    select e.id, count(distinct t.place) * least(1, 6.0 / cardinality(e.categories || e.category)) as tastes,
+      count(distinct t.name) as names, e.event_date > today + 7 as is_later, e.vibe_count
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
@@ -573,16 +578,24 @@ begin
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
-    group by e.id, e.event_date, e.vibe_count
+    group by e.id, e.event_date, e.vibe_count, e.categories, e.category
     order by 2 desc, 3 desc, 4, 5 desc, 1
-    limit 20)
-  select found.id, row_number() over (order by min(found.kind), min(found.place))
-  from (
-    select r.event_id as id, 1 as kind, row_number() over (order by r.route_score desc, r.event_id) as place from routed r
-    union all
-    select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
-    from liked l) found
-  group by found.id;
+    limit 100),
+  found as (
+    select f.id, min(f.kind) as kind, min(f.place) as place
+    from (
+      select r.id, 1 as kind, r.place from routed r
+      union all
+      select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
+      from liked l) f
+    group by f.id),
+  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown.
+  spread as (
+    select f.*, row_number() over (partition by e.author_id order by f.kind, f.place) as of_host
+    from found f join public.events e on e.id = f.id),
+  placed as (
+    select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
+  select p.id, row_number() over (order by p.kind, p.place) from placed p where p.turn <= case p.kind when 1 then 10 else 20 end;
 end $$;
 
 create function events_for_me(
@@ -750,7 +763,7 @@ $$;
 
 -- What the caller could plan: of each day the best event near a place, where more vibes count for the nearest few
 -- kilometres, and the most liked ones of the region. Without a place, of the whole country. What they post or have answered
--- is left out, and so is everybody across a block.
+-- is left out, and so are everybody across a block and what is full: that is mostly what is liked most.
 create function events_to_plan(
   p_from date, p_to date, p_lat double precision default null, p_lon double precision default null,
   p_near_km double precision default 40
@@ -770,7 +783,9 @@ begin
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
       and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
-      and e.author_id <> all (left_out) and e.id <> all (answered)),
+      and e.author_id <> all (left_out) and e.id <> all (answered)
+      -- app.places_left, of thousands
+      and not e.is_sold_out and (e.going < coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0))) is not false),
   ranked as (
     select o.id,
       row_number() over (partition by o.event_date

@@ -2409,6 +2409,21 @@ describe('finding events', () => {
     expect(await found(2)).toEqual([part, word]);
   });
 
+  test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
+    const mention = await post({ title: 'Camping gear', description: 'For Wildebeestival' });
+    const copy = await post({
+      title: 'Wildebeestival official tickets',
+      description: 'Wildebeestival, Wildebeestival! Wildebeestival.',
+    });
+    const festival = await post({ title: 'Wildebeestival', description: 'Three days of music and camping' });
+    await backend.sql(
+      'update events set vibe_count = case id when $1 then 90 else 900 end where id in ($1, $2)',
+      [festival, mention],
+    );
+    const found = await done(backend.guest().rpc('search_events_fts', { search_query: 'wildebeestival' }));
+    expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+  });
+
   test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
     const found = async (p_text: string) =>
@@ -2912,7 +2927,11 @@ describe('finding events', () => {
           await rows('find_popular_spots'),
           ofDay.events.some((event: any) => event.id === id),
         ],
-        counts: [days.find((one: any) => one.day === day)?.total ?? 0, ofDay.total],
+        counts: [
+          days.find((one: any) => one.day === day)?.total ?? 0,
+          ofDay.total,
+          (await done(client.rpc('scout_events'))).total,
+        ],
       };
     };
     const before = await told(me);
@@ -2937,6 +2956,8 @@ describe('finding events', () => {
     const [nearest, liked, region] = [await at(0, 1), await at(2, 5), await at(100, 9)];
     await at(200, 99);
     await at(1, 50, { status: 'cancelled' });
+    const full = await at(1, 50, { capacity: 1 });
+    await backend.sql('update events set going = 1 where id = $1', [full]);
     const [own, answered, apart] = [await at(1, 50), await at(1, 50), await at(1, 50)];
     const troll = await backend.person('planner.troll');
     await backend.sql('update events set author_id = $2 where id = $1', [own, me.id]);
@@ -3030,6 +3051,51 @@ describe('reach', () => {
     const many = await post({ audience: { cities: ['Springbok'] } }, cohost);
     const about = await done(cohost.client.rpc('route_event', { p_event_id: many }));
     expect([about % 10, about >= 110 && about <= 160]).toEqual([0, true]);
+  });
+
+  test('a host who enters a whole programme leaves others their place in "For You"', async () => {
+    const [club, bar, reader] = await Promise.all(
+      ['programme', 'one_night_bar', 'reads_on'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set city = 'Upington' where id = $1`, [reader.id]);
+    const audience = { cities: ['Upington'], match_mode: 'any' };
+    const invite = async (who: Person, event_date: string) => {
+      const id = await post({ audience, event_date }, who);
+      await done(who.client.rpc('route_event', { p_event_id: id }));
+      return id;
+    };
+    const late = await invite(bar, daysAhead(90));
+    const nights: string[] = [];
+    for (let night = 12; night > 0; night--) nights.push(await invite(club, daysAhead(night)));
+    const ids = (rows: { id: string }[]) => rows.map(({ id }) => id);
+    expect(ids(await done(reader.client.rpc('events_for_me')))).toEqual([
+      nights[11],
+      nights[10],
+      nights[9],
+      late,
+    ]);
+
+    const newest = reader.client
+      .rpc('listed_events', undefined, { get: true })
+      .select('id, author_id, new_since');
+    const first = ids(
+      await done(newest.order('new_since', { ascending: false }).in('author_id', [club.id, bar.id])),
+    );
+    expect(first.slice(0, 4).sort()).toEqual([late, ...nights.slice(0, 3)].sort());
+    const { error } = await club.client
+      .from('events')
+      .update({ new_since: '2099-01-01' })
+      .eq('id', nights[11]);
+    expect([error, ids(await done(newest)).at(-1)]).toEqual([null, nights[11]]);
+  });
+
+  test('what names every category suits nobody best', async () => {
+    const reader = await backend.person('likes_theremins');
+    const others = Array.from({ length: 40 }, (_, at) => `kind_${at}`);
+    const everything = await post({ event_date: daysAhead(5), categories: ['theremin', 'kazoo', ...others] });
+    const concert = await post({ event_date: daysAhead(6), categories: ['theremin'] });
+    const suited = await done(reader.client.rpc('events_for_me', { p_tastes: [['theremin'], ['kazoo']] }));
+    expect(suited.map(({ id }: any) => id)).toEqual([concert, everything]);
   });
 
   test('taste is scored as on the phones, whatever other people stored', async () => {

@@ -3461,6 +3461,7 @@ export type Database = {
           here_count: number;
           touchdown_count: number;
           only_counted: boolean;
+          new_since: string;
           created_at: string;
           updated_at: string;
         };
@@ -3551,6 +3552,7 @@ export type Database = {
           here_count?: number;
           touchdown_count?: number;
           only_counted?: boolean;
+          new_since?: string;
           created_at?: string;
           updated_at?: string;
         };
@@ -3641,6 +3643,7 @@ export type Database = {
           here_count?: number;
           touchdown_count?: number;
           only_counted?: boolean;
+          new_since?: string;
           created_at?: string;
           updated_at?: string;
         };

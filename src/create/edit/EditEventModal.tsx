@@ -16,7 +16,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { FIELDS, PICKED_FIELDS } from '../checks';
-import { morningStart } from '../days';
+import { nightStart } from '../days';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
@@ -29,8 +29,8 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const roles = useRoles();
   const edit = useEditEvent(props);
   const { form, set, busy, problem } = edit;
-  const beginning = morningStart(form);
   const ending = endingText(props.event, form);
+  const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
   const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
   const fieldInSight = useFieldInSight(scroll);
   const [isScrolled, setScrolled] = useState(false);
@@ -137,7 +137,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               />
             </Group>
           </View>
-          {!!beginning && <Text variant="caption">{beginning}</Text>}
+          {night && <Text variant="caption">{night}</Text>}
           <Group label="End time (Optional)">
             <TimeButton
               icon="clock"

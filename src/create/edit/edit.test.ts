@@ -2,7 +2,7 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
-import { morningStart, startingAt } from '../days';
+import { startingAt } from '../days';
 import {
   atOnePrice,
   atPlace,
@@ -250,6 +250,26 @@ test('a price that another device has changed meanwhile stays, unless it was cha
   expect(priced({ title: 'New' })).toBeUndefined();
 });
 
+test('a text that another device has rewritten meanwhile moves with the event as it is now', () => {
+  const before = event({ address: 'Sky Deck', description: 'Venue: Sky Deck' });
+  const now = event({ address: 'Sky Deck', description: 'Bring a coat! Venue: Sky Deck' });
+  const saved = (changes: Partial<EditForm>) =>
+    changedColumns(before, { ...formOf(before), ...changes }, null, now).description;
+  expect([saved({ address: 'The Yard' }), saved({ title: 'New' }), saved({ description: 'Mine' })]).toEqual([
+    'Bring a coat! Venue: The Yard',
+    undefined,
+    'Mine',
+  ]);
+});
+
+test('an event that another device has made one for adults meanwhile stays so when something else is changed here', () => {
+  const before = event({ description: 'A night out' });
+  const now = event({ description: 'cocaine' });
+  const age = (changes: Partial<EditForm>) =>
+    changedColumns(before, { ...formOf(before), ...changes }, null, now).min_age;
+  expect([age({ entryPrice: '200' }), age({ description: 'Tea and cake' })]).toEqual([18, 13]);
+});
+
 test('a tier that another device has closed, added or removed meanwhile stays so, unless it was changed here', () => {
   const [vip, table, booth, lounge, den]: RsvpTier[] = ['vip', 'table', 'booth', 'lounge', 'den'].map(
     (id) => ({
@@ -312,14 +332,6 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   const form = { ...formOf(stands), ...changes };
   expect(editProblem(stands, form, new Date('2027-03-05T21:50+02:00'))?.field).toBe(field);
 });
-
-test.each([
-  [0, 'Begins Friday morning at 00:30. If you mean Friday night, pick Saturday.'],
-  [5, null],
-  [22, null],
-])('a start at %i:30 says which night it is', (pickedHour, hint) =>
-  expect(morningStart({ ...formOf(event()), pickedHour })).toBe(hint),
-);
 
 test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
   const [vip, table]: RsvpTier[] = [

@@ -238,10 +238,11 @@ const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({
 const orNull = (text: string) => text.trim() || null;
 
 /** A pasted text names the place too: "Venue: Sky Deck". It moves with the event, unless the organiser wrote anew. */
-function describe(event: Event, { description, address }: EditForm) {
-  const text = description.trim();
+function describe(event: Event, { description, address }: EditForm, now: Event) {
   const [from, to] = [venueOf(event), address.trim()];
-  if (!from || !to || text !== word(event.description).trim()) return text;
+  if (description.trim() !== word(event.description).trim()) return description.trim();
+  const text = word(now.description).trim();
+  if (!from || !to) return text;
   return ['Venue: ', 'Venue:', '📍 ', '📍'].reduce(
     (moved, mark) => moved.replaceAll(mark + from, () => mark + to),
     text,
@@ -249,9 +250,9 @@ function describe(event: Event, { description, address }: EditForm) {
 }
 
 /** Columns that change together. */
-const columnsOf = (event: Event, form: EditForm) => [
+const columnsOf = (event: Event, form: EditForm, now: Event) => [
   { title: form.title.trim() },
-  { description: describe(event, form) },
+  { description: describe(event, form, now) },
   { venue_name: orNull(form.address), address: orNull(form.address) },
   { city: orNull(form.city) },
   daysFrom(event, form.pickedDate),
@@ -277,15 +278,17 @@ function withCover(event: Event, url: string) {
 
 /**
  * What a save writes: the columns that the organiser changed, so that nobody's other changes are undone, and the age
- * that the text is for.
+ * that the text is for. What was left alone here counts as it stands by `now`.
  */
-export function changedColumns(event: Event, form: EditForm, cover: string | null) {
-  const before = columnsOf(event, formOf(event));
-  const changed = columnsOf(event, form).filter(
+export function changedColumns(event: Event, form: EditForm, cover: string | null, now = event) {
+  const before = columnsOf(event, formOf(event), now);
+  const changed = columnsOf(event, form, now).filter(
     (columns, at) => JSON.stringify(columns) !== JSON.stringify(before[at]),
   );
   const isPlaced = isMoved(event, form) || form.lat !== (event.lat ?? null);
-  const rating = rateContent(`${form.title} ${form.description}`, {
+  const latest = (field: 'title' | 'description') =>
+    form[field].trim() === word(event[field]).trim() ? word(now[field]) : form[field];
+  const rating = rateContent(`${latest('title')} ${latest('description')}`, {
     declaredAgeRestriction: event.age_restriction,
   });
   return Object.assign(

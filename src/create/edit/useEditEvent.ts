@@ -53,7 +53,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const unsure = useRef<Partial<Event>>({});
   const changesIn = (whole: EditForm, url: string | null) => ({
     ...changedColumns({ ...event, ...unsure.current }, whole, url),
-    ...changedColumns(event, whole, url),
+    ...changedColumns(event, whole, url, now),
   });
   // A tier that was typed belongs to what is saved, also when its own button was not pressed.
   const typed = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;

@@ -7,6 +7,7 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { nightStart } from '../days';
 import type { TourStop } from '../form';
 import { stopName } from './stops';
 
@@ -31,6 +32,7 @@ export function StopCard({ stop, place, onChange, onRemove }: StopCardProps) {
         </Text>
       </View>
     );
+  const night = nightStart(stop.date, stop.hour, stop.timeSet);
   return (
     <View role="group" aria-label={name} style={[styles.card, { backgroundColor: roles.surface }]}>
       <View style={styles.row}>
@@ -81,6 +83,7 @@ export function StopCard({ stop, place, onChange, onRemove }: StopCardProps) {
           style={styles.part}
         />
       </View>
+      {night && <Text variant="caption">{night}</Text>}
       <TextField
         hideLabel
         label={`Ticket link of stop ${place}`}

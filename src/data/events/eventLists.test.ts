@@ -33,6 +33,20 @@ test('what runs comes first, then what starts next, and what runs for weeks afte
   expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
 });
 
+test('a shop that enters many offers for a day leaves the others their place in it', () => {
+  const offers = Array.from({ length: 8 }, (_, at) =>
+    event({ id: `offer ${at}`, author_id: 'shop', event_date: '2026-03-08', event_time: `0${at}:00` }),
+  );
+  const party = event({ id: 'party', author_id: 'club', event_date: '2026-03-08', event_time: '21:00' });
+  const next = event({ id: 'next day', author_id: 'shop', event_date: '2026-03-09' });
+  const first = ['offer 0', 'offer 1', 'offer 2', 'offer 3', 'offer 4', 'party'];
+  const all = [...first, 'offer 5', 'offer 6', 'offer 7', 'next day'];
+  expect(idsOf(upcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
+  // More of that day may come with the next page.
+  expect(idsOf(placedEvents([...offers, party], {}, now))).toEqual(first);
+  expect(idsOf(placedEvents([...offers, party, next], {}, now))).toEqual(all);
+});
+
 test('each day begins with what lies around the viewer, and what waits for that is held back', () => {
   const near = { lat: -26.2, lon: 28 };
   const [pretoria, durban] = [

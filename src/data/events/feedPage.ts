@@ -116,7 +116,7 @@ export function selectPage(
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
   else query = query.order(hosts ? 'is_over' : 'stands_last');
-  return query.order('created_at', { ascending: false }).order('id');
+  return query.order('new_since', { ascending: false }).order('id');
 }
 
 /** What came from the backend, without what its reports have hidden. */
@@ -181,14 +181,34 @@ function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
   return [first, behind, isOn ? start : dateAt(first, '24:00')!.getTime()];
 }
 
-/** The order of time: what runs, and then by start. What is over is none of it, whatever days were chosen. */
-export function upcomingEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
+const MOST_OF_HOST = 5;
+/** Behind all that `listed` knows. */
+const CROWD = 4;
+
+/**
+ * The order of time. Of one host five events stand in it a day, and more behind the others of that day: a shop that
+ * enters fifty offers would be all that the app opens with.
+ */
+function placesOf(events: Event[], order: ByDay, now: Date) {
+  const counts = new Map<string, number>();
+  const inTurn = (one: { place: Standing }, other: { place: Standing }) => compare(one.place, other.place);
   return events
     .filter((event) => !isOver(event, now))
     .map((event) => ({ event, place: standing(event, order, now) }))
-    .sort((a, b) => compare(a.place, b.place))
-    .map(({ event }) => event);
+    .sort(inTurn)
+    .map(({ event, place }) => {
+      const [day, behind, at] = place;
+      const host = `${day} ${event.author_id ?? event.id}`;
+      const count = (counts.get(host) ?? 0) + 1;
+      counts.set(host, count);
+      return { event, place: count > MOST_OF_HOST ? ([day, behind + CROWD, at] as const) : place };
+    })
+    .sort(inTurn);
 }
+
+/** What runs, and then by start. What is over is none of it, whatever days were chosen. */
+export const upcomingEvents = (events: Event[], order: ByDay = {}, now = new Date()): Event[] =>
+  placesOf(events, order, now).map(({ event }) => event);
 
 const lastListed = (events: Event[], near?: Spot | null) =>
   events
@@ -200,7 +220,7 @@ export function placedEvents(events: Event[], order: ByDay = {}, now = new Date(
   const first = firstDay(order.days, now);
   const [day, behind, at] = lastListed(events, order.isByHour ? null : order.near);
   const end: Standing = day < first ? [first, 0, at] : [day, behind, at];
-  return upcomingEvents(events, order, now).filter((event) => compare(standing(event, order, now), end) <= 0);
+  return placesOf(events, order, now).flatMap(({ event, place }) => (compare(place, end) <= 0 ? event : []));
 }
 
 /** Those that a page did not reach yet. */

@@ -69,11 +69,11 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
     callRead('PhotoWall.events', () =>
       backendClient
         .rpc('listed_events', undefined, { get: true })
-        .select('id, cover_url, media_urls, title, category, created_at, deleted_at, stands_last')
+        .select('id, cover_url, media_urls, title, category, created_at, new_since, deleted_at, stands_last')
         .is('deleted_at', null)
         .not('cover_url', 'is', null)
         .eq('stands_last', false)
-        .order('created_at', { ascending: false })
+        .order('new_since', { ascending: false })
         .limit(TAKEN),
     ),
   ]);

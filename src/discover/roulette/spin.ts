@@ -1,5 +1,6 @@
 import { EVENING_KM, isAround, type Spot } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
+import { capacityStatus } from '../../data/events/capacityManager';
 import { isLong, isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
@@ -47,7 +48,7 @@ export function candidates(
 ): readonly Event[] {
   const isWanted = chosen === 'all' ? () => true : belongsTo({ moods: [], category: chosen, sport: null });
   const open = events.filter(
-    (event) => isWanted(event) && !isOff(event) && !isOver(event, now) && !event.is_sold_out,
+    (event) => isWanted(event) && !isOff(event) && !isOver(event, now) && !capacityStatus(event).isSoldOut,
   );
   const near = open.filter((event) => !place || isAround(place, event, EVENING_KM));
   const today = localDay(now);

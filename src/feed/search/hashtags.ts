@@ -37,7 +37,7 @@ export async function loadHashtags(): Promise<TagCount[]> {
         .select('description')
         .not('description', 'is', null)
         .eq('stands_last', false)
-        .order('created_at', newest)
+        .order('new_since', newest)
         .limit(READ),
     ),
     callRead('HashtagStrip.echoes', () => backendClient.rpc('newest_echoes', { p_limit: READ })),
