@@ -58,8 +58,9 @@ export class Component {
   constructor(readonly props: any) {}
 }
 
-/** How many there are. */
 export const Children = {
+  map: (children: PlainNode, draw: (child: PlainNode, at: number) => PlainNode) =>
+    [children].flat(9).map((child, at) => draw(child, at)),
   toArray: (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0),
 };
 
