@@ -28,7 +28,8 @@ function placesAndDays(form: PostForm) {
     const place = placeAndCity({ address: address.trim() || (posterMode ? SEE_POSTER.address : ''), city });
     return [
       `📍 ${place}`,
-      one.pickedDate && `📅 ${whenText(one)}`,
+      // Forgotten more often than left out; a poster names it.
+      one.pickedDate && `📅 ${whenText(one)}${one.timeSet || posterMode ? '' : ' · no start time yet'}`,
       one.isRecurring && `🔁 ${repetition(one)}`,
     ];
   });

@@ -197,18 +197,23 @@ export async function remind({ id, event_date, event_time, start_time }: Event, 
   if (!userId) return signInFor(id);
   const isSame = samePerson();
   const was = eventStore.marks(id).hasReminder;
+  const hour = event_time || start_time;
   const release = eventStore.hold(id, 'hasReminder');
   try {
     const isStored = was
       ? await ReminderManager.cancel(userId, id)
-      : await ReminderManager.set(userId, id, event_date ?? '', event_time || start_time, MINUTES_BEFORE);
+      : await ReminderManager.set(userId, id, event_date ?? '', hour, MINUTES_BEFORE);
     if (was && !isStored) throw new Error('not cancelled');
     if (!isSame()) return;
     eventStore.mark(id, { hasReminder: !was && isStored });
     OwnDevices.tell({ about: EVENT_MARKS, id });
     if (was) tell('Reminder cancelled');
     else if (isStored) {
-      tell('Reminder set — 1 hour before', 'success');
+      // It moves once the host names an hour.
+      tell(
+        hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day: no start time is given yet',
+        'success',
+      );
       void sayIfSilent(userId);
     } else tell('Could not set reminder (event may have passed)', 'error');
   } finally {

@@ -48,6 +48,9 @@ test.each([
   ['2026-03-01T10:00', {}, 'in 6d'],
   ['2026-02-28T21:00', {}, undefined],
   ['2026-03-07T10:00', { event_time: '8 pm' }, undefined],
+  // No hour is known: none is counted.
+  ['2026-03-07T16:59', { event_time: null }, 'Today'],
+  ['2026-03-06T22:00', { event_time: null }, 'Tomorrow'],
 ])('at %s an event of the 7th at 20:00 %j says %s', (now, row, text) =>
   expect(startsInLabel(event({ event_time: '20:00', ...row }), at(now))?.text).toBe(text),
 );

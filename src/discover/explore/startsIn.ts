@@ -10,7 +10,7 @@ export interface StartLabel {
   soon?: boolean;
 }
 
-/** "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d"; null for what is over, undated or further ahead. */
+/** "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d", and "Today" where no hour is named; null for what is over, undated or further ahead. */
 export function startsInLabel(
   event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>,
   now = new Date(),
@@ -20,10 +20,13 @@ export function startsInLabel(
   if (!start || !end || end < now) return null;
   const left = start.getTime() - now.getTime();
   if (left <= 0) return { text: 'LIVE', live: true };
-  const minutes = Math.max(1, Math.floor(left / 60_000));
-  if (minutes < 60) return { text: `in ${minutes}m`, soon: true };
-  if (left < DAY) return { text: `in ${Math.floor(minutes / 60)}h`, soon: left < SOON };
   const days = daysUntil(event.event_date ?? '', now);
+  if (event.event_time) {
+    const minutes = Math.max(1, Math.floor(left / 60_000));
+    if (minutes < 60) return { text: `in ${minutes}m`, soon: true };
+    if (left < DAY) return { text: `in ${Math.floor(minutes / 60)}h`, soon: left < SOON };
+  }
+  if (!days) return { text: 'Today' };
   if (days > 6) return null;
   return { text: days === 1 ? 'Tomorrow' : `in ${days}d` };
 }

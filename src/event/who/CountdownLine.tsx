@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { counted } from '../../core/text/grouped';
+import { daysUntil } from '../../eventkit/eventText';
 import { SPACING } from '../../theme';
 import { Countdown, type TimeLeft } from '../../ui/Countdown';
 import { Icon } from '../../ui/Icon';
@@ -20,29 +21,36 @@ export function CountdownUnit({ value, label }: { value: number; label: string }
   );
 }
 
-const unitsOf = ({ days, hours, minutes, seconds }: TimeLeft): [label: string, value: number][] => [
-  ...(days ? [['D', days] as [string, number]] : []),
+type Unit = [label: string, value: number];
+
+const unitsOf = ({ days, hours, minutes, seconds }: TimeLeft): Unit[] => [
+  ...(days ? [['D', days] as Unit] : []),
   ['H', hours],
   ['M', minutes],
-  ...(days ? [] : [['S', seconds] as [string, number]]),
+  ...(days ? [] : [['S', seconds] as Unit]),
 ];
 
 const spoken = ({ days, hours, minutes }: TimeLeft) =>
-  `${days ? `${counted(days, 'day')}, ` : ''}${counted(hours, 'hour')} and ${counted(minutes, 'minute')} until the Yolv`;
+  `${days ? `${counted(days, 'day')}, ` : ''}${counted(hours, 'hour')} and ${counted(minutes, 'minute')}`;
 
-/** How long until it starts. Only the digits are drawn anew. */
-export function CountdownLine({ page: { start, onStart } }: OfPage) {
+/** How long until it starts: in days alone where no hour is named. Only the digits are drawn anew. */
+export function CountdownLine({ page: { event, start, onStart } }: OfPage) {
   return (
     <View style={styles.line}>
       <Icon name="clock" size={18} color="muted" />
       <Countdown to={start ?? 0} onOver={onStart}>
-        {(left) => (
-          <View accessible role="timer" aria-label={spoken(left)} style={styles.units}>
-            {unitsOf(left).map(([label, value]) => (
-              <CountdownUnit key={label} label={label} value={value} />
-            ))}
-          </View>
-        )}
+        {(left) => {
+          const days = event.event_time ? null : daysUntil(event.event_date ?? '');
+          const units: Unit[] = days === null ? unitsOf(left) : [['D', days]];
+          const name = `${days === null ? spoken(left) : counted(days, 'day')} until the Yolv`;
+          return (
+            <View accessible role="timer" aria-label={name} style={styles.units}>
+              {units.map(([label, value]) => (
+                <CountdownUnit key={label} label={label} value={value} />
+              ))}
+            </View>
+          );
+        }}
       </Countdown>
       <Text variant="caption" numberOfLines={1} style={styles.until}>
         until the Yolv

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { eventStart, likelyEnd } from '../../core/time/time';
+import { eventStart, likelyEnd, localDay } from '../../core/time/time';
 import { Countdown } from '../../ui/Countdown';
 import { PictureLabel } from '../../ui/PictureLabel';
-import { untilText } from '../eventText';
+import { daysUntil, untilText } from '../eventText';
 import { countdownText } from './cardText';
 import type { CardEvent } from './props';
 
@@ -11,10 +11,14 @@ interface TimeLeftProps {
   children: (text: string) => ReactNode;
 }
 
+/** Until a day whose hour nobody has named, no hours are counted. */
+const daysText = (days: number) => (days ? `${days}d` : 'Today');
+
 /** How long until an event, and while it runs how long it goes on; nothing once it is over. */
 export function TimeLeft({ event, children }: TimeLeftProps) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return null;
+  const hasHour = !!(event.event_time || event.date_time);
   return (
     <Countdown to={start} every={60_000}>
       {(ahead) =>
@@ -23,7 +27,7 @@ export function TimeLeft({ event, children }: TimeLeftProps) {
             {(left) => !left.over && children(untilText(event))}
           </Countdown>
         ) : (
-          children(countdownText(ahead))
+          children(hasHour ? countdownText(ahead) : daysText(daysUntil(localDay(start))))
         )
       }
     </Countdown>

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
+import { addDays, localDay } from '../../core/time/time';
 import { setDoors } from '../../shell/doors';
 import { ColumnWidth } from '../../ui/Column';
 import { renderInApp } from '../../ui/testing';
@@ -113,6 +114,15 @@ test('only the author edits, and only what exists is offered', async () => {
   rerender(<EventCard {...handlers} {...marks} event={event} userId="me" />);
   expect(buttons()).not.toEqual(expect.arrayContaining([own[0]]));
   expect(buttons()).not.toContain('View event gallery');
+});
+
+test('until an event that names no hour, days are counted and no hours', async () => {
+  const inDays = (days: number) => ({ event_date: addDays(localDay(), days), event_time: null });
+  const { rerender } = await show(null, inDays(3));
+  expect(screen.getAllByText(/^\d+d\b/).map(({ children }) => children.join(''))).toContain('3d');
+  expect(screen.queryByText(/\dh\b/i)).toBeNull();
+  rerender(<EventCard {...handlers} {...marks} event={{ ...event, ...inDays(0) }} userId={null} />);
+  expect(screen.queryByText(/\d[hm]\b/i)).toBeNull();
 });
 
 test('a match takes the place of pictures and tour', async () => {

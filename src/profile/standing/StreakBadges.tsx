@@ -96,7 +96,7 @@ function FirstNight() {
         </Text>
         <View style={styles.words}>
           <Text variant="row">Your first night out starts a streak</Text>
-          <Text variant="caption">Show your ticket at the door, and "{first.label}" is yours.</Text>
+          <Text variant="caption">Show your ticket at the door, and its first badge is yours.</Text>
         </View>
       </View>
     </Panel>
