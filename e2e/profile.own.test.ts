@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { THEMES } from '../src/theme/themes';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -113,6 +113,29 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
   await button(page, /^Add a profile picture/).waitFor();
   expect((await stored(me.id)).avatar_url).toBeNull();
   await until(files, (all) => !all.length);
+});
+
+test('what is read late pushes no tickets away that could be tapped', async () => {
+  const [me, friend] = await Promise.all(['late', 'early'].map((name) => app.backend.person(name)));
+  await me.client.rpc('follow_user', { p_follower_id: me.id, p_following_id: friend.id });
+  // The app gets the page ready, and keeps its figures, before anybody opens it.
+  const page = await app.open({ as: me, at: '/privacy.html' });
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route('**/rpc/profile_counts*', async (route) => {
+    await held;
+    await route.continue();
+  });
+  await visit(page, '/profile');
+  await see(page, 'Dav Orozo — I got you ✦');
+  await page.waitForTimeout(1000);
+  const tickets = button(page, 'My Tickets');
+  expect(await tickets.isVisible()).toBe(false);
+  letGo();
+  await tickets.waitFor();
+  expect(await button(page, 'See following list, 1').isVisible()).toBe(true);
 });
 
 test('a new follower counts while one looks', async () => {

@@ -1,9 +1,12 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { whenIdle } from '../../core/whenIdle';
 import { isOver } from '../../data/events/whyClosed';
 import { SlotRows } from '../../shell/SlotRows';
+import { slotsOf } from '../../shell/slots';
 import { alpha, over, RADIUS, ROW_GAP, type Roles, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
+import { fetchPart } from '../../ui/lateCode';
 import { ActionBar } from './ActionBar';
 import { AuthorRow } from './AuthorRow';
 import { CardBanners } from './CardBanners';
@@ -22,6 +25,7 @@ const INSET = 7;
 const GLOW_MS = 800;
 /** So much of what follows the first card looks out below it: nothing is read for that alone. */
 const PEEK = 32;
+const PATIENCE_MS = 4000;
 
 /** The frame while the card is pointed at, was just saved or reacted to. */
 function glow(roles: Roles, color: string, strength: number): ViewStyle {
@@ -42,6 +46,16 @@ export function EventCard(card: EventCardProps) {
   const [savedId, setSavedId] = useState<string | null>(null);
   const lies = width >= LIES_FROM;
   const passed = isOver(event);
+  const foot = { event, userId, isAround: isAround(event) };
+
+  // Once the foot is in view, code that comes late would push the next cards away from under a finger.
+  const hasPeople = !!event.here_count;
+  const prepareFoot = useEffectEvent(() => {
+    for (const { load } of slotsOf('eventCard', foot)) void fetchPart(load).catch(() => {});
+  });
+  useEffect(() => {
+    if (hasPeople) whenIdle(() => prepareFoot(), PATIENCE_MS);
+  }, [hasPeople]);
 
   const onBookmark = (eventId: string) => {
     card.onBookmark(eventId);
@@ -109,13 +123,7 @@ export function EventCard(card: EventCardProps) {
       )}
       <CardSection {...card} />
       {!event.is_sample && (
-        <SlotRows
-          key={event.id}
-          host="eventCard"
-          ahead={-PEEK}
-          within={event.id}
-          given={{ event, userId, isAround: isAround(event) }}
-        />
+        <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
       )}
     </View>
   );

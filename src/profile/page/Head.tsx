@@ -31,10 +31,12 @@ interface Props {
   counts: ProfileStats | undefined;
   turn: number;
   isWide: boolean;
+  /** All that makes it taller is known, or has been waited for. */
+  isWhole: boolean;
 }
 
 /** The first view: who somebody is here, and how far they have come. */
-export function Head({ userId, row, counts, turn, isWide }: Props) {
+export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
   const { user } = useAuth();
   const invitations = useClubInvitations(userId, turn);
   const pictures = useUnsent(ownPictures, userId);
@@ -98,7 +100,7 @@ export function Head({ userId, row, counts, turn, isWide }: Props) {
         {feature('gifting') && <Coins userId={userId} turn={turn} />}
         {!!row?.xp && <XpBar xp={row.xp} />}
         {streak > 0 && <StreakBadge streak={streak} />}
-        {!!row && (
+        {!!row && isWhole && (
           <Invitations
             hasPicture={hasFace}
             hasBio={!!row.bio}

@@ -18,6 +18,8 @@ import { Tiles } from './Tiles';
 import { useCounts } from './useCounts';
 import { useOwnRow } from './useOwnRow';
 
+/** So long what stands below the head waits for what is read of the person. */
+const PATIENCE_MS = 5000;
 const NEEDED_OFFLINE = ['settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
 
 /** The signed-in person's own profile: what they show, and the ways to what is theirs. */
@@ -25,12 +27,20 @@ export function OwnPage({ userId }: { userId: string }) {
   const { refreshProfile, updateProfile } = useAuth();
   const steady = useSteady({ updateProfile });
   const row = useOwnRow();
-  const counts = useCounts(userId);
+  const { counts, isReading } = useCounts(userId);
+  const isRead = !isReading || (!!row && !!counts);
+  const [isHeadWhole, setHeadWhole] = useState(false);
   const [width, setWidth] = useState(0);
   const [turn, setTurn] = useState(0);
   const [isRefreshing, setRefreshing] = useState(false);
   const given = { userId, turn, touchDowns: counts?.touchDownCount ?? 0 };
   const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
+
+  // It grows by what is read, and would push the tickets away from under a finger.
+  useEffect(() => {
+    const timer = setTimeout(() => setHeadWhole(true), isRead ? 0 : PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isRead]);
 
   // There may be no signal when they are needed.
   useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);
@@ -56,12 +66,21 @@ export function OwnPage({ userId }: { userId: string }) {
         contentContainerStyle={[styles.page, isWide && styles.wide]}
       >
         <Column style={isWide ? styles.column : undefined}>
-          <Head userId={userId} row={row} counts={counts} turn={turn} isWide={width > COLUMN.feed} />
-          <View style={styles.below}>
-            <Tiles score={Number(row?.vibe_score ?? 0)} />
-            <SlotRows host="ownProfile" given={given} gap={GUTTER} />
-            {!isWide && <Folded given={given} />}
-          </View>
+          <Head
+            userId={userId}
+            row={row}
+            counts={counts}
+            turn={turn}
+            isWide={width > COLUMN.feed}
+            isWhole={isHeadWhole}
+          />
+          {isHeadWhole && (
+            <View style={styles.below}>
+              <Tiles score={Number(row?.vibe_score ?? 0)} />
+              <SlotRows host="ownProfile" given={given} gap={GUTTER} />
+              {!isWide && <Folded given={given} />}
+            </View>
+          )}
         </Column>
         {isWide && (
           <Column max={COLUMN.side} style={styles.side}>

@@ -11,16 +11,16 @@ import { hasDoor } from '../../shell/doors';
  * How much the signed-in person posted, and who follows whom. It follows what is done in the app; what cannot be read
  * stands as this device last saw it.
  */
-export function useCounts(userId: string): ProfileStats | undefined {
+export function useCounts(userId: string) {
   const keptAs = `counts:${userId}`;
   const changes = useOutdated(keyOf('profile_stats', userId));
-  const { value } = useRead(userId, () => AnalyticsManager.findProfileStats(userId), String(changes));
+  const { value, state } = useRead(userId, () => AnalyticsManager.findProfileStats(userId), String(changes));
   const [kept, setKept] = useState<ProfileStats>();
   useEffect(() => {
     if (value) void OwnPageCache.save(keptAs, value);
     else void OwnPageCache.getStale<ProfileStats>(keptAs).then((stale) => stale && setKept(stale));
   }, [keptAs, value]);
-  return value ?? kept;
+  return { counts: value ?? kept, isReading: state === 'loading' };
 }
 
 /** How many clubs wait for the person's answer. */
