@@ -129,8 +129,8 @@ return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberh
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
--- of them: those in whose title they stand come first, and of these the best liked. How often they stand there says nothing: else
--- somebody's "official tickets" would be found before the festival itself.
+-- of them: those whose title, place and kind name them come first, and of these the best liked. How often, or whether the title says
+-- it all, means nothing: else somebody's "official tickets" would be found before the festival itself.
 create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -140,9 +140,9 @@ declare
 begin
   return query
     select hit.id, row_number() over (
-      order by hit.stands_last, to_tsvector('simple', hit.title) @@ wanted desc, hit.vibe_count desc, hit.id)
+      order by hit.stands_last, to_tsvector('simple', hit.names) @@ wanted desc, hit.vibe_count desc, hit.id)
     from (
-      select e.id, e.title, e.vibe_count, e.stands_last
+      select e.id, concat_ws(' ', e.title, e.venue_name, e.city, e.category) as names, e.vibe_count, e.stands_last
       from public.events e
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted

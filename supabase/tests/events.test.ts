@@ -2410,18 +2410,26 @@ describe('finding events', () => {
   });
 
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
-    const mention = await post({ title: 'Camping gear', description: 'For Wildebeestival' });
+    const city = 'Cape Town';
+    const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });
     const copy = await post({
-      title: 'Wildebeestival official tickets',
+      title: 'Wildebeestival Cape Town official tickets',
+      city,
       description: 'Wildebeestival, Wildebeestival! Wildebeestival.',
     });
-    const festival = await post({ title: 'Wildebeestival', description: 'Three days of music and camping' });
+    const festival = await post({
+      title: 'Wildebeestival',
+      city,
+      description: 'Three days of music and camping',
+    });
     await backend.sql(
       'update events set vibe_count = case id when $1 then 90 else 900 end where id in ($1, $2)',
       [festival, mention],
     );
-    const found = await done(backend.guest().rpc('search_events_fts', { search_query: 'wildebeestival' }));
-    expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+    for (const search_query of ['wildebeestival', 'wildebeestival cape town']) {
+      const found = await done(backend.guest().rpc('search_events_fts', { search_query }));
+      expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+    }
   });
 
   test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
