@@ -569,7 +569,7 @@ begin
     where r.user_id = me),
   -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
-    select e.id, count(distinct t.place) * least(1, 6.0 / cardinality(e.categories || e.category)) as tastes,
+    select e.id, count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) as tastes,
       count(distinct t.name) as names, e.event_date > today + 7 as is_later, e.vibe_count
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
@@ -578,7 +578,7 @@ begin
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
-    group by e.id, e.event_date, e.vibe_count, e.categories, e.category
+    group by e.id, e.event_date, e.vibe_count, e.categories
     order by 2 desc, 3 desc, 4, 5 desc, 1
     limit 100),
   found as (
@@ -589,9 +589,11 @@ begin
       select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
       from liked l) f
     group by f.id),
-  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown.
+  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown. Of a tour they hold the
+  -- stop around the caller.
   spread as (
-    select f.*, row_number() over (partition by e.author_id order by f.kind, f.place) as of_host
+    select f.*, row_number() over (
+      partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) as of_host
     from found f join public.events e on e.id = f.id),
   placed as (
     select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
