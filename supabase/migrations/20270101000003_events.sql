@@ -955,23 +955,27 @@ create trigger a_guard before insert or update on events
 for each row when (app.is_client()) execute function app.guard_event();
 
 -- Counted one after the other, so that many sent at once are many. An event sent again is no new one. Whoever enters a year's
--- programme in an evening would be all that others read in "For You": three are as new as they are, each further one a day older.
+-- programme in an evening would be all that others read in "For You": five are as new as they are, each further one a day older.
+-- A tour is one card there, that of the stop around the reader: it counts once, and its stops stay together.
 create function app.refuse_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   posted integer;
+  others integer;
 begin
   perform from public.profiles p where p.id = new.author_id for no key update;
   if exists (select from public.events e where e.id = new.id) then
     return new;
   end if;
-  select count(*) into posted from public.events e
+  select count(*), count(distinct coalesce(e.series_id, e.id)) filter (where (e.series_id = new.series_id) is not true)
+  into posted, others
+  from public.events e
   where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
     and e.first_date is null; -- not the next nights of what repeats
   if posted >= 50 then
     raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
   end if;
-  new.new_since := new.created_at - greatest(posted - 2, 0) * interval '1 day';
+  new.new_since := new.created_at - greatest(others - 4, 0) * interval '1 day';
   return new;
 end $$;
 create trigger b_flood before insert on events

@@ -129,8 +129,8 @@ return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberh
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
--- of them: those in whose title they stand come first, and of these the best liked. How often they stand there says nothing: else
--- somebody's "official tickets" would be found before the festival itself.
+-- of them: those whose title, place and kind name them come first, and of these the best liked. How often, or whether the title says
+-- it all, means nothing: else somebody's "official tickets" would be found before the festival itself.
 create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -140,9 +140,9 @@ declare
 begin
   return query
     select hit.id, row_number() over (
-      order by hit.stands_last, to_tsvector('simple', hit.title) @@ wanted desc, hit.vibe_count desc, hit.id)
+      order by hit.stands_last, to_tsvector('simple', hit.names) @@ wanted desc, hit.vibe_count desc, hit.id)
     from (
-      select e.id, e.title, e.vibe_count, e.stands_last
+      select e.id, concat_ws(' ', e.title, e.venue_name, e.city, e.category) as names, e.vibe_count, e.stands_last
       from public.events e
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
@@ -569,7 +569,7 @@ begin
     where r.user_id = me),
   -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
-    select e.id, count(distinct t.place) * least(1, 6.0 / cardinality(e.categories || e.category)) as tastes,
+    select e.id, count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) as tastes,
       count(distinct t.name) as names, e.event_date > today + 7 as is_later, e.vibe_count
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
@@ -578,7 +578,7 @@ begin
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
-    group by e.id, e.event_date, e.vibe_count, e.categories, e.category
+    group by e.id, e.event_date, e.vibe_count, e.categories
     order by 2 desc, 3 desc, 4, 5 desc, 1
     limit 100),
   found as (
@@ -589,9 +589,11 @@ begin
       select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
       from liked l) f
     group by f.id),
-  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown.
+  -- Three of each host: a dozen that one of them addresses to a whole city would be all that it is shown. Of a tour they hold the
+  -- stop around the caller.
   spread as (
-    select f.*, row_number() over (partition by e.author_id order by f.kind, f.place) as of_host
+    select f.*, row_number() over (
+      partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) as of_host
     from found f join public.events e on e.id = f.id),
   placed as (
     select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)

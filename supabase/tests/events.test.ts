@@ -2410,18 +2410,26 @@ describe('finding events', () => {
   });
 
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
-    const mention = await post({ title: 'Camping gear', description: 'For Wildebeestival' });
+    const city = 'Cape Town';
+    const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });
     const copy = await post({
-      title: 'Wildebeestival official tickets',
+      title: 'Wildebeestival Cape Town official tickets',
+      city,
       description: 'Wildebeestival, Wildebeestival! Wildebeestival.',
     });
-    const festival = await post({ title: 'Wildebeestival', description: 'Three days of music and camping' });
+    const festival = await post({
+      title: 'Wildebeestival',
+      city,
+      description: 'Three days of music and camping',
+    });
     await backend.sql(
       'update events set vibe_count = case id when $1 then 90 else 900 end where id in ($1, $2)',
       [festival, mention],
     );
-    const found = await done(backend.guest().rpc('search_events_fts', { search_query: 'wildebeestival' }));
-    expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+    for (const search_query of ['wildebeestival', 'wildebeestival cape town']) {
+      const found = await done(backend.guest().rpc('search_events_fts', { search_query }));
+      expect(found.map(({ id }: any) => id)).toEqual([festival, copy, mention]);
+    }
   });
 
   test('a part of the city, the host or the category finds an event too, and so do words of several', async () => {
@@ -3081,7 +3089,7 @@ describe('reach', () => {
     const first = ids(
       await done(newest.order('new_since', { ascending: false }).in('author_id', [club.id, bar.id])),
     );
-    expect(first.slice(0, 4).sort()).toEqual([late, ...nights.slice(0, 3)].sort());
+    expect(first.slice(0, 6)).toEqual([...nights.slice(0, 5).reverse(), late]);
     const { error } = await club.client
       .from('events')
       .update({ new_since: '2099-01-01' })
@@ -3089,13 +3097,39 @@ describe('reach', () => {
     expect([error, ids(await done(newest)).at(-1)]).toEqual([null, nights[11]]);
   });
 
+  test('a tour of many stops stands in "For You" with the one around the reader', async () => {
+    const [band, reader] = await Promise.all(
+      ['on_tour', 'waits_at_home'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set city = 'Pofadder' where id = $1`, [reader.id]);
+    const series_id = randomUUID();
+    const audience = { cities: ['Pofadder'], match_mode: 'any' };
+    const stops: string[] = [];
+    for (let stop = 1; stop <= 7; stop++) {
+      const place = stop < 7 ? { lat: -33.9, lon: 18.4 } : { lat: -29.1, lon: 19.4 };
+      stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...place }, band));
+      await done(band.client.rpc('route_event', { p_event_id: stops.at(-1) }));
+    }
+    const newer = await backend.sql('select from events where series_id = $1 and new_since = created_at', [
+      series_id,
+    ]);
+    expect(newer).toHaveLength(7);
+    const suited = await done(reader.client.rpc('events_for_me', { p_lat: -29.1, p_lon: 19.4 }));
+    expect(suited.map(({ id }: any) => id)).toContain(stops[6]);
+  });
+
   test('what names every category suits nobody best', async () => {
     const reader = await backend.person('likes_theremins');
     const others = Array.from({ length: 40 }, (_, at) => `kind_${at}`);
     const everything = await post({ event_date: daysAhead(5), categories: ['theremin', 'kazoo', ...others] });
-    const concert = await post({ event_date: daysAhead(6), categories: ['theremin'] });
+    const concert = await post({ event_date: daysAhead(9), categories: ['theremin'] });
+    const six = await post({
+      event_date: daysAhead(4),
+      category: 'music',
+      categories: ['theremin', ...others.slice(5, 10)],
+    });
     const suited = await done(reader.client.rpc('events_for_me', { p_tastes: [['theremin'], ['kazoo']] }));
-    expect(suited.map(({ id }: any) => id)).toEqual([concert, everything]);
+    expect(suited.map(({ id }: any) => id)).toEqual([six, concert, everything]);
   });
 
   test('taste is scored as on the phones, whatever other people stored', async () => {
