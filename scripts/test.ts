@@ -17,13 +17,13 @@ const CHECKS = [
 ];
 
 /**
- * The projects of jest.config.js; all run side by side, on so many of the machine's cores. Who needs the built app
- * begins once it is there; journeys wait for each other's pages more than they work.
+ * The projects of jest.config.js. Each has the whole machine in its turn: side by side they kept each other waiting, and
+ * took half as long again. The app is built meanwhile.
  */
 const TESTS = [
-  { name: 'unit tests', projects: ['units', 'app'], workers: '25%' },
-  { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '40%' },
-  { name: 'browser journeys', projects: ['journeys'], workers: '100%', needsApp: true },
+  { name: 'unit tests', projects: ['units', 'app'] },
+  { name: 'backend and buttons', projects: ['backend', 'buttons'] },
+  { name: 'browser journeys', projects: ['journeys'], needsApp: true },
 ];
 
 type Tests = (typeof TESTS)[number];
@@ -88,13 +88,13 @@ async function runAll() {
       },
     );
 
-  const jest = async ({ projects, workers, needsApp }: Tests, files: string[] = []) => {
+  const jest = async ({ projects, needsApp }: Tests, files: string[] = []) => {
     const results = join(folder, `results-${projects[0]}.json`);
     rmSync(results, { force: true });
     const { code, output } = await run(
       bin('jest'),
-      ['--selectProjects', ...projects, '--maxWorkers', workers, '--json', '--outputFile', results].concat(
-        files.length ? ['--runTestsByPath', ...files] : [],
+      ['--selectProjects', ...projects, '--json', '--outputFile', results].concat(
+        files.length ? ['--maxWorkers', '25%', '--runTestsByPath', ...files] : ['--maxWorkers', '100%'],
       ),
       needsApp ? { APP_FOLDER: (await app)! } : {},
     );
@@ -128,10 +128,10 @@ async function runAll() {
     else failed += first.failed;
   };
 
-  /** All at once, tests keep each other waiting: a few that failed run once more by themselves. A real fault stays. */
+  /** On a busy machine tests keep each other waiting: a few that failed run once more by themselves. A real fault stays. */
   const testAgain = async ({ tests, files }: (typeof again)[number]) => {
     const second = await jest(
-      { ...tests, workers: '25%' },
+      tests,
       files.map((file) => file.name),
     );
     passed += second.passed - files.flatMap((file) => file.assertionResults).filter(isPassed).length;
@@ -141,7 +141,9 @@ async function runAll() {
 
   const app = build();
   try {
-    await Promise.all([...CHECKS.map(check), ...TESTS.map(test)]);
+    const checks = Promise.all(CHECKS.map(check));
+    for (const tests of TESTS) await test(tests);
+    await checks;
     for (const one of again) await testAgain(one);
   } finally {
     await cluster.stop();
