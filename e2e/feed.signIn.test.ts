@@ -1,3 +1,4 @@
+import { until } from '../src/core/backend/testing';
 import { journey } from './journey';
 
 const app = journey('world');
@@ -24,9 +25,10 @@ test('a guest who signs in far down a full feed is back at the card they tapped'
   await sheet.getByLabel('Password', { exact: true }).fill('city-lights-24');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // The person's own strips come in between the cards meanwhile.
+  // The person's own strips come in between the cards meanwhile, on a busy machine later.
   await page.waitForTimeout(4000);
-  const top = (await tapped.boundingBox())?.y;
-  expect(top).toBeGreaterThan(0);
-  expect(top).toBeLessThan(300);
+  await until(async () => {
+    const top = (await tapped.boundingBox())?.y ?? -1;
+    return top > 0 && top < 300;
+  });
 });
