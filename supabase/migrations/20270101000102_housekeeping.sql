@@ -1,0 +1,132 @@
+-- What happens by itself.
+set search_path = public, extensions;
+
+-- A few at a time: whoever is counted, and all that the caller has locked before, waits for the last of them.
+create function app.count_changed_scores() returns void
+language sql volatile security definer set search_path = '' as $$
+  select app.count_score(changed.id)
+  from (
+    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c where c.due <= now() limit 50)
+    order by p.id for no key update skip locked) changed
+$$;
+
+-- Every step finishes what a moment in time began and finds nothing to do the second time.
+create function run_jobs() returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  today date := (now() at time zone 'Africa/Johannesburg')::date;
+  quiet uuid[];
+  due record;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('run_jobs')) then
+    return;
+  end if;
+  insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
+
+  -- First of all, since it takes seconds: what is locked below keeps people waiting until the end.
+  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
+    update public.players p set age = by_now.age, is_young = by_now.is_young
+    from (
+      select q.id, years.now as age, coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as is_young
+      from public.players q cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years) by_now
+    where by_now.id = p.id and (p.age, p.is_young) is distinct from (by_now.age, by_now.is_young);
+    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
+  end if;
+
+  perform app.post_next_nights();
+  perform app.count_new_careers();
+
+  -- Reminders that are due. Those of events called off, or more than a day late, end in silence.
+  for due in
+    update public.event_reminders r set sent = true
+    where r.id in (
+      select d.id from public.event_reminders d where not d.sent and d.remind_at <= now()
+      -- On some evenings everything begins at eight. Whose event is just being put off is told before its new hour.
+      order by d.remind_at limit 5000 for update skip locked)
+    returning r.id, r.user_id
+  loop
+    perform app.tell('event_day', due.id, due.user_id);
+  end loop;
+
+  -- The jobs wait for nobody who is busy at an event or with their profile: theirs is done a minute later.
+
+  -- A place that the first in line left alone is the next one's.
+  perform app.offer_places(waiting.id)
+  from (
+    select e.id from public.events e
+    where e.ends_on >= today - 1 and exists (
+      select from public.event_waitlist w
+      where w.event_id = e.id and w.left_at is null and w.told_at is null
+        and coalesce(app.places_left(e, w.tier_id), 1) > 0)
+    order by e.id for no key update skip locked) waiting;
+
+  update public.profiles p set is_beacon_active = false, beacon_expires_at = null
+  where p.id in (
+    select b.id from public.profiles b where b.is_beacon_active and b.beacon_expires_at <= now()
+    for no key update skip locked);
+
+  update public.profiles p set is_online = false,
+    last_seen = (select h.seen_at from app.heartbeats h where h.user_id = p.id)
+  where p.id in (
+    select o.id from public.profiles o
+    where o.is_online and not exists (
+      select from app.heartbeats h where h.user_id = o.id and h.seen_at > now() - interval '10 minutes')
+    for no key update skip locked);
+
+  -- The lock first: a Touch Down that is being counted meanwhile would get lost otherwise.
+  quiet := array(select e.id from public.events e where e.here_count > 0 for no key update skip locked);
+  update public.events e set here_count = present.total
+  from (
+    select busy.id, (count(c.id) + (
+      select count(*) from app.unseen_leavers u where u.event_id = busy.id and u.until > now()))::integer as total
+    from unnest(quiet) busy (id) left join public.live_checkins c
+      on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
+    group by busy.id
+  ) present
+  where present.id = e.id and e.here_count <> present.total;
+
+  perform app.count_changed_scores();
+
+  -- Live feeds ask who may hear of it a moment later: what was said since the last time stands until the next.
+  update public.profile_signals s set is_farewell = false
+  where s.is_farewell and s.user_id in (select f.user_id from app.said_farewells f);
+  delete from app.said_farewells where true; -- the platform takes none without it from who calls this over the interface
+  insert into app.said_farewells select s.user_id from public.profile_signals s where s.is_farewell;
+
+  perform app.settle_newcomers();
+  perform app.settle_posts();
+
+  -- At five in the morning: the score of people who hide, as others see it, who is in sight by what they made, and whoever played last
+  -- on a festival's day is on stage no more.
+  if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
+    update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
+    perform app.review_works();
+    perform app.forget_dropped_files();
+    perform app.replace_removed_founders();
+    update public.event_now_playing n set is_active = false, ended_at = now()
+    from public.events e
+    where e.id = n.event_id and n.is_active and n.started_at < least(app.day_began(e), now() - interval '3 hours');
+    insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
+  end if;
+
+  delete from public.stories s where s.created_at < now() - interval '48 hours';
+  delete from public.event_moments m where m.expires_at < now();
+  perform app.close_rooms();
+  delete from public.campaign_analytics a where a.day < today - 30;
+  -- Ids grow with time, so the oldest rows are found without a look at all others.
+  delete from public.activity_feed a
+  where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
+    and a.created_at < now() - interval '60 days';
+  delete from app.amounts a where a.since < now() - a.span;
+  delete from app.questions q where q.since < now() - interval '1 day';
+  delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
+  delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
+  delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
+
+  delete from app.news_told t where t.told_at < now() - interval '1 day';
+  -- Where nobody calls it each second, news arrive at least now.
+  perform public.tell_news();
+end $$;
+
+-- Everything that belongs to the account hangs on this one row.
+-- The coming events of somebody who leaves are off, and their guests hear of it.
