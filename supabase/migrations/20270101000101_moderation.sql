@@ -209,11 +209,11 @@ begin
       select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
 end $$;
 
--- What is hidden comes first, the soonest event on top; then what people are afraid of, since hundreds of cases take hours, by complaints,
--- and of each person five: eight accounts that feared twenty people each would cover everybody's calls; then people; then the rest by
--- complaints. What somebody complains about beyond their latest twenty, of which fears and people are the first, stands last: one person
--- who complains about everybody would cover all others' calls for help. What newcomers alone complain about beyond a hundred stands just
--- before that: sixteen accounts made for it covered them as well.
+-- What is hidden comes first, the soonest event on top; then what people are afraid of, since hundreds of cases take hours, by
+-- complaints, and of each person their latest five: eight accounts that feared twenty people each would cover everybody's calls; then
+-- people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the
+-- first, stands last: one person who complains about everybody would cover all others' calls for help. What newcomers alone complain
+-- about beyond a hundred stands just before that: sixteen accounts made for it covered them as well.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -242,7 +242,8 @@ begin
       from (
         select a.*, app.is_newcomer(a.reporter_id) as by_newcomer,
           row_number() over (
-            partition by a.reporter_id order by a.reason = 'Safety concern' desc, a.kind = 'user' desc, a.created_at desc) as place
+            partition by a.reporter_id
+            order by a.reason = 'Safety concern' desc, a.kind = 'user' and a.reason <> 'Safety concern' desc, a.created_at desc) as place
         from app.open_complaints a) o
       group by 1, 2, 3) c
     group by c.kind, c.id)

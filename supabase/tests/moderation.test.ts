@@ -280,12 +280,15 @@ test('whoever says that they are afraid of everybody covers neither what many fe
     await complain(caller, 'user', bully.id, 'Hate speech');
   }
   for (const { id } of named) await complain(liar, 'user', id, 'Safety concern');
+  // What they fear now counts among the five, also where it is no person.
+  const gate = await event(host);
+  await complain(liar, 'event', gate, 'Safety concern');
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
-  const ids = [party, bully.id, ...named.map(({ id }) => id)];
+  const ids = [party, gate, bully.id, ...named.map(({ id }) => id)];
   const these = order.filter((id: string) => ids.includes(id));
-  expect([these.indexOf(party), these.indexOf(bully.id)]).toEqual([0, 6]);
-  await decide('event', party, 'restore');
+  expect([party, gate, bully.id].map((id) => these.indexOf(id))).toEqual([0, 5, 6]);
+  for (const id of [party, gate]) await decide('event', id, 'restore');
   for (const { id } of [bully, ...named]) await decide('user', id, 'restore');
 });
 
