@@ -301,13 +301,15 @@ create policy read on event_removals for select using (true);
 
 -- Tours
 
--- The id of a tour is made on the phone: its stops may be stored without it.
+-- The id of a tour is made on the phone: its stops may be stored without it. They stay in it: a tour counts once among what is new (see
+-- app.refuse_flood), and fifty offers that leave one would all stand there.
 create function app.join_own() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if new.series_id is not null and (tg_op = 'INSERT' or new.series_id is distinct from old.series_id) and (
-      exists (select from public.event_series s where s.id = new.series_id and s.creator_id <> new.author_id)
-      or exists (select from public.events e where e.series_id = new.series_id and e.author_id <> new.author_id)) then
+  if tg_op = 'UPDATE' and new.series_id is distinct from old.series_id
+    or exists (select from public.event_series s where s.id = new.series_id and s.creator_id <> new.author_id)
+    or exists (select from public.events e where e.series_id = new.series_id and e.author_id <> new.author_id)
+  then
     raise exception 'permission denied: not your tour' using errcode = '42501';
   end if;
   if new.competition_id is not null and (tg_op = 'INSERT' or new.competition_id is distinct from old.competition_id)

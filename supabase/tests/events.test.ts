@@ -3110,6 +3110,9 @@ describe('reach', () => {
       stops.push(await post({ series_id, audience, event_date: daysAhead(stop), ...place }, band));
       await done(band.client.rpc('route_event', { p_event_id: stops.at(-1) }));
     }
+    // Outside it each would be a card of its own.
+    const leave = band.client.from('events').update({ series_id: null }).eq('id', stops[0]);
+    expect((await leave).error?.code).toBe('42501');
     const newer = await backend.sql('select from events where series_id = $1 and new_since = created_at', [
       series_id,
     ]);
