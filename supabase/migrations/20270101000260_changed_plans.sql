@@ -470,8 +470,11 @@ declare
   kind text := 'set_changed';
 begin
   -- "Naledi" and "DJ Naledi b2b Thabo" are still her.
-  if known_now is null or position(known_as in known_now) = 0 and position(known_now in known_as) = 0 then
+  if known_now is null or position(' ' || known_as || ' ' in ' ' || known_now || ' ') = 0
+    and position(' ' || known_now || ' ' in ' ' || known_as || ' ') = 0
+  then
     if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') > 5 then
+      delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed';
       return coalesce(new, old);
     elsif not exists (
       select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
@@ -497,7 +500,7 @@ create trigger tell_act before delete or update of name, set_date, set_start, se
 for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
--- Who is named there again isn't off.
+-- Who is named there again isn't off, and hears that as well: they may have made other plans.
 create function app.welcome_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -506,6 +509,10 @@ begin
     select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
     where g.event_id = new.event_id and (g.id = new.id
       or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
+  if found then
+    delete from app.thrown_notices t where t.event_id = new.event_id and t.subject_id = new.id and t.type = 'set_changed';
+    perform app.tell('set_changed', new.id);
+  end if;
   return null;
 end $$;
 create trigger welcome_act after insert or update of name on event_lineup

@@ -568,19 +568,24 @@ describe('who is going hears', () => {
       await backend.sql('select title, read from notifications where event_id = $1', [event_id]),
     ).toEqual([{ title: MOVED, read: false }]);
     await edit(second, { name: 'Naledi', set_end: '02:00' });
-    await edit(second, { name: 'DJ Naledi' });
+    await edit(second, { name: 'DJ Naledi b2b Thabo' });
     expect(await titles()).toEqual([MOVED]);
-    // Somebody else plays then.
-    await edit(second, { name: 'Thabo' });
+    await backend.sql('delete from notifications where event_id = $1', [event_id]);
+    await edit(second, { set_start: '02:00' });
+    expect(await titles()).toEqual([MOVED]);
+    // Somebody else plays then, whose name only begins like theirs.
+    await edit(second, { name: 'DJ Naledi' });
+    await edit(second, { name: 'DJ Naledine' });
     expect(await heard(event_id, dj)).toMatchObject([
       { type: 'act_off', title: NO_SET, body: `Ask the host of "Piano on the Roof" if you didn't know.` },
     ]);
+    // They may have made other plans by the time they are back.
     await edit(second, { name: 'DJ Naledi' });
-    expect(await titles()).toEqual([]);
+    expect(await titles()).toEqual([MOVED]);
 
     const host_too = await tag('host');
     await remove('event_guests', name);
-    expect(await titles()).toEqual([]);
+    expect(await titles()).toEqual([MOVED]);
     await remove('event_guests', host_too);
     expect(await titles()).toEqual([OFF]);
     await dj.client
