@@ -1,4 +1,4 @@
--- Follows: lists, requests, blocks.
+-- Follows: lists, requests, blocks, and what friends do.
 set search_path = public, extensions;
 
 create function follow_user(p_follower_id uuid, p_following_id uuid) returns boolean

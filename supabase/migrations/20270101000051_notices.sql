@@ -587,7 +587,3 @@ begin
       raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end case;
 end $$;
-
--- By what people approach each other. Who isn't connected with the sender is rung by it 20 times a day, in an account's first
--- week 5 times: all of it together, except for what people do anyway and what only gets noticed, which has a budget of its
--- own. Beyond that the deed stands and rings nobody. A later kind that reaches strangers adds its line here.

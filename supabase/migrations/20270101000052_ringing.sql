@@ -1,6 +1,9 @@
 -- Which notices arrive, how often, and with a sound.
 set search_path = public, extensions;
 
+-- By what people approach each other. Who isn't connected with the sender is rung by it 20 times a day, in an account's first
+-- week 5 times: all of it together, except for what people do anyway and what only gets noticed, which has a budget of its
+-- own. Beyond that the deed stands and rings nobody. A later kind that reaches strangers adds its line here.
 create table app.approaches (
   kind text primary key, -- of the notice, or what its data call it
   budget text not null default 'approach',

@@ -1,4 +1,4 @@
--- System: logs, complaints and moderation, release notes, alerts, council, housekeeping.
+-- System: logs, complaints and moderation, release notes, alerts, council.
 set search_path = public, extensions;
 
 -- Tables

@@ -128,5 +128,38 @@ begin
   perform public.tell_news();
 end $$;
 
--- Everything that belongs to the account hangs on this one row.
--- The coming events of somebody who leaves are off, and their guests hear of it.
+-- Each second: what is too much for whoever set it off. Answers false when no guests are left to be told or cleared away.
+create function catch_up() returns boolean
+language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
+declare
+  due app.untold_guests;
+  event uuid;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
+    return true;
+  end if;
+  delete from app.untold_guests u
+  where u.event_id = (select n.event_id from app.untold_guests n order by n.since limit 1 for update skip locked)
+  returning * into due;
+  if found then
+    begin
+      if due.kind = 'event_cancelled' then -- its guests may have been told of a change in the very moment it was called off
+        perform app.withdraw_plans(due.event_id);
+      end if;
+      perform app.tell(due.kind, due.event_id);
+    exception
+      when lock_not_available or deadlock_detected then raise; -- they are told next time
+      when others then -- one that fails holds up no other
+        raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
+    end;
+    return true;
+  end if;
+  select e.id into event from public.events e where e.author_id = app.nobody() order by e.created_at, e.id limit 1;
+  if event is not null and app.clear_event(event) = 0 then
+    delete from public.events e where e.id = event;
+  end if;
+  perform app.count_changed_scores();
+  return event is not null;
+exception when lock_not_available or deadlock_detected then -- a guest is busy there, and may wait for this one in turn
+  return true;
+end $$;

@@ -1,6 +1,7 @@
 -- Leaving the app: what ends, what is handed over, what is erased.
 set search_path = public, extensions;
 
+-- The coming events of somebody who leaves are off, and their guests hear of it.
 create function app.call_off_events(p_user uuid) returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -262,42 +263,6 @@ begin
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 
--- Each second: what is too much for whoever set it off. Answers false when no guests are left to be told or cleared away.
-create function catch_up() returns boolean
-language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
-declare
-  due app.untold_guests;
-  event uuid;
-begin
-  if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
-    return true;
-  end if;
-  delete from app.untold_guests u
-  where u.event_id = (select n.event_id from app.untold_guests n order by n.since limit 1 for update skip locked)
-  returning * into due;
-  if found then
-    begin
-      if due.kind = 'event_cancelled' then -- its guests may have been told of a change in the very moment it was called off
-        perform app.withdraw_plans(due.event_id);
-      end if;
-      perform app.tell(due.kind, due.event_id);
-    exception
-      when lock_not_available or deadlock_detected then raise; -- they are told next time
-      when others then -- one that fails holds up no other
-        raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
-    end;
-    return true;
-  end if;
-  select e.id into event from public.events e where e.author_id = app.nobody() order by e.created_at, e.id limit 1;
-  if event is not null and app.clear_event(event) = 0 then
-    delete from public.events e where e.id = event;
-  end if;
-  perform app.count_changed_scores();
-  return event is not null;
-exception when lock_not_available or deadlock_detected then -- a guest is busy there, and may wait for this one in turn
-  return true;
-end $$;
-
 -- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run.
 create function erase_account(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
@@ -328,6 +293,7 @@ begin
   perform app.call_off_events(p_user_id);
   perform app.forget_person(p_user_id);
   reported := array(select w.id from app.reported_words w where w.author = p_user_id);
+  -- Everything that belongs to the account hangs on this one row.
   delete from auth.users u where u.id = p_user_id;
   -- A poll at somebody else's event stays, a card of another person, or a club that has a new owner: so does what was said against it.
   -- Their own events outlast them for some minutes at most, nobody reads any more where they had booked somebody to, and what went out of

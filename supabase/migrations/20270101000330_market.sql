@@ -1,4 +1,4 @@
--- What the marketplace lists: offers and gigs, of adults who don't hide. Tables and bookings stand in the economy's migration.
+-- What the marketplace lists: offers and gigs, of adults who don't hide. Tables stand in …_economy.sql, bookings in …_services.sql.
 set search_path = public, extensions;
 
 create view app.traders as
