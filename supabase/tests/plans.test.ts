@@ -697,13 +697,13 @@ test('the guests of a large event hear the last word a moment later, and its hos
   const event = await post();
   await answer(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  // Not lost on one who is busy with the profile just then, and nothing is told before it is looked for.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
+  await backend.sql('select pg_sleep(0.2)');
   await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
   const off = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
   expect(off.data).toBe(1);
   expect(await heard(event, anna)).toEqual([]);
-  // Not lost on one who is busy with the profile just then.
-  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(0.8)`);
-  await backend.sql('select pg_sleep(0.2)');
   while ((await backend.sql('select catch_up() as more'))[0].more);
   await busy;
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
