@@ -500,7 +500,7 @@ create trigger tell_act before delete or update of name, set_date, set_start, se
 for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
--- Who is named there again isn't off, and hears that as well: they may have made other plans.
+-- Who is named there again isn't off, and hears that: they may have made other plans.
 create function app.welcome_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -510,7 +510,8 @@ begin
     where g.event_id = new.event_id and (g.id = new.id
       or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
   if found then
-    delete from app.thrown_notices t where t.event_id = new.event_id and t.subject_id = new.id and t.type = 'set_changed';
+    -- So does whoever is taken off once more.
+    delete from app.thrown_notices t where t.event_id = new.event_id and t.type in ('set_changed', 'act_off');
     perform app.tell('set_changed', new.id);
   end if;
   return null;

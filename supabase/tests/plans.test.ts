@@ -582,6 +582,10 @@ describe('who is going hears', () => {
     // They may have made other plans by the time they are back.
     await edit(second, { name: 'DJ Naledi' });
     expect(await titles()).toEqual([MOVED]);
+    await edit(second, { name: 'Thabo' });
+    expect(await titles()).toEqual([NO_SET]);
+    await edit(second, { name: 'DJ Naledi' });
+    expect(await titles()).toEqual([MOVED]);
 
     const host_too = await tag('host');
     await remove('event_guests', name);
