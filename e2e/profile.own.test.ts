@@ -115,8 +115,13 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
   await until(files, (all) => !all.length);
 });
 
-test('what is read late pushes no tickets away that could be tapped', async () => {
-  const [me, friend] = await Promise.all(['late', 'early'].map((name) => app.backend.person(name)));
+test.each([
+  ['counted', 'profile_counts'],
+  ['known', 'my_profile'],
+])('what is %s late pushes no tickets away that could be tapped', async (_, read) => {
+  const [me, friend] = await Promise.all(
+    ['late', 'early'].map((name) => app.backend.person(`${name}_${read}`)),
+  );
   await me.client.rpc('follow_user', { p_follower_id: me.id, p_following_id: friend.id });
   // The app gets the page ready, and keeps its figures, before anybody opens it.
   const page = await app.open({ as: me, at: '/privacy.html' });
@@ -124,12 +129,12 @@ test('what is read late pushes no tickets away that could be tapped', async () =
   const held = new Promise<void>((resolve) => {
     letGo = resolve;
   });
-  await page.route('**/rpc/profile_counts*', async (route) => {
+  await page.route(`**/rpc/${read}*`, async (route) => {
     await held;
     await route.continue();
   });
   await visit(page, '/profile');
-  await see(page, 'Dav Orozo — I got you ✦');
+  await see(page, 'My royalty');
   await page.waitForTimeout(1000);
   const tickets = button(page, 'My Tickets');
   expect(await tickets.isVisible()).toBe(false);

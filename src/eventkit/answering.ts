@@ -96,6 +96,9 @@ export async function answer(
   }
   // The last word counts.
   heldAnswers.drop(event.id);
+  const { line } = eventStore.marks(event.id);
+  // They had said so before they joined it: the same answer again is none.
+  if (status === 'not_going' && held.was === status && line !== null) return wait(event.id, userId, null);
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
   const letGo = heldAnswers.setAside(userId, held);
   const isSame = samePerson();
@@ -122,7 +125,7 @@ async function storeAnswer(
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
-    also: status === 'not_going' ? { tier: null } : undefined,
+    also: status === 'not_going' ? { tier: null, line: null } : undefined,
     async write() {
       const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {

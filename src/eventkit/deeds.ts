@@ -209,11 +209,8 @@ export async function remind({ id, event_date, event_time, start_time }: Event, 
     OwnDevices.tell({ about: EVENT_MARKS, id });
     if (was) tell('Reminder cancelled');
     else if (isStored) {
-      // It moves once the host names an hour.
-      tell(
-        hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day: no start time is given yet',
-        'success',
-      );
+      // It moves once the host names an hour; a poster may do so already.
+      tell(hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day', 'success');
       void sayIfSilent(userId);
     } else tell('Could not set reminder (event may have passed)', 'error');
   } finally {

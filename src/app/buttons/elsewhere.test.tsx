@@ -150,7 +150,8 @@ test('the line for a place shows on whatever device one joined it, and where onl
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { useOwnDevices } = await import('../useOwnDevices');
   const { usePlaces } = await import('../../event/places/usePlaces');
-  const { wait } = await import('../../eventkit/answering');
+  const { ANSWER_WORDS, answer, wait } = await import('../../eventkit/answering');
+  const { eventStore } = await import('../../eventkit/eventStore');
   const { readEvent } = await import('../../eventkit/reads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('full_host'), backend.person('patient_fan')]);
@@ -189,6 +190,14 @@ test('the line for a place shows on whatever device one joined it, and where onl
   // What the tap had shown until then is gone from the screen.
   await pause(1000);
   await isIn('vip');
+
+  // Who says that they don't come leaves it, also when they had said so before they joined it.
+  for (let time = 0; time < 2; time++) {
+    expect(await answer(eventStore.event(event_id)!, fan.id, 'not_going', ANSWER_WORDS.onPage)).toBe(true);
+    expect(await backend.sql('select from event_waitlist where event_id = $1', [event_id])).toEqual([]);
+    await isIn(null);
+    if (!time) await wait(event_id, fan.id, 'vip');
+  }
   unmount();
 });
 
@@ -199,6 +208,9 @@ test('what one feels about an event on its page shows on its card too', async ()
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('felt_host'), backend.person('feeling_fan')]);
   const id = await backend.insert('events', { author_id: host.id, title: 'Gqom' });
+  await fan.client
+    .rpc('upsert_event_reaction', { p_event_id: id, p_user_id: fan.id, p_key: 'rocket' })
+    .throwOnError();
   await app.signIn(fan);
   const section = { event: { id }, userId: fan.id } as unknown as EventSection;
   const { unmount } = render(<EventReactions {...section} />, { wrapper: ThemeProvider });
@@ -206,7 +218,8 @@ test('what one feels about an event on its page shows on its card too', async ()
     ['Gem', 'gem'],
     ['Crown', 'crown'],
     ['Crown', 'gem'],
-    ['Gem', null],
+    // The page offers no such one: it was given on the card.
+    ['Gem', 'rocket'],
   ] as const) {
     await press(name);
     await until(() => eventStore.marks(id).userReaction === shown);

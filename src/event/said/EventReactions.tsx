@@ -6,6 +6,7 @@ import { shortCount } from '../../core/text/shortCount';
 import { EventReactions as Reactions } from '../../data/events/eventReactions';
 import { useToggles } from '../../data/kit/useToggles';
 import { eventStore } from '../../eventkit/eventStore';
+import { readOwnMarks } from '../../eventkit/reads';
 import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';
 import { SPACING, useRoles } from '../../theme';
@@ -46,10 +47,11 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
       if (!userId) return tell('Sign in to react', 'info');
       const isNew = !isOn(key);
       if (isNew) setLast({ key, at: Date.now() });
-      const other = OFFERED.find((one) => one.key !== key && isOn(one.key))?.key ?? null;
       void toggle(key).then((isStored) => {
-        // The event's card shows one of them.
-        if (isStored) eventStore.learnMarks(id, { userReaction: isNew ? key : other }, Date.now());
+        if (!isStored) return;
+        // The event's card shows the last of them.
+        if (isNew) eventStore.learnMarks(id, { userReaction: key }, Date.now());
+        else void readOwnMarks([id], userId);
       });
     },
   });

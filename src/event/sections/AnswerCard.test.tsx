@@ -1,5 +1,6 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { askConfirm } from '../../core/confirm';
+import { eventStore } from '../../eventkit/eventStore';
 import { renderInApp } from '../../ui/testing';
 import type { EventPage } from '../useEventPage';
 import { AnswerCard } from './AnswerCard';
@@ -34,4 +35,25 @@ test.each([
   jest.mocked(askConfirm).mockResolvedValueOnce(true);
   await fireEvent.press(screen.getByRole('radio', { name: label }));
   await waitFor(() => expect(answer).toHaveBeenCalledTimes(1));
+});
+
+test('a guest who turns out to hold a place, once they have signed in, is asked too', async () => {
+  jest.mocked(askConfirm).mockClear();
+  const answer = jest.fn();
+  const pageOf = (userId: string | null) =>
+    ({
+      event: { id: 'soul' },
+      userId,
+      standing: { answer: null, tier: null, line: null },
+      canAnswer: true,
+      capacity: 100,
+      answer,
+      refresh: async () => eventStore.learnMarks('soul', { answer: 'going' }, Date.now()),
+    }) as unknown as EventPage;
+  const { rerender } = await renderInApp(<AnswerCard page={pageOf(null)} />);
+  await fireEvent.press(screen.getByRole('radio', { name: 'Maybe' }));
+  answer.mockClear();
+  await act(async () => rerender(<AnswerCard page={pageOf('thandi')} />));
+  expect(askConfirm).toHaveBeenCalledTimes(1);
+  expect(answer).not.toHaveBeenCalled();
 });

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import type { Answer } from '../../eventkit/answering';
 import { ANSWERS } from '../../eventkit/answers';
+import { eventStore, type OwnMarks } from '../../eventkit/eventStore';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -24,14 +25,14 @@ export function AnswerCard({ page }: OfPage) {
     if (!isAtTap || !status) return;
     // They may have a place already, in a house that is full for everybody else.
     await page.refresh();
-    if (canAnswer) void page.answer(status);
+    if (canAnswer && (await mayChoose(status, eventStore.marks(page.event.id)))) void page.answer(status);
   });
   const isGoing = standing.answer === 'going';
   /** A place is given up only by who wants that: somebody else may take it at once. */
-  const mayChoose = (status: Answer) => {
+  const mayChoose = (status: Answer, { answer, tier, line }: OwnMarks = standing) => {
     const isGivenUp =
-      (isGoing && status !== 'going' && page.capacity > 0) ||
-      (status === 'not_going' && (!!standing.tier || standing.line !== null));
+      (answer === 'going' && status !== 'going' && page.capacity > 0) ||
+      (status === 'not_going' && (!!tier || line !== null));
     if (!isGivenUp) return true;
     return askConfirm({
       title: 'Give up your place?',

@@ -1,7 +1,8 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { addDays, localDay } from '../../core/time/time';
 import { setDoors } from '../../shell/doors';
+import { addSlots, slot } from '../../shell/slots';
 import { ColumnWidth } from '../../ui/Column';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
@@ -123,6 +124,14 @@ test('until an event that names no hour, days are counted and no hours', async (
   expect(screen.queryByText(/\dh\b/i)).toBeNull();
   rerender(<EventCard {...handlers} {...marks} event={{ ...event, ...inDays(0) }} userId={null} />);
   expect(screen.queryByText(/\d[hm]\b/i)).toBeNull();
+});
+
+test('what stands at its foot is there before one scrolls to it, also while nobody is at the event', async () => {
+  const load = jest.fn(async () => ({ default: () => null }));
+  addSlots({ eventCard: [slot({ key: 'there', label: 'There', load })] });
+  await show('fan');
+  await waitFor(() => expect(load).toHaveBeenCalled(), { timeout: 5000 });
+  addSlots({ eventCard: [] });
 });
 
 test('a match takes the place of pictures and tour', async () => {

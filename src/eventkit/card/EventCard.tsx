@@ -49,13 +49,10 @@ export function EventCard(card: EventCardProps) {
   const foot = { event, userId, isAround: isAround(event) };
 
   // Once the foot is in view, code that comes late would push the next cards away from under a finger.
-  const hasPeople = !!event.here_count;
   const prepareFoot = useEffectEvent(() => {
     for (const { load } of slotsOf('eventCard', foot)) void fetchPart(load).catch(() => {});
   });
-  useEffect(() => {
-    if (hasPeople) whenIdle(() => prepareFoot(), PATIENCE_MS);
-  }, [hasPeople]);
+  useEffect(() => whenIdle(() => prepareFoot(), PATIENCE_MS), [userId]);
 
   const onBookmark = (eventId: string) => {
     card.onBookmark(eventId);

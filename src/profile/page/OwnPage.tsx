@@ -28,7 +28,8 @@ export function OwnPage({ userId }: { userId: string }) {
   const steady = useSteady({ updateProfile });
   const row = useOwnRow();
   const { counts, isReading } = useCounts(userId);
-  const isRead = !isReading || (!!row && !!counts);
+  // Where there are no figures, there may be no connection, nor a row.
+  const isRead = counts ? !!row : !isReading;
   const [isHeadWhole, setHeadWhole] = useState(false);
   const [width, setWidth] = useState(0);
   const [turn, setTurn] = useState(0);
