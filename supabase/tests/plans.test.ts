@@ -564,6 +564,19 @@ describe('who is going hears', () => {
     expect(await programme(event_id)).toBe(later);
   });
 
+  test("an act whose set moves while complaints hold its event back, without its host's words", async () => {
+    const event_id = await post();
+    const dj = await backend.person('dj_held');
+    await answer(event_id, dj);
+    await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Held', role: 'dj' });
+    const set = await backend.insert('event_lineup', { event_id, name: 'DJ Held', set_start: '22:00' });
+    await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
+    await host.client.from('event_lineup').update({ set_start: '23:00' }).eq('id', set).throwOnError();
+    expect(await heard(event_id, dj)).toMatchObject([
+      { body: 'Your set on Sat, 7 Mar is at another time. Ask the host when.' },
+    ]);
+  });
+
   test('an act, that it is off the bill, however it was taken off: once, and no more once it is back', async () => {
     const event_id = await post();
     const dj = await backend.person('dj_naledi');
