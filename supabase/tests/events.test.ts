@@ -653,8 +653,19 @@ describe('an event that does not stand', () => {
     const tag = ({ id }: Person) =>
       backend.insert('event_guests', { event_id: party, user_id: id, role: 'dj' });
     const set = await tag(dj);
+    const [driver, rider] = [await backend.person('held_driver'), await backend.person('held_rider')];
+    const offer = ({ id }: Person) =>
+      backend.insert('event_carpools', {
+        event_id: party,
+        driver_id: id,
+        seats_available: 3,
+        departure_area: 'Soweto',
+      });
+    const seat = { event_id: party, rider_id: rider.id, carpool_id: await offer(driver) };
+    await backend.insert('event_carpool_requests', seat);
     await backend.sql('update events set auto_hidden = true where id = $1', [party]);
     await tag(lateDj);
+    await offer(ben);
     for (const { id } of [banned, cutOff])
       await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: id });
     await backend.sql('select app.remove_person($1)', [gone.id]);
@@ -691,13 +702,18 @@ describe('an event that does not stand', () => {
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, unsure, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
-    // Who may come or performs there reads where and when it is, and nobody else.
+    // Who may come, performs there or shares a lift, also without an answer, reads where and when it is, and nobody else.
     const { price, rsvp_tiers, ...plan } = ticket.events;
     expect(
-      (await Promise.all([unsure, dj].map(tickets))).map(([{ status, events }]) => [status, events]),
+      (await Promise.all([unsure, dj, driver, rider].map(tickets))).map(([{ status, events }]) => [
+        status,
+        events,
+      ]),
     ).toEqual([
       ['maybe', plan],
       ['performs', plan],
+      ['rides', plan],
+      ['rides', plan],
     ]);
     await backend.sql('delete from event_guests where id = $1', [set]);
     expect((await Promise.all([cutOff, dj, lateDj, ben].map(tickets))).flat()).toEqual([]);
