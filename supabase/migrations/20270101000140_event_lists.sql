@@ -777,29 +777,36 @@ declare
   wide_reach constant double precision := reach / greatest(cos(radians(p_lat)), 0.01);
   left_out constant uuid[] := app.blocked_ids() || auth.uid();
   answered constant uuid[] := array(select a.event_id from public.event_rsvps a where a.user_id = auth.uid());
+  first constant date := greatest(p_from, app.today());
 begin
   return query
-  with open as (
-    select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km
+  with open as materialized (
+    select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km,
+      case when e.end_date > e.event_date and not app.is_standing(e) then app.listed_until(e) end as last_day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
-      and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
+      and e.event_date between first - 3 and least(p_to, p_from + 60) and greatest(e.event_date, e.end_date) >= first
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
       and e.author_id <> all (left_out) and e.id <> all (answered)
       -- app.places_left, of thousands
       and not e.is_sold_out and (e.going < coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0))) is not false),
+  days as (
+    select o.*, o.event_date as day from open o where o.event_date >= first
+    union all
+    select o.*, o.event_date + later.n from open o join generate_series(1, 3) later (n) on o.event_date + later.n between first and o.last_day),
   ranked as (
-    select o.id,
-      row_number() over (partition by o.event_date
+    select o.id, o.day,
+      row_number() over (partition by o.day
         order by o.km <= least(o.nearest + 3, p_near_km) desc nulls last, o.vibe_count desc, o.id) as near_place,
-      row_number() over (partition by o.event_date order by o.vibe_count desc, o.id) as liked_place
-    from (select open.*, min(open.km) over (partition by open.event_date) as nearest from open) o),
+      row_number() over (partition by o.day order by o.vibe_count desc, o.id) as liked_place
+    from (select days.*, min(days.km) over (partition by days.day) as nearest from days) o),
   -- Four a day at most; with the limit, each is looked up by its id.
-  chosen as (select r.id from ranked r where r.near_place = 1 or r.liked_place <= 3 limit 250)
+  chosen as (
+    select r.id, array_agg(r.day order by r.day) as days from ranked r where r.near_place = 1 or r.liked_place <= 3 group by r.id limit 250)
   select jsonb_build_object(
     'id', e.id, 'author_id', e.author_id, 'title', e.title, 'venue_name', e.venue_name, 'city', e.city, 'event_date', e.event_date,
     'event_time', e.event_time, 'lat', e.lat, 'lon', e.lon, 'vibe_count', e.vibe_count, 'category', e.category,
-    'min_age', e.min_age, 'age_min', e.age_min)
+    'min_age', e.min_age, 'age_min', e.age_min, 'days', c.days)
   from chosen c join public.events e on e.id = c.id
   order by e.event_date, e.vibe_count desc, e.id;
 end $$;

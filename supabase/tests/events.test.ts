@@ -2996,6 +2996,9 @@ describe('finding events', () => {
     for (let more = 0; more < 3; more++) await at(100, 20);
     expect((await found({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
     expect(await found({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
+    // It began the day before.
+    const festival = await at(1, 60, { event_date: daysAhead(39), end_date: daysAhead(41) });
+    expect((await found({ p_lat: -22, p_lon: 30 }))[0]).toBe(festival);
     expect((await backend.guest().rpc('events_to_plan', { p_from: day, p_to: day })).error).not.toBeNull();
   });
 
