@@ -92,6 +92,9 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      -- By their ids, which the index on days knows: it answers alone.
+      and e.id <> all (array(
+        select b.id from public.events b where b.author_id = any ((select app.blocked_hosts())::uuid[]) and b.event_date >= app.today()))
     group by e.category, e.categories),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),

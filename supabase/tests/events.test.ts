@@ -2955,6 +2955,7 @@ describe('finding events', () => {
           days.find((one: any) => one.day === day)?.total ?? 0,
           ofDay.total,
           (await done(client.rpc('scout_events'))).total,
+          (await done(client.rpc('event_category_counts', { p_filters: { all: null } })))[0].total,
         ],
       };
     };
