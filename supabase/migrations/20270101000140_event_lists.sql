@@ -733,7 +733,8 @@ $$;
 
 -- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
 -- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on:
--- behind what begins that day, and last what has stood longest.
+-- behind what begins that day, and last what has stood longest. Of one host it lists five in the order of time, and more behind the
+-- others (stands_behind): a shop that enters fifty offers would fill the evening.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
@@ -741,7 +742,7 @@ create function events_by_time(
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
     select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
-      e.stands_last,
+      e.author_id, e.stands_last,
       coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Only the latest nights need their end worked out.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
@@ -755,14 +756,19 @@ language sql stable security definer set search_path = '' as $$
       and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
         or e.categories && (select app.first_of(p_categories, 500)))
       and (p_free is not true or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))),
+  counted as (
+    select c.id, row_number() over (partition by c.author_id order by c.stands_last, c.event_time, c.id) as place
+    from chosen c where p_from = p_to and c.days_on = 0 and not c.is_over),
   page as (
-    select c.* from chosen c
-    order by c.is_over, c.days_on, c.event_date, c.stands_last, c.event_time, c.id
+    select c.*, many.id is not null as stands_behind
+    from chosen c left join counted many on many.id = c.id and many.place > 5
+    order by c.is_over, c.days_on, c.event_date, c.stands_last, stands_behind, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.stands_last, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) || jsonb_build_object('stands_behind', page.stands_behind)
+        order by page.is_over, page.days_on, page.event_date, page.stands_last, page.stands_behind, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 

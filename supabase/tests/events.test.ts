@@ -2928,6 +2928,23 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('a shop that enters all its offers stands on the list of their day five times before the others', async () => {
+    const [day, shop] = ['2031-05-01', await backend.person('list.shop')];
+    const offers = Array.from({ length: 7 }, (_, at) => ({ title: `Offer ${at}`, event_time: `1${at}:00` }));
+    for (const offer of offers) await post({ ...offer, event_date: day }, shop);
+    await post({ title: 'Concert', event_date: day, event_time: '20:00' });
+    await backend.sql('update events set stands_last = false where event_date = $1', [day]);
+    const titles = async (p_offset: number) => {
+      const asked = { p_from: day, p_to: day, p_limit: 6, p_offset };
+      return (await done(backend.guest().rpc('events_by_time', asked))).events.map(({ title }: any) => title);
+    };
+    const ahead = offers.slice(0, 5).map(({ title }) => title);
+    expect([await titles(0), await titles(6)]).toEqual([
+      [...ahead, 'Concert'],
+      ['Offer 5', 'Offer 6'],
+    ]);
+  });
+
   test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
     const day = daysAhead(1);
     const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
