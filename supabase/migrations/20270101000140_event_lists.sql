@@ -760,8 +760,8 @@ language sql stable security definer set search_path = '' as $$
     select c.id, row_number() over (partition by c.author_id order by c.stands_last, c.event_time, c.id) as place
     from chosen c where p_from = p_to and c.days_on = 0 and not c.is_over),
   page as (
-    select c.*, many.id is not null as stands_behind
-    from chosen c left join counted many on many.id = c.id and many.place > 5
+    select c.*, c.id in (select many.id from counted many where many.place > 5) as stands_behind
+    from chosen c
     order by c.is_over, c.days_on, c.event_date, c.stands_last, stands_behind, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
@@ -802,7 +802,8 @@ begin
   days as (
     select o.*, o.event_date as day from open o where o.event_date >= first
     union all
-    select o.*, o.event_date + later.n from open o join generate_series(1, 3) later (n) on o.event_date + later.n between first and o.last_day),
+    select o.*, o.event_date + later.n from open o cross join generate_series(1, 3) later (n)
+    where o.last_day is not null and o.event_date + later.n between first and o.last_day),
   ranked as (
     select o.id, o.day,
       row_number() over (partition by o.day
