@@ -121,9 +121,13 @@ test('whoever was shown another price or job is told the new one before anything
   await lock.click();
   await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();
   expect(await stored()).toEqual([]);
-  await app.backend.sql(`update service_nodes set service_type = 'Bakkie'`);
+  // The sheet names it by then: another tap is for that.
+  await page.getByRole('dialog').getByText('Packing', { exact: true }).waitFor();
   await lock.click();
   await page.getByText(/^R 5,000 is held securely/).waitFor();
+  expect(
+    await app.backend.sql('select service_type from service_bookings where client_id = $1', [client.id]),
+  ).toEqual([{ service_type: 'Packing' }]);
 });
 
 test('the next job is no old one whose answer was lost, and who is offline takes none', async () => {

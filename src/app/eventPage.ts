@@ -1,7 +1,7 @@
 import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
-import { isOver } from '../data/events/whyClosed';
+import { isDoorShut, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
@@ -152,7 +152,13 @@ addSlots({
         !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
-    slot({ ...door, when: (section) => worksAtDoor(section) && !section.isDoorOpen }),
+    slot({
+      ...door,
+      when: (section) =>
+        worksAtDoor(section) &&
+        !section.isDoorOpen &&
+        (section.rights.isOrganiser || !isDoorShut(section.event)),
+    }),
     slot({
       key: 'dashboard',
       label: 'Organizer Dashboard',

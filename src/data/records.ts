@@ -94,6 +94,8 @@ export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
     profiles?: EventAuthor | null;
     /** Of one that is held back: whether the viewer is going, or reads no more than where and when it is. */
     has_ticket?: boolean;
+    /** On the list of its day: its host has five earlier ones there. */
+    stands_behind?: boolean;
   };
 
 export type RSVP = Row<'event_rsvps'>;

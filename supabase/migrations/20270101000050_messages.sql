@@ -200,6 +200,13 @@ grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
   using (recipient_id = (select auth.uid()) and app.may_still_hear(action_type, actor_id)
     and (target_type is distinct from 'event' or (select true from events e where e.id = target_id)));
+-- And it goes by what the event is called now: its guests' friends are too many to be told of every new name.
+create function present_title(activity_feed) returns text
+language sql stable as $$
+  select coalesce((select e.title from events e where $1.target_type = 'event' and e.id = $1.target_id), $1.target_title)
+$$;
+revoke execute on function present_title from public, anon, authenticated;
+grant execute on function present_title to authenticated, service_role;
 
 -- Triggers
 

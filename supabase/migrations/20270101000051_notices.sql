@@ -237,17 +237,21 @@ begin
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
-    -- And to the act itself, when the time of its set is another, or when it is off the bill or back on it: whoever is tagged there by that name, and
-    -- knows the host or has answered. It doesn't say the time, which may change again before they look, nor which of several
-    -- sets it is: they ring once.
+    -- And to the act itself, when the time of its set is another, or when it is off the bill or back on it: whoever is tagged there by
+    -- that name, and knows the host or has answered. It doesn't say the time, which may change again before they look, nor which of
+    -- several sets it is: they ring once. Also while the event is held back, since it takes place: then without its host's words.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
         case when p_kind = 'act_off' then case when part.tag is null then 'Your set is off the programme' else 'You''re off the line-up' end
           when part.tag is null then '⏰ Your set has a new time' else 'You''re on the line-up again' end,
-        format(case when p_kind = 'act_off' then 'Ask the host of "%s" if you didn''t know.'
-          when part.tag is null then 'When you are on at "%s" has changed. The new time is on its page.'
-          else '"%s" counts on you.' end, left(e.title, 80)),
-        jsonb_build_object('event_id', e.id)
+        app.unless_held(e, act.id,
+          format(case when p_kind = 'act_off' then 'Ask the host of "%s" if you didn''t know.'
+            when part.tag is null then 'When you are on at "%s" has changed. The new time is on its page.'
+            else '"%s" counts on you.' end, left(e.title, 80)),
+          format(case when p_kind = 'act_off' then 'Ask the host of the Yolv%s if you didn''t know.'
+            when part.tag is null then 'Your set%s is at another time. Ask the host when.'
+            else 'The Yolv%s counts on you.' end, to_char(e.event_date, '" on "Dy, FMDD Mon'))),
+        jsonb_build_object('event_id', e.id) || app.closed_page(e)
       from (
         select l.event_id, nullif(app.plain_words(l.name), '') as name, null::uuid as tag
         from public.event_lineup l where l.id = p_subject and l.deleted_at is null
@@ -257,7 +261,7 @@ begin
       join public.event_guests g on g.event_id = e.id
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
-      where p_sender is null and app.still_rings(e.id)
+      where p_sender is null and (app.still_rings(e.id) or app.is_held_back(e))
         and (part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
           -- "DJ Naledi b2b Thabo": both go by the time of the set they share.
           or p_kind = 'set_changed' and position(' ' || app.plain_words(g.guest_name) || ' ' in ' ' || part.name || ' ') > 0

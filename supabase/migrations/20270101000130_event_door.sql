@@ -29,12 +29,12 @@ create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'door of ' || p_event_id);
 
--- What an event was called, and cost, when it was held back: its host may have written since where to pay. And who performed there:
--- nobody reads on because they were tagged, or took an act's card, since.
+-- What an event was called, and cost, when it was held back: its host may have written since where to pay. And who performed there or
+-- shared a lift: nobody reads on because they were tagged, took an act's card, or offered a lift since.
 create table app.held_words (
   event_id uuid primary key references events on delete cascade,
   words jsonb not null,
-  acts uuid[] not null
+  involved uuid[] not null
 );
 create function app.keep_held_words() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -44,7 +44,11 @@ begin
     insert into app.held_words
     values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers), array(
       select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
-      where g.event_id = new.id));
+      where g.event_id = new.id
+      union
+      select c.driver_id from public.event_carpools c where c.event_id = new.id
+      union
+      select r.rider_id from public.event_carpool_requests r where r.event_id = new.id));
   end if;
   return null;
 end $$;
@@ -57,8 +61,8 @@ language sql immutable
 return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 
 -- Where the caller is going, the latest event first, with what stands on their tickets. Of an event that is held back they read no more
--- than that, and no pictures; where and when it is they read as it stands now. So does whoever answered "Maybe" or performs there, who
--- hears that it has moved: nothing else of it, and not across a block.
+-- than that, and no pictures; where and when it is they read as it stands now. So does whoever answered "Maybe", performs there or
+-- shares a lift, who hears that it has moved: nothing else of it, and not across a block.
 create function own_tickets(p_event_id uuid default null)
 returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -77,13 +81,21 @@ language sql stable security definer set search_path = '' as $$
     select r.id, r.event_id, r.status, r.tier_id, r.created_at from public.event_rsvps r
     where r.user_id = auth.uid() and r.status in ('going', 'maybe')
     union all
-    select distinct on (g.event_id) g.id, g.event_id, 'performs', null, g.created_at from public.event_guests g
-    where (g.user_id = auth.uid() or g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid())))
-      and not exists (
-        select from public.event_rsvps r where r.event_id = g.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))) a
+    (select distinct on (part.event_id) part.id, part.event_id, part.status, null, part.created_at
+    from (
+      select g.id, g.event_id, 'performs' as status, g.created_at from public.event_guests g
+      where g.user_id = auth.uid() or g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid()))
+      union all
+      select c.id, c.event_id, 'rides', c.created_at from public.event_carpools c where c.driver_id = auth.uid()
+      union all
+      select r.id, r.event_id, 'rides', r.created_at from public.event_carpool_requests r
+      where r.rider_id = auth.uid() and r.status <> 'declined') part
+    where not exists (
+      select from public.event_rsvps r where r.event_id = part.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))
+    order by part.event_id, part.status)) a
   join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
   where e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
-    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.acts))
+    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.involved))
       and not app.is_blocked(auth.uid(), e.author_id))
     and (p_event_id is null or e.id = p_event_id)
   order by e.event_date desc

@@ -92,6 +92,9 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      -- By their ids, which the index on days knows: it answers alone.
+      and e.id <> all (array(
+        select b.id from public.events b where b.author_id = any ((select app.blocked_hosts())::uuid[]) and b.event_date >= app.today()))
     group by e.category, e.categories),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
@@ -730,7 +733,8 @@ $$;
 
 -- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
 -- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on:
--- behind what begins that day, and last what has stood longest.
+-- behind what begins that day, and last what has stood longest. Of one host it lists five in the order of time, and more behind the
+-- others (stands_behind): a shop that enters fifty offers would fill the evening.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
@@ -738,7 +742,7 @@ create function events_by_time(
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
     select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
-      e.stands_last,
+      e.author_id, e.stands_last,
       coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Only the latest nights need their end worked out.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
@@ -752,14 +756,19 @@ language sql stable security definer set search_path = '' as $$
       and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
         or e.categories && (select app.first_of(p_categories, 500)))
       and (p_free is not true or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))),
+  counted as (
+    select c.id, row_number() over (partition by c.author_id order by c.stands_last, c.event_time, c.id) as place
+    from chosen c where p_from = p_to and c.days_on = 0 and not c.is_over),
   page as (
-    select c.* from chosen c
-    order by c.is_over, c.days_on, c.event_date, c.stands_last, c.event_time, c.id
+    select c.*, c.id in (select many.id from counted many where many.place > 5) as stands_behind
+    from chosen c
+    order by c.is_over, c.days_on, c.event_date, c.stands_last, stands_behind, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.stands_last, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) || jsonb_build_object('stands_behind', page.stands_behind)
+        order by page.is_over, page.days_on, page.event_date, page.stands_last, page.stands_behind, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
@@ -777,29 +786,37 @@ declare
   wide_reach constant double precision := reach / greatest(cos(radians(p_lat)), 0.01);
   left_out constant uuid[] := app.blocked_ids() || auth.uid();
   answered constant uuid[] := array(select a.event_id from public.event_rsvps a where a.user_id = auth.uid());
+  first constant date := greatest(p_from, app.today());
 begin
   return query
-  with open as (
-    select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km
+  with open as materialized (
+    select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km,
+      case when e.end_date > e.event_date and not app.is_standing(e) then app.listed_until(e) end as last_day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
-      and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
+      and e.event_date between first - 3 and least(p_to, p_from + 60) and greatest(e.event_date, e.end_date) >= first
       and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
       and e.author_id <> all (left_out) and e.id <> all (answered)
       -- app.places_left, of thousands
       and not e.is_sold_out and (e.going < coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0))) is not false),
+  days as (
+    select o.*, o.event_date as day from open o where o.event_date >= first
+    union all
+    select o.*, o.event_date + later.n from open o cross join generate_series(1, 3) later (n)
+    where o.last_day is not null and o.event_date + later.n between first and o.last_day),
   ranked as (
-    select o.id,
-      row_number() over (partition by o.event_date
+    select o.id, o.day,
+      row_number() over (partition by o.day
         order by o.km <= least(o.nearest + 3, p_near_km) desc nulls last, o.vibe_count desc, o.id) as near_place,
-      row_number() over (partition by o.event_date order by o.vibe_count desc, o.id) as liked_place
-    from (select open.*, min(open.km) over (partition by open.event_date) as nearest from open) o),
+      row_number() over (partition by o.day order by o.vibe_count desc, o.id) as liked_place
+    from (select days.*, min(days.km) over (partition by days.day) as nearest from days) o),
   -- Four a day at most; with the limit, each is looked up by its id.
-  chosen as (select r.id from ranked r where r.near_place = 1 or r.liked_place <= 3 limit 250)
+  chosen as (
+    select r.id, array_agg(r.day order by r.day) as days from ranked r where r.near_place = 1 or r.liked_place <= 3 group by r.id limit 250)
   select jsonb_build_object(
     'id', e.id, 'author_id', e.author_id, 'title', e.title, 'venue_name', e.venue_name, 'city', e.city, 'event_date', e.event_date,
     'event_time', e.event_time, 'lat', e.lat, 'lon', e.lon, 'vibe_count', e.vibe_count, 'category', e.category,
-    'min_age', e.min_age, 'age_min', e.age_min)
+    'min_age', e.min_age, 'age_min', e.age_min, 'days', c.days)
   from chosen c join public.events e on e.id = c.id
   order by e.event_date, e.vibe_count desc, e.id;
 end $$;

@@ -195,6 +195,10 @@ begin
     when 'booking' then -- without them it is still somebody's job, or dispute
       update public.service_bookings b set pickup_address = null, dropoff_address = null, cargo_type = null, scheduled_at = null
       where b.id = p_id;
+    when 'feedback' then -- and what it did to the provider's trust
+      update public.service_bookings b set sis_review = b.sis_review + app.move_trust(b.provider_id, -b.sis_review)
+      from public.service_reviews r where r.id = p_id and b.id = r.booking_id and b.sis_review <> 0;
+      delete from public.service_reviews r where r.id = p_id;
     when 'card' then
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;

@@ -421,6 +421,49 @@ create trigger follow_put_off after update of event_date on events for each row
 when (old.event_date <> new.event_date)
 execute function app.follow_put_off();
 
+-- What stands in a programme as "22:30", "22h30" or "10:30 pm", so much later; what is no time stays as it was typed.
+create function app.later_clock(p_typed text, p_by interval) returns text
+language sql immutable set search_path = '' as $$
+  select case when p_by <> '0' and t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
+    then to_char(time '00:00' + p_by + make_interval(
+      hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
+      mins => coalesce(t[2], '0')::integer), 'HH24:MI')
+    else p_typed end
+  from regexp_match(p_typed, '^\s*(\d{1,2})(?:\s*[:.h]\s*(\d\d))?\s*h?\s*([ap]m)?\s*$', 'i') t
+$$;
+
+-- A night that is put off takes its sets and sessions along. When only its doors open earlier, or it ends earlier, they stay. Who plays
+-- hears with all others that it has moved: the time of their set rings them no second time.
+create function app.move_programme() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  days constant integer := case when new.end_date = old.end_date then 0 else coalesce(new.event_date - old.event_date, 0) end;
+  keeps_length constant boolean := case when app.clock(old.end_time) is null and app.clock(new.end_time) is null
+    then (new.end_date > new.event_date) is not true
+    else app.event_end(new) - app.event_start(new) = app.event_end(old) - app.event_start(old) end;
+  later constant interval := coalesce(case when keeps_length then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
+begin
+  if days = 0 and later = '0' then
+    return new;
+  end if;
+  update public.event_lineup l
+  set set_date = l.set_date + days, set_start = app.later_clock(l.set_start, later), set_end = app.later_clock(l.set_end, later)
+  where l.event_id = new.id and coalesce(l.set_date::text, l.set_start, l.set_end) <> '';
+  update public.event_sessions s
+  set session_date = s.session_date + days, start_time = app.later_clock(s.start_time, later), end_time = app.later_clock(s.end_time, later)
+  where s.event_id = new.id and coalesce(s.session_date::text, s.start_time, s.end_time) <> '';
+  if jsonb_typeof(new.schedule) = 'array' and new.schedule = old.schedule then
+    new.schedule := (
+      select coalesce(jsonb_agg(case when slot ->> 'time' <> ''
+        then slot || jsonb_build_object('time', app.later_clock(slot ->> 'time', later)) else slot end order by place), '[]')
+      from jsonb_array_elements(new.schedule) with ordinality listed (slot, place));
+  end if;
+  return new;
+end $$;
+create trigger f_programme before update of event_date, event_time on events for each row
+when ((old.event_date, old.event_time) is distinct from (new.event_date, new.event_time)) execute function app.move_programme();
+revoke execute on function app.later_clock, app.move_programme from public;
+
 -- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
 create function app.stay_longer() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -53,6 +53,22 @@ end $$;
 create trigger withdraw_notices after delete on event_carpool_requests referencing old table as gone
 for each statement execute function app.withdraw_seats();
 
+-- Whoever has a seat waits where and when they were told: a driver who can't keep to it takes the lift off, of which they hear, and
+-- offers another.
+create function app.keep_promised_lift() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.event_carpool_requests r where r.carpool_id = new.id and r.status = 'accepted') then
+    raise exception 'permission denied: somebody counts on this lift as it is. Take it off and offer another' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_promised before update of departure_area, departure_time, return_trip, return_time on event_carpools
+for each row when (app.is_client() and (old.departure_area, old.departure_time, old.return_trip, old.return_time)
+  is distinct from (new.departure_area, new.departure_time, new.return_trip, new.return_time))
+execute function app.keep_promised_lift();
+revoke execute on function app.keep_promised_lift from public;
+
 -- Nobody stands at a corner at night for whom somebody else has left behind, whatever the reason. Across a block only those hear of
 -- it who know each other by name: whoever asks or drives under an alias would be known by it.
 create function app.tell_left_behind(p_gone uuid, p_lift uuid default null, p_blocked uuid default null) returns void

@@ -653,8 +653,19 @@ describe('an event that does not stand', () => {
     const tag = ({ id }: Person) =>
       backend.insert('event_guests', { event_id: party, user_id: id, role: 'dj' });
     const set = await tag(dj);
+    const [driver, rider] = [await backend.person('held_driver'), await backend.person('held_rider')];
+    const offer = ({ id }: Person) =>
+      backend.insert('event_carpools', {
+        event_id: party,
+        driver_id: id,
+        seats_available: 3,
+        departure_area: 'Soweto',
+      });
+    const seat = { event_id: party, rider_id: rider.id, carpool_id: await offer(driver) };
+    await backend.insert('event_carpool_requests', seat);
     await backend.sql('update events set auto_hidden = true where id = $1', [party]);
     await tag(lateDj);
+    await offer(ben);
     for (const { id } of [banned, cutOff])
       await backend.insert('user_blocks', { blocker_id: host.id, blocked_id: id });
     await backend.sql('select app.remove_person($1)', [gone.id]);
@@ -691,13 +702,18 @@ describe('an event that does not stand', () => {
     const reads = async (who: Person) =>
       (await done(who.client.from('events').select('description').eq('id', party))).length;
     expect(await Promise.all([host, doorman, guest, unsure, ben].map(reads))).toEqual([1, 1, 0, 0, 0]);
-    // Who may come or performs there reads where and when it is, and nobody else.
+    // Who may come, performs there or shares a lift, also without an answer, reads where and when it is, and nobody else.
     const { price, rsvp_tiers, ...plan } = ticket.events;
     expect(
-      (await Promise.all([unsure, dj].map(tickets))).map(([{ status, events }]) => [status, events]),
+      (await Promise.all([unsure, dj, driver, rider].map(tickets))).map(([{ status, events }]) => [
+        status,
+        events,
+      ]),
     ).toEqual([
       ['maybe', plan],
       ['performs', plan],
+      ['rides', plan],
+      ['rides', plan],
     ]);
     await backend.sql('delete from event_guests where id = $1', [set]);
     expect((await Promise.all([cutOff, dj, lateDj, ben].map(tickets))).flat()).toEqual([]);
@@ -2912,6 +2928,23 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('a shop that enters all its offers stands on the list of their day five times before the others', async () => {
+    const [day, shop] = ['2031-05-01', await backend.person('list.shop')];
+    const offers = Array.from({ length: 7 }, (_, at) => ({ title: `Offer ${at}`, event_time: `1${at}:00` }));
+    for (const offer of offers) await post({ ...offer, event_date: day }, shop);
+    await post({ title: 'Concert', event_date: day, event_time: '20:00' });
+    await backend.sql('update events set stands_last = false where event_date = $1', [day]);
+    const titles = async (p_offset: number) => {
+      const asked = { p_from: day, p_to: day, p_limit: 6, p_offset };
+      return (await done(backend.guest().rpc('events_by_time', asked))).events.map(({ title }: any) => title);
+    };
+    const ahead = offers.slice(0, 5).map(({ title }) => title);
+    expect([await titles(0), await titles(6)]).toEqual([
+      [...ahead, 'Concert'],
+      ['Offer 5', 'Offer 6'],
+    ]);
+  });
+
   test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
     const day = daysAhead(1);
     const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
@@ -2939,6 +2972,7 @@ describe('finding events', () => {
           days.find((one: any) => one.day === day)?.total ?? 0,
           ofDay.total,
           (await done(client.rpc('scout_events'))).total,
+          (await done(client.rpc('event_category_counts', { p_filters: { all: null } })))[0].total,
         ],
       };
     };
@@ -2980,6 +3014,9 @@ describe('finding events', () => {
     for (let more = 0; more < 3; more++) await at(100, 20);
     expect((await found({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
     expect(await found({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
+    // It began the day before.
+    const festival = await at(1, 60, { event_date: daysAhead(39), end_date: daysAhead(41) });
+    expect((await found({ p_lat: -22, p_lon: 30 }))[0]).toBe(festival);
     expect((await backend.guest().rpc('events_to_plan', { p_from: day, p_to: day })).error).not.toBeNull();
   });
 

@@ -699,7 +699,13 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
     (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
   ).toMatch(/over/);
   await happened('app.today() - 1'); // from a camp site, on the morning after
+  // Where somebody waits stays as it was when they got their seat.
+  const leaveFrom = async (departure_area: string) =>
+    (await db('driver').from('event_carpools').update({ departure_area }).eq('id', carpool_id)).error
+      ?.message;
+  expect(await leaveFrom('Gate 4')).toBeUndefined();
   await accept();
+  expect(await leaveFrom('Gate 5')).toMatch(/somebody counts on this lift/);
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
 });

@@ -405,12 +405,20 @@ test('a threat typed into a booking or its review reaches a moderator from whoev
   const sides = { client_id: client.id, provider_id: provider.id };
   const job = { ...sides, pickup_address: threat, scheduled_at: 'tonight', status: 'completed' };
   const booking = await backend.insert('service_bookings', job);
+  const trust = async () => {
+    const [row] = await backend.sql('select social_integrity_score from profiles where id = $1', [
+      provider.id,
+    ]);
+    return Number(row.social_integrity_score);
+  };
+  const before = await trust();
   const feedback = await backend.insert('service_reviews', {
     booking_id: booking,
     reviewer_id: client.id,
     rating: 1,
     comment: threat,
   });
+  expect(await trust()).toBeLessThan(before);
   for (const [kind, id] of Object.entries({ booking, feedback })) {
     await expect(complain(other, kind, id)).rejects.toMatchObject({
       message: expect.stringContaining('no longer here'),
@@ -421,6 +429,7 @@ test('a threat typed into a booking or its review reaches a moderator from whoev
     await decide(kind, id, 'remove');
   }
   expect((await provider.client.from('service_reviews').select('id')).data).toEqual([]);
+  expect(await trust()).toBe(before);
   // The job, or a dispute about it, stands without the words.
   expect((await provider.client.rpc('my_bookings')).data).toMatchObject([
     { id: booking, status: 'completed', pickup_address: null, scheduled_at: null },

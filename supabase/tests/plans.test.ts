@@ -532,6 +532,51 @@ describe('who is going hears', () => {
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
   });
 
+  test('all of a night that is put off, whose sets move along: an act rings once, and reads when it is on', async () => {
+    const dj = await backend.person('dj_along');
+    const programme = async (event_id: string) => {
+      const [{ times }] = await backend.sql(
+        `select concat_ws(' ', schedule -> 0 ->> 'time', (select string_agg(concat_ws('-', set_date, set_start, set_end), ' ' order by name)
+           from event_lineup where event_id = e.id), (select start_time from event_sessions where event_id = e.id)) as times
+         from events e where id = $1`,
+        [event_id],
+      );
+      return times;
+    };
+    const schedule = JSON.stringify([{ time: '10 pm', title: 'Doors' }]);
+    const event_id = await post({ event_time: '22:00', end_time: '04:00', schedule });
+    await answer(event_id, dj);
+    await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Along', role: 'dj' });
+    for (const set of [
+      { name: 'DJ Along', set_start: '23:00', set_end: '00:30', set_date: SATURDAY },
+      { name: 'Late', set_start: 'after them' },
+    ])
+      await backend.insert('event_lineup', { event_id, ...set });
+    await backend.insert('event_sessions', { event_id, title: 'Quiz', start_time: '22h15' });
+    expect(
+      await edit(event_id, { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' }),
+    ).toBeNull();
+    const later = '00:30 2099-03-08-01:30-03:00 after them 00:45';
+    expect(await programme(event_id)).toBe(later);
+    expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
+    // The doors open earlier, and nobody plays earlier for it.
+    await edit(event_id, { event_time: '00:00' });
+    expect(await programme(event_id)).toBe(later);
+  });
+
+  test("an act whose set moves while complaints hold its event back, without its host's words", async () => {
+    const event_id = await post();
+    const dj = await backend.person('dj_held');
+    await answer(event_id, dj);
+    await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Held', role: 'dj' });
+    const set = await backend.insert('event_lineup', { event_id, name: 'DJ Held', set_start: '22:00' });
+    await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
+    await host.client.from('event_lineup').update({ set_start: '23:00' }).eq('id', set).throwOnError();
+    expect(await heard(event_id, dj)).toMatchObject([
+      { body: 'Your set on Sat, 7 Mar is at another time. Ask the host when.' },
+    ]);
+  });
+
   test('an act, that it is off the bill, however it was taken off: once, and no more once it is back', async () => {
     const event_id = await post();
     const dj = await backend.person('dj_naledi');

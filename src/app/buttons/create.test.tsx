@@ -77,3 +77,13 @@ test.each([
     ]),
   ).toEqual([{ said: text }, { said: regular }]);
 });
+
+test('whoever gives a night another hour is reminded of its set times', async () => {
+  const [me] = await app.people('late_host');
+  const night = { author_id: me.id, title: 'Late Doors', event_date: '2099-03-07' };
+  const event_id = await app.backend.insert('events', night);
+  await app.backend.insert('event_lineup', { event_id, name: 'Zahara', set_start: '23:00' });
+  await app.open(me);
+  await press('Rera Vode > Edit or delete Late Doors > Edit > Time > Confirm Time > Save Changes');
+  await see('Event updated! Check its set times too.');
+});

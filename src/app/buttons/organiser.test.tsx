@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, see } from './hand';
 
@@ -58,4 +58,14 @@ test('an act that is taken off the line-up reads so on the page that stands open
   await see('On the line-up');
   await host.client.from('event_guests').delete().eq('id', tag).throwOnError();
   await missing('On the line-up');
+});
+
+test('nobody scans tickets the day after, when its host reads who came', async () => {
+  const [host] = await app.people('morning_host');
+  const night = { author_id: host.id, title: 'Last Night', event_date: addDays(localDay(), -2) };
+  const event_id = await app.backend.insert('events', night);
+  await app.open(host, `/event/${event_id}`);
+  await see('See who came');
+  await missing('Scan tickets at the door');
+  await missing('LIVE');
 });

@@ -9222,6 +9222,12 @@ export type Database = {
         };
         Returns: Json;
       };
+      present_title: {
+        Args: {
+          "": string;
+        };
+        Returns: string;
+      };
       process_gift: {
         Args: {
           p_id: string;

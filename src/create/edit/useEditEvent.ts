@@ -2,6 +2,8 @@ import { useRef, useState } from 'react';
 import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
+import { soon } from '../../core/withTimeout';
+import { readBill } from '../../data/events/bill';
 import { FeedManager } from '../../data/events/feedManager';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
@@ -35,6 +37,14 @@ import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { type OpenTier, tierFault, withTier } from './tiers';
 import { askToMoveOn, askWhichChange, isNextDay } from './whichDates';
+
+/** Whether acts or sessions have times of their own: they move along with the night, and their host has a look. */
+async function hasSetTimes(eventId: string) {
+  const bill = await soon(readBill(eventId));
+  return (
+    !!bill?.acts.some(({ set_start }) => set_start) || !!bill?.sessions.some(({ start_time }) => start_time)
+  );
+}
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -124,7 +134,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
-    tell(`Event updated!${others}`, 'success');
+    const sets = columns.event_time && (await hasSetTimes(id)) ? ' Check its set times too.' : '';
+    tell(`Event updated!${sets}${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();
     onClose();

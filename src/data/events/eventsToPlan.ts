@@ -14,6 +14,9 @@ interface Wanted {
   radiusKm: number;
 }
 
+/** With the days it is suggested for: a festival's are several. */
+export type EventToPlan = Event & { days?: string[] };
+
 /**
  * The best few events of each day, near a place and in its region, that the person may visit and has neither posted nor
  * answered. Undefined when they could not be read.
@@ -31,5 +34,5 @@ export async function readEventsToPlan(userId: string, { from, to, position, rad
     ),
     loadViewerAge(userId),
   ]);
-  return rows && filterByViewerAge<Event>(normalizeEvents(rows as object[]), age);
+  return rows && filterByViewerAge<EventToPlan>(normalizeEvents(rows as object[]), age);
 }

@@ -11,12 +11,12 @@ import { eventScore, sortByScore } from '../ranking/eventScore';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import {
+  byDayOf,
   type FeedPage,
   type FeedRequest,
   isByDay,
   kindsOf,
   latestFirst,
-  nearOf,
   PAGE_SIZE,
   pageKey,
   pageSize,
@@ -45,7 +45,7 @@ async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Host
 }
 
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
-  const { page = 0, mode = 'drop', userId, dateRange: days } = request;
+  const { page = 0, mode = 'drop', userId } = request;
   const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if (mode === 'mine' && !userId) return empty;
@@ -66,7 +66,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       : unranked;
 
   const order = async (events: Event[]) => {
-    if (mode === 'upcoming') return upcomingEvents(events, { days, near: nearOf(request) });
+    if (mode === 'upcoming') return upcomingEvents(events, byDayOf(request));
     if (mode === 'mine') return latestFirst(events);
     return (await ranking)(events);
   };

@@ -81,6 +81,13 @@ export const kindsOf = async (category = 'all'): Promise<ReadonlySet<string> | n
         () => new Set([category]),
       );
 
+/** How a list by day is asked for, and sorted once more where its pages meet. */
+export const byDayOf = (request: FeedRequest): ByDay => ({
+  days: request.dateRange ?? null,
+  near: nearOf(request),
+  isSearch: !!searchText(request.query),
+});
+
 interface Narrowing {
   hosts?: Hosts | null;
   /** The categories that the chosen one finds. */
@@ -110,6 +117,7 @@ export function selectPage(
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (near) return query;
+  if (mode === 'upcoming' && text) query = query.order('stands_last');
   if (mode === 'upcoming')
     return query.order('event_date').order('stands_last').order('event_time').order('id');
   if (mode === 'mine')
@@ -147,6 +155,8 @@ export interface ByDay {
   near?: Spot | null;
   /** which was not known yet when the pages were asked for. */
   isByHour?: boolean;
+  /** A new account's copy of what somebody looks for stands behind the event itself, on whatever day it is. */
+  isSearch?: boolean;
 }
 
 /**
@@ -163,22 +173,26 @@ const firstDay = (days: Days | null | undefined, now: Date) => {
   return days?.from && days.from > today ? days.from : today;
 };
 
+/** Sorts behind every day. */
+const LAST = '~';
+const markOf = ({ stands_last }: Event, { isSearch }: ByDay) => (isSearch && stands_last ? LAST : '');
+
 /** As the backend orders them. */
-const listed = (event: Event, near?: Spot | null): Standing => [
-  event.event_date ?? '',
+const listed = (event: Event, { near, isSearch }: ByDay): Standing => [
+  markOf(event, { isSearch }) + (event.event_date ?? ''),
   Number(!!event.stands_last) * 2 + Number(!!near && !isAround(near, event)),
   eventStart(event)?.getTime() ?? 0,
 ];
 
 const laterOf = (...days: string[]) => days.sort()[1];
 
-function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
-  const first = firstDay(days, now);
-  const [day, behind, start] = listed(event, near);
+function standing(event: Event, order: ByDay, now: Date): Standing {
+  const first = markOf(event, order) + firstDay(order.days, now);
+  const [day, behind, start] = listed(event, order);
   if (start > now.getTime()) return [laterOf(day, first), behind, start];
   // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
   const isOn = Number(likelyEnd(event)) > now.getTime() && !isLong(event);
-  return [first, behind, isOn ? start : dateAt(first, '24:00')!.getTime()];
+  return [first, behind, isOn ? start : dateAt(firstDay(order.days, now), '24:00')!.getTime()];
 }
 
 const MOST_OF_HOST = 5;
@@ -210,23 +224,23 @@ function placesOf(events: Event[], order: ByDay, now: Date) {
 export const upcomingEvents = (events: Event[], order: ByDay = {}, now = new Date()): Event[] =>
   placesOf(events, order, now).map(({ event }) => event);
 
-const lastListed = (events: Event[], near?: Spot | null) =>
+const lastListed = (events: Event[], order: ByDay) =>
   events
-    .map((event) => listed(event, near))
+    .map((event) => listed(event, order))
     .reduce((last, one) => (compare(one, last) > 0 ? one : last), ['', 0, 0]);
 
 /** The same while more is to come, without what will stand behind that. */
 export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
-  const first = firstDay(order.days, now);
-  const [day, behind, at] = lastListed(events, order.isByHour ? null : order.near);
+  const [day, behind, at] = lastListed(events, order.isByHour ? { ...order, near: null } : order);
+  const first = (day.startsWith(LAST) ? LAST : '') + firstDay(order.days, now);
   const end: Standing = day < first ? [first, 0, at] : [day, behind, at];
   return placesOf(events, order, now).flatMap(({ event, place }) => (compare(place, end) <= 0 ? event : []));
 }
 
 /** Those that a page did not reach yet. */
-export function eventsBehind(events: Event[], page: Event[], near?: Spot | null): Event[] {
-  const last = lastListed(page, near);
-  return events.filter((event) => compare(listed(event, near), last) > 0);
+export function eventsBehind(events: Event[], page: Event[], order: ByDay = {}): Event[] {
+  const last = lastListed(page, order);
+  return events.filter((event) => compare(listed(event, order), last) > 0);
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));

@@ -9,7 +9,7 @@ interface Plan extends Ticket {
   rsvp: Ticket['rsvp'] & { status: string };
 }
 
-/** Where the signed-in person is going, or whether to this event; and of what is held back where they may go or perform. */
+/** Where the signed-in person is going, or whether to this event; and of what is held back where they may go, perform or share a lift. */
 export const askPlans = (eventId?: string) =>
   answerAs(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
     rows.map(({ events, ...rsvp }): Plan => {

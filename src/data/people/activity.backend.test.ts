@@ -54,6 +54,9 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   await change({ username: 'sipho_x' });
   await change({ identity_mode: 'public' });
   expect((await ActivityFeedManager.fetch(me.id))[0].actor_username).toBe('sipho_x');
+  await world.backend.sql(`update events set title = 'Cup final' where id = $1`, [event]);
+  expect((await ActivityFeedManager.fetch(me.id))[0].target_title).toBe('Cup final');
+  await world.backend.sql(`update events set title = 'Derby' where id = $1`, [event]);
   await change({ username: 'sipho_m' });
 
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });

@@ -38,6 +38,11 @@ export interface LiveNowItem {
 
 const HOUR = 3_600_000;
 
+const COLUMNS =
+  'id, action_type, target_id, target_type, target_title, actor_username, actor_avatar, created_at, read';
+/** An event may have another name since. */
+const AS_CALLED_NOW = COLUMNS.replace('target_title', 'target_title:present_title') as typeof COLUMNS;
+
 /** Whether a Touch Down still holds, by the rule by which events count who is there. */
 function isThere({ at, expires_at }: Deed, now: Date) {
   const since = Date.parse(at);
@@ -64,9 +69,7 @@ export const ActivityFeedManager = {
   fetch(recipientId: string, { limit = 50, afterId }: { limit?: number; afterId?: number | null } = {}) {
     const query = backendClient
       .from('activity_feed')
-      .select(
-        'id, action_type, target_id, target_type, target_title, actor_username, actor_avatar, created_at, read',
-      )
+      .select(AS_CALLED_NOW)
       .eq('recipient_id', recipientId)
       .order('id', { ascending: false })
       .limit(limit);

@@ -68,6 +68,7 @@ export function placeOf(event: Event, at: Date, from: string) {
     String(daysOn).padStart(5, '0'),
     event.event_date,
     Number(!!event.stands_last),
+    Number(!!event.stands_behind),
     event.event_time || '20:00',
     event.id,
   ].join(' ');

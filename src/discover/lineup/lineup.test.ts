@@ -51,9 +51,10 @@ test('what begins that day stands first, then what began lately, and last what h
     { id: 'night', event_date: day, event_time: '22:00' },
     { id: 'brunch', event_date: day, event_time: '09:00', end_time: '11:00' },
     { id: 'noon', event_date: day, event_time: '12:00' },
+    { id: 'one of many', event_date: day, event_time: '12:00', stands_behind: true },
   ].map(event);
   const order = inOrder(events, new Date(`${day}T10:00:00Z`), day);
-  expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'days', 'weeks', 'brunch']);
+  expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'one of many', 'days', 'weeks', 'brunch']);
 });
 
 test('a day counts what is posted and called off, and a month all of its days', () => {

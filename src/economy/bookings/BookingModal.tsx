@@ -44,6 +44,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
   return (
     <Sheet
       title={`Book ${provider.username}`}
+      caption={provider.service_type ?? undefined}
       onClose={onClose}
       maxHeight={0.9}
       closeOnVeil={!job.pickup && !job.dropoff && !job.when}

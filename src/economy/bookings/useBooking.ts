@@ -28,7 +28,9 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
 
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  const [price, setPrice] = useState(() => estimateOf(provider));
+  /** What it costs by the last refusal. */
+  const [told, setTold] = useState<number | null>(null);
+  const price = told ?? estimateOf(provider);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
   const sending = `booking ${userId} ${provider.id}`;
@@ -66,7 +68,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
       onRefused?.();
       if (answer.amount_cents === undefined) return tell(answer.refusal, 'error');
       const now = answer.amount_cents / 100;
-      setPrice(now);
+      setTold(now);
       return tell(`The price is now ${money(now)}. Nothing was booked yet.`, 'warning');
     }
     setBooking(answer.booking);

@@ -105,7 +105,8 @@ function MarketList() {
       />
       {provider && userId && (
         <BookingModal
-          provider={provider}
+          // As it is offered by now.
+          provider={offers.rows.find(({ id }) => id === provider.id) ?? provider}
           currentUserId={userId}
           onClose={() => setProvider(null)}
           onRefused={offers.reload}

@@ -29,3 +29,19 @@ test('pages in the order of time: what stands behind events that are still to co
   const all = [...again, ...behindPage(three, again)];
   expect(ids(addByTime({ events: [] }, page(all, false), NOW).events)).toBe('running six eight weeks sunday');
 });
+
+test('a search ends with what new accounts have posted, on whatever day: a copy is not found before the event', () => {
+  const found = [
+    at('real', '2026-03-20', '19:00'),
+    at('copy', '2026-03-10', '19:00', { stands_last: true }),
+    at('on', '2026-03-07', '12:00', { stands_last: true, end_time: '18:00' }),
+  ];
+  const page = { days: null, isSearch: true, hasMore: true };
+  const one = addByTime({ events: [] }, { ...page, events: found.slice(0, 1) }, NOW);
+  const two = addByTime(one, { ...page, events: found.slice(1), hasMore: false }, NOW);
+  expect(ids(two.events)).toBe('real on copy');
+  expect(ids(addByTime({ events: [] }, { ...page, events: found, isSearch: false }, NOW).events)).toBe(
+    'on copy real',
+  );
+  expect(ids(addByTime({ events: [] }, { ...page, events: found }, NOW).events)).toBe('real on copy');
+});

@@ -22,5 +22,5 @@ export function addByTime({ events, waiting = [] }: ByTime, page: Page, now = ne
 }
 
 /** What later pages brought, when the first one is read again. */
-export const behindPage = ({ events, waiting = [] }: ByTime, page: Event[], { near }: ByDay = {}) =>
-  eventsBehind([...events, ...waiting], page, near);
+export const behindPage = ({ events, waiting = [] }: ByTime, page: Event[], order: ByDay = {}) =>
+  eventsBehind([...events, ...waiting], page, order);

@@ -20,6 +20,7 @@ export interface Asked {
   days: FeedFilter['range'];
   /** Each day begins with what lies around this place. */
   near: Spot | null;
+  isSearch?: boolean;
 }
 
 /** A page as this viewer may see it, in the order in which it is dealt. */
@@ -111,8 +112,8 @@ export function withoutOver(before: Loaded, now = new Date()): Loaded {
 }
 
 /** To its place in the order of time; behind all that is loaded it comes with its own page. */
-function insertByTime({ hasMore, days, near }: Loaded, list: Event[], event: Event) {
-  const next = insertPosted(list, event, { days, near });
+function insertByTime({ hasMore, days, near, isSearch }: Loaded, list: Event[], event: Event) {
+  const next = insertPosted(list, event, { days, near, isSearch });
   return hasMore && next.at(-1) === event ? list : next;
 }
 

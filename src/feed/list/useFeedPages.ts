@@ -3,7 +3,7 @@ import { logError } from '../../core/backend/errorReport';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
 import { FeedManager } from '../../data/events/feedManager';
-import { nearOf, placedEvents } from '../../data/events/feedPage';
+import { type ByDay, byDayOf, placedEvents } from '../../data/events/feedPage';
 import { whenAwake } from '../../device/awake';
 import { useBackOnline } from '../../device/useBackOnline';
 import { useViewerPlace } from '../../device/viewerPlace';
@@ -69,8 +69,8 @@ export function useFeedPages({
   const query = filter.query.trim();
   const view = viewOf(filter, query);
 
-  const take = (page: ReadPage, near: Asked['near'], reason: Reason) => {
-    const asked: Asked = { view, mode, userId, days: range, near };
+  const take = (page: ReadPage, { near = null, isSearch }: ByDay, reason: Reason) => {
+    const asked: Asked = { view, mode, userId, days: range, near, isSearch };
     if (reason === 'end') return setLoaded((before) => withNextPage(before, page, asked));
     const missing = arrivals.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
@@ -106,12 +106,12 @@ export function useFeedPages({
     setBusy(null);
     setFailed(!read);
     if (!read) return;
-    const near = nearOf(request);
-    take(read, near, reason);
+    const order = byDayOf(request);
+    take(read, order, reason);
     readMarks(read, reason);
     if (read.hasMore) FeedManager.prefetchPage(request);
     // So little that the reader stands at the end already.
-    const shown = isByTime && read.hasMore ? placedEvents(read.events, { days: range, near }) : read.events;
+    const shown = isByTime && read.hasMore ? placedEvents(read.events, order) : read.events;
     if (shown.length < FEW) setAtEnd(true);
   };
 

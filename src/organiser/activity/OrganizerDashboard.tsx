@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { grouped } from '../../core/text/grouped';
 import type { EventCounts } from '../../data/events/eventCounts';
+import { isDoorShut } from '../../data/events/whyClosed';
 import type { EventSection } from '../../shell/slots';
 import { Badge } from '../../ui/Badge';
 import { Section } from '../../ui/section/Section';
@@ -20,7 +21,7 @@ export default function OrganizerDashboard({ event }: EventSection) {
       icon="activity"
       invitation={known ? summary(known) : 'Who comes, who is in, what it brings'}
       isUsed={!!known}
-      end={<Badge count="LIVE" />}
+      end={!isDoorShut(event) && <Badge count="LIVE" />}
       fold={{ isOpen, onChange: setOpen }}
     >
       <DashboardFigures event={event} known={known} onKnown={setKnown} />

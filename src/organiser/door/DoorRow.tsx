@@ -1,16 +1,18 @@
+import { isDoorShut } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { openDoor } from '../../shell/doors';
 import { Button } from '../../ui/Button';
 
-/** The way to the door for whoever works there. */
+/** The way to the door for whoever works there, and later to the list of who came. */
 export default function DoorRow({ event }: { event: Event }) {
+  const isShut = isDoorShut(event);
   return (
     <Button
       wide
       kind="secondary"
-      icon="camera"
-      label="Scan tickets at the door"
-      onPress={() => openDoor('eventTools', { event, atDoor: true })}
+      icon={isShut ? 'users' : 'camera'}
+      label={isShut ? 'See who came' : 'Scan tickets at the door'}
+      onPress={() => openDoor('eventTools', { event, atDoor: !isShut })}
     />
   );
 }

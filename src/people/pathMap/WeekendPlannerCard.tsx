@@ -44,14 +44,14 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   const [planned, setPlanned] = useState<readonly string[]>([]);
   if (!userId) return null;
 
-  const planIt = async (event: Event) => {
+  const planIt = async (event: Event, day: string | null) => {
     setBusy((ids) => [...ids, event.id]);
     // Whoever has taken a place meanwhile, on the event's page or another device, keeps it.
     await soon(readOwnMarks([event.id], userId));
     const held = heldAnswers.all().find(({ id }) => id === event.id)?.status;
     const isGoing = (held ?? eventStore.marks(event.id).answer) === 'going';
     if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
-      tell(`Planned for ${fmtDate(event.event_date)} — added to your Path Map`, 'success');
+      tell(`Planned for ${fmtDate(day)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
     }
     setBusy((ids) => ids.filter((id) => id !== event.id));
@@ -100,7 +100,7 @@ interface RowProps extends Props {
   plan: WeekendPlan;
   isBusy: boolean;
   isPlanned: boolean;
-  onPlan: (event: Event) => void;
+  onPlan: (event: Event, day: string | null) => void;
 }
 
 function PlanRow({
@@ -158,7 +158,7 @@ function PlanRow({
             accessibilityLabel={`${isPlanned ? 'Planned' : 'Plan it'}, ${shown.title}`}
             disabled={isPlanned}
             busy={isBusy}
-            onPress={() => onPlan(shown)}
+            onPress={() => onPlan(shown, event ? date : shown.event_date)}
           />
         </>
       )}

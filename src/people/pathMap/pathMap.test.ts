@@ -84,6 +84,7 @@ describe('what is suggested', () => {
   const here = { lat: -26, lon: 28 };
   const event = (id: string, day: number, km: number, vibe_count: number) =>
     ({ id, event_date: addDays(SATURDAY, day), vibe_count, lat: -26 + km / 111.195, lon: 28 }) as Event;
+  const both = { days: weekend.map(({ date }) => date) };
   const suggested = (events: Event[], position: typeof here | null = here) =>
     planDays(weekend, events, position, 40, 5).map(
       ({ event, nearby }) => event?.id ?? (nearby ? `around: ${nearby.id}` : null),
@@ -104,6 +105,12 @@ describe('what is suggested', () => {
     // Sunday's best was Saturday's way out.
     ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
     ['days with nothing', [], [null, null]],
+    ['a festival that began on Friday, once', [{ ...event('fest', -1, 5, 9), ...both }], ['fest']],
+    [
+      'and something else on its other day',
+      [{ ...event('fest', 0, 5, 9), ...both }, event('sunday', 1, 5, 1)],
+      ['fest', 'sunday'],
+    ],
   ])('%s', (_, events, expected) => expect(suggested(events)).toEqual(expected));
 
   test('without a position the most liked counts, wherever it is', () =>

@@ -1,6 +1,6 @@
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
 import { DAY, dateAt } from '../../core/time/time';
-import { readEventsToPlan } from '../../data/events/eventsToPlan';
+import { type EventToPlan, readEventsToPlan } from '../../data/events/eventsToPlan';
 import type { Event } from '../../data/records';
 import { getPlanSlots, type PlanSlot } from './planSlots';
 
@@ -54,21 +54,21 @@ function pickNear(events: Event[], date: string) {
 /** An event for each of these days, until `max` are planned; none is suggested twice. */
 export function planDays(
   slots: PlanSlot[],
-  candidates: Event[],
+  candidates: EventToPlan[],
   position: Spot | null,
   radiusKm: number,
   max: number,
 ): WeekendPlan[] {
   const open = candidates.filter(({ event_date }) => event_date && dateAt(event_date));
   const used = new Set<Event>();
+  const planned = new Set<Event>();
   const plans: WeekendPlan[] = [];
   for (const slot of slots) {
     if (plans.length >= max) break;
-    const event = pickFor(
-      open.filter(({ event_date }) => event_date === slot.date),
-      position,
-      radiusKm,
-    );
+    const onDay = open.filter(({ event_date, days = [event_date] }) => days.includes(slot.date));
+    const pick = (events: Event[]) => pickFor(events, position, radiusKm);
+    // A festival goes on: the day after has room for something else.
+    const event = pick(onDay.filter((one) => !planned.has(one))) ?? pick(onDay);
     // Somebody who was told of it for the day before need not be told again.
     if (event && used.has(event)) continue;
     const nearby = event
@@ -79,6 +79,7 @@ export function planDays(
         );
     const found = event ?? nearby;
     if (found) used.add(found);
+    if (event) planned.add(event);
     plans.push(event ? { ...slot, event } : { ...slot, event: null, nearby });
   }
   const surplus = plans.filter(({ event, nearby }) => !event && !nearby).slice(EMPTY_SHOWN);
