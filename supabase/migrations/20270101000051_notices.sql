@@ -459,19 +459,24 @@ begin
         and app.counts_on_seat(r, e)
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
-    -- They may still ride together: the two settle that.
+    -- They may still ride together: the two settle that. Whose event is deleted while they are out would lose each other with its page.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
-        format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title),
+        case when e.deleted_at is null
+          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title)
+          else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.', other.username) end,
         jsonb_build_object('event_id', e.id)
+          || case when e.deleted_at is null then '{}' else jsonb_build_object('rides_with', other.id) end
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
-      join public.events e on e.id = c.event_id and e.deleted_at is null and e.status <> 'cancelled'
+      join public.events e on e.id = c.event_id and (e.deleted_at is not null or e.status <> 'cancelled')
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
       cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
-        and not app.is_blocked(side.id, other.id) and (app.event_end(e) > now()) is not false;
+        and not app.is_blocked(side.id, other.id)
+        and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
+          else app.event_start(e) < now() and app.counts_on_seat(r, e) end;
 
     -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of;
     -- nor are children to adults, nor whoever blocked first to somebody who hides from them: a block back would find them.

@@ -770,6 +770,38 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
 });
 
+test('whoever shares a lift finds the other one when the event is deleted while they are out', async () => {
+  const [driver, rider, asker] = await Promise.all(
+    ['home_driver', 'home_rider', 'home_asker'].map((name) => backend.person(name)),
+  );
+  const deleted = async (begins: string, ends: string) => {
+    const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Last song' });
+    await backend.sql(
+      `update events set event_date = b::date, event_time = to_char(b, 'HH24:MI'), end_date = e::date, end_time = to_char(e, 'HH24:MI')
+       from (select app.local_time() + $2::interval as b, app.local_time() + $3::interval as e) at where id = $1`,
+      [event_id, begins, ends],
+    );
+    const offer = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'Gate 2' };
+    const seat = { event_id, carpool_id: await backend.insert('event_carpools', offer) };
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id, status: 'accepted' });
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: asker.id });
+    await db('organiser').rpc('delete_event', { p_event_id: event_id }).throwOnError();
+    return backend.sql(
+      `select recipient_id, left(body, 12) as names, data ->> 'rides_with' as rides_with from notifications
+       where event_id = $1 and type = 'lift_doubt' order by names`,
+      [event_id],
+    );
+  };
+  const both = [
+    { recipient_id: rider.id, names: '@home_driver', rides_with: driver.id },
+    { recipient_id: driver.id, names: '@home_rider ', rides_with: rider.id },
+  ];
+  expect(await deleted('-5 hours', '2 hours')).toEqual(both);
+  expect(await deleted('-5 hours', '-1 hour')).toEqual(both);
+  // Nobody is under way yet.
+  expect(await deleted('20 hours', '25 hours')).toEqual([]);
+});
+
 test('nobody waits for a lift without hearing that it is off', async () => {
   const [asker, rider, other] = await Promise.all(
     ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),

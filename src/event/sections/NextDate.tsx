@@ -8,7 +8,12 @@ import { Button } from '../../ui/Button';
 /** Leads on from a night that is over or off to the one that takes place next. */
 export function NextDate({ event }: { event: Event }) {
   const isStanding = useStanding();
-  const { value: next } = useRead(event.id, () => FeedManager.fetchNextDate(event.id));
+  // It is posted a moment after the end, when this page may lie open.
+  const { value: next } = useRead(
+    event.id,
+    () => FeedManager.fetchNextDate(event.id),
+    event.next_event_id ?? '',
+  );
   // Until it is told, what was posted after this one.
   const id = next === undefined ? event.next_event_id : next;
   if (!id || !isStanding({ id })) return null;

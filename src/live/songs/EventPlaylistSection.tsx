@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { MusicTrack } from '../../data/events/musicService';
+import { isDoorShut } from '../../data/events/whyClosed';
 import { isOff } from '../../eventkit/isOff';
 import { removeForTeam } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';
@@ -27,7 +28,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
         <Text variant="heading" style={styles.title}>
           Song Requests 🎧
         </Text>
-        {!isOff(event) && (
+        {!isOff(event) && !isDoorShut(event) && (
           <Button
             kind="smallOutline"
             icon="plus"

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
-import { openDoor, openProfile } from '../../shell/doors';
+import { openConversation, openDoor, openProfile } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
 import { GUTTER } from '../../theme';
 import { Pill } from '../../ui/Pill';
@@ -34,7 +34,10 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
     else if (lead?.to === 'crew') onOpenCrew();
     else if (lead?.to === 'clubs') openDoor('clubs', { tab: 'invitations' });
     else if (lead?.to === 'bookings') void openWallet();
-    else if (lead) {
+    else if (lead?.to === 'conversation') {
+      const [, username] = /@([\w.]+)/.exec(notice.body ?? '') ?? [];
+      openConversation({ id: lead.id, username });
+    } else if (lead) {
       // Whoever hides, and took a gig or posted it, is named by the notice alone.
       const [, username] = /@([\w.]+)/.exec(notice.title) ?? [];
       openProfile(lead.id, { id: lead.id, username, ...notice.actor });

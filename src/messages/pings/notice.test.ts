@@ -29,6 +29,11 @@ test.each<[string, Partial<Notice>, unknown]>([
   ['booking', { actor_id: 'p' }, { to: 'bookings' }],
   ['spark', { actor_id: 'p' }, person],
   ['event_invite', { event_id: 'e', actor_id: 'p' }, event],
+  [
+    'lift_doubt',
+    { event_id: 'e', data: { event_id: 'e', rides_with: 'p' } },
+    { to: 'conversation', id: 'p' },
+  ],
   ['level_up', { actor_id: 'me' }, null],
 ])('"%s" with %j leads to %j', (type, fields, lead) =>
   expect(leadOf({ type, recipient_id: 'me', data: {}, ...fields } as Notice)).toEqual(lead),

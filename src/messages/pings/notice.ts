@@ -31,7 +31,11 @@ export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
 export type Lead =
-  { to: 'event' | 'person'; id: string } | { to: 'crew' } | { to: 'clubs' } | { to: 'bookings' } | null;
+  | { to: 'event' | 'person' | 'conversation'; id: string }
+  | { to: 'crew' }
+  | { to: 'clubs' }
+  | { to: 'bookings' }
+  | null;
 
 /** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
 export function leadOf(notice: Notice): Lead {
@@ -41,6 +45,9 @@ export function leadOf(notice: Notice): Lead {
   const person: Lead = actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   if (textIn(notice, 'kind') === 'club_invite') return { to: 'clubs' };
+  // The page on which two who share a lift would find each other is gone; who hides has none of their own either.
+  const companion = textIn(notice, 'rides_with');
+  if (companion) return { to: 'conversation', id: companion };
   const { leadsTo } = NOTIFICATION_TYPE_STYLES[notice.type];
   if (leadsTo === 'crew' || leadsTo === 'bookings') return { to: leadsTo };
   return leadsTo === 'event' ? event : leadsTo === 'person' ? person : null;

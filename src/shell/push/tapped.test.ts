@@ -4,6 +4,7 @@ test.each([
   ['an event', { event_id: 'e1', type: 'message', dm_conversation_id: 'c' }, ['event', { event_id: 'e1' }]],
   ['a message', { type: 'message' }, ['chats', { type: 'message' }]],
   ['a conversation', { dm_conversation_id: 'c' }, ['chats', { dm_conversation_id: 'c' }]],
+  ['a lift whose event is gone', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],
   ['a crew', { type: 'crew_invite' }, ['crew', { type: 'crew_invite' }]],
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],

@@ -7,6 +7,8 @@ export type NoticeData = Record<string, unknown>;
 export type NoticeTarget = 'event' | 'chats' | 'crew' | 'notifications';
 
 export function whereTo(data: NoticeData): [target: NoticeTarget, data: NoticeData] {
+  // The page on which two who share a lift would find each other is gone: they write to each other.
+  if (data.rides_with) return ['chats', { sender_id: data.rides_with }];
   if (data.event_id) return ['event', { event_id: data.event_id }];
   if (data.type === 'crew_invite') return ['crew', data];
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
