@@ -5,7 +5,7 @@ import { missing, press, see, write } from './hand';
 const app = drawnApp();
 
 test('a lift is offered, asked for and shared', async () => {
-  const [driver, rider] = await app.people('naledi', 'kagiso');
+  const [driver, rider, late] = await app.people('naledi', 'kagiso', 'thabo');
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [rider.id]);
   const event = await app.backend.insert('events', {
     author_id: driver.id,
@@ -16,7 +16,7 @@ test('a lift is offered, asked for and shared', async () => {
   });
   const stored = app.row(
     `select (select string_agg(departure_area || ' ' || seats_available, ', ') from event_carpools) as lifts,
-      (select string_agg(status, ', ') from event_carpool_requests) as seats`,
+      (select string_agg(status, ', ' order by created_at) from event_carpool_requests) as seats`,
   );
 
   await app.open(driver, `/event/${event}`);
@@ -52,6 +52,15 @@ test('a lift is offered, asked for and shared', async () => {
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
   ]);
   await see('@kagiso');
+  // Two had asked for the one seat at once.
+  await app.backend.sql(
+    `insert into event_carpool_requests (carpool_id, event_id, rider_id) select id, event_id, $1 from event_carpools`,
+    [late.id],
+  );
+  await app.pressEach(stored, [
+    ['Accept thabo', {}, 'All seats are given'],
+    ['Take along', { seats: 'accepted, accepted' }, 'Rider accepted!'],
+  ]);
 
   // The two still find each other when the night is called off.
   await app.backend.sql(`update events set status = 'cancelled' where id = $1`, [event]);

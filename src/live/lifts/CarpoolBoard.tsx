@@ -24,7 +24,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
   const isClosed = isOver || isOff(event);
   const offers = isOff(event) ? lifts.offers.filter(isOwn) : lifts.offers;
   const [isOffering, setOffering] = useState(false);
-  const [managed, setManaged] = useState<string | null>(null);
+  const [managed, setManaged] = useState<CarpoolOffer | null>(null);
   const mayOffer = !!userId && !isClosed;
   // Afterwards nobody offers one any more.
   if (isClosed && !offers.length && state !== 'error') return null;
@@ -35,7 +35,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       offer={offer}
       isWide={isOwn(offer)}
       onRequest={() => void request(offer)}
-      onManage={() => setManaged(offer.id)}
+      onManage={() => setManaged(offer)}
     />
   );
   return (
@@ -80,7 +80,8 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       {managed && (
         <CarpoolDriverPanel
           eventId={event.id}
-          carpoolId={managed}
+          carpoolId={managed.id}
+          seats={managed.seats_available}
           userId={userId}
           onClose={() => setManaged(null)}
         />

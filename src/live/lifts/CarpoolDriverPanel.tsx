@@ -8,6 +8,7 @@ import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
+import { confirm } from '../../ui/overlay/ask';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { useSteadyOrder } from '../../ui/useSteadyOrder';
@@ -19,12 +20,14 @@ type Reply = 'accepted' | 'declined';
 interface Props {
   eventId: string;
   carpoolId: string;
+  /** How many the driver offered. */
+  seats: number;
   userId: string | null;
   onClose: () => void;
 }
 
 /** Who asks for a seat in the viewer's own lift, for them to say yes or no. */
-export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Props) {
+export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onClose }: Props) {
   const { state, value, reload } = useRead(`${carpoolId} ${userId}`, () => Lifts.requests(carpoolId));
   // An answer is final: a second tap gives none to the next one, who moves up.
   const { rows, touch } = useSteadyOrder(value ?? []);
@@ -32,7 +35,18 @@ export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Prop
   const change = useOptimistic();
   useEventNews(eventId, 'lifts', reload);
 
-  async function respondToRequest({ id }: SeatRequest, reply: Reply) {
+  const statusOf = ({ id, status }: SeatRequest) =>
+    status === 'pending' ? (replies[id] ?? 'pending') : status;
+
+  async function respondToRequest({ id, profiles }: SeatRequest, reply: Reply) {
+    // Several can ask for the last seat in one moment, and each yes is a promise.
+    const isFull = rows.filter((row) => statusOf(row) === 'accepted').length >= seats;
+    const question = {
+      title: 'All seats are given',
+      message: `You offered ${seats === 1 ? '1 seat' : `${seats} seats`}. Is there room for @${profiles?.username || 'Rider'} too?`,
+      action: 'Take along',
+    };
+    if (reply === 'accepted' && isFull && !(await confirm(question))) return;
     const isStored = await change({
       key: id,
       isOnce: true,
@@ -57,7 +71,7 @@ export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Prop
             <Rider
               key={request.id}
               request={request}
-              status={request.status === 'pending' ? (replies[request.id] ?? 'pending') : request.status}
+              status={statusOf(request)}
               onReply={(reply) => void respondToRequest(request, reply)}
             />
           ))}

@@ -1,5 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { transform } from '../../../core/text/writingStyles';
+import type { Event } from '../../../data/records';
+import { eventStore } from '../../../eventkit/eventStore';
 import { renderInApp } from '../../../ui/testing';
 import type { MessageRow } from '../list/rows';
 import type { ThreadMessage } from '../thread';
@@ -95,4 +97,14 @@ test('a place without coordinates stays the words that came with it', async () =
   // Whoever goes there has to know that it may be a few streets further on.
   await show({ ...place, body: 'My location, give or take 0.4 km', latitude: -26.2, longitude: 28 });
   expect(screen.getByLabelText('My location, give or take 0.4 km')).toBeTruthy();
+});
+
+test.each([
+  ['cancelled', 'CANCELLED'],
+  // So it is known to whoever can't read it while complaints are looked at.
+  ['deleted', 'REMOVED'],
+])('a shared event that is %s reads so', async (status, word) => {
+  eventStore.learn([{ id: status, title: 'Deep End', event_date: '2099-03-06', status } as Event]);
+  await show({ body: 'Come!', event_id: status });
+  expect(screen.getByLabelText(new RegExp(`^View Yolv, Deep End, .* · ${word}`))).toBeTruthy();
 });

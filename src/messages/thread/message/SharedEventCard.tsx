@@ -21,10 +21,13 @@ import { HoldContext } from './ThreadScene';
 const WIDTH = 236;
 const PICTURE = 96;
 
+/** What is gone for the reader may only be held back: nobody has cancelled it. */
+const offWord = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
+
 /** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
 function whenText(event: Event) {
   const day = shortDate(event.event_date, { weekday: true });
-  const rest = isCalledOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+  const rest = isCalledOff(event) ? offWord(event) : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
   return [day, rest].filter(Boolean).join(' · ');
 }
 
