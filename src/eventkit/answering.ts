@@ -4,25 +4,23 @@ import { TOLD } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
 import { capacityStatus } from '../data/events/capacityManager';
-import { renewEventNews } from '../data/events/eventNews';
-import { ANY_PLACE, Waitlist } from '../data/events/eventPlaces';
+import { ANY_PLACE } from '../data/events/eventPlaces';
 import { readStandings } from '../data/events/eventStanding';
 import { RSVPManager } from '../data/events/rsvpManager';
 import { whyClosed } from '../data/events/whyClosed';
 import { createOutbox, NO_CONNECTION } from '../data/kit/outbox';
 import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { isOffline } from '../device/connection';
-import { confirm } from '../ui/overlay/ask';
 import { ageRefusal } from './ageRefusal';
 import { mark } from './deeds';
 import { eventStore, type OwnMarks } from './eventStore';
 import { isOff, offText } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
-import { sayIfSilent } from './reminders';
 import { signUpFor } from './signInFor';
 import { type Plan, planOf, tellChanged } from './tellChanged';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
+import { KEPT, offerLine } from './waitlist';
 
 type Viewer = string | null;
 
@@ -147,21 +145,6 @@ async function storeAnswer(
   return true;
 }
 
-/** What new members are told who find no place where others still do; they can wait for one. */
-const KEPT = /\bhalf of the free places\b/;
-
-async function offerLine(eventId: string, userId: string, line: string) {
-  if (eventStore.marks(eventId).line === line) return;
-  const wants = await confirm({
-    title: 'Join the waitlist?',
-    message:
-      'New members share half of the free places, and they are taken. We tell you when one is free, or the host lets you in.',
-    action: 'Join Waitlist',
-    icon: 'clock',
-  });
-  if (wants) await wait(eventId, userId, line);
-}
-
 /** Books a place in one of an event's tiers, which says too that the viewer is going. */
 export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promise<boolean> {
   if (!userId) return refuse('Sign in to book a tier', 'info');
@@ -201,29 +184,6 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   }
   track('rsvp', { eventId: id, status: 'going' });
   tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
-  return true;
-}
-
-/** Stands in line for a place in one of an event's tiers, or for any (`ANY_PLACE`); null steps out of it. */
-export async function wait(eventId: string, userId: Viewer, line: string | null): Promise<boolean> {
-  if (!userId) {
-    tell('Sign in to join the waitlist', 'info');
-    return false;
-  }
-  const isStored = await mark(eventId, userId, 'line', line, {
-    write: () => (line === null ? Waitlist.leave(eventId, userId) : Waitlist.join(eventId, userId, line)),
-    message: 'Could not update waitlist. Try again.',
-  });
-  if (!isStored) {
-    // Only the answer may have got lost.
-    renewEventNews(eventId, 'places');
-    return false;
-  }
-  if (line === null) tell('Removed from waitlist', 'info');
-  else {
-    tell("You're on the waitlist! We'll notify you if a spot opens.", 'success');
-    void sayIfSilent(userId);
-  }
   return true;
 }
 

@@ -150,7 +150,7 @@ test('the line for a place shows on whatever device one joined it, and where onl
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { useOwnDevices } = await import('../useOwnDevices');
   const { usePlaces } = await import('../../event/places/usePlaces');
-  const { wait } = await import('../../eventkit/answering');
+  const { wait } = await import('../../eventkit/waitlist');
   const { readEvent } = await import('../../eventkit/reads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('full_host'), backend.person('patient_fan')]);
