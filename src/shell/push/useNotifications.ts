@@ -1,22 +1,18 @@
 import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
-import { newId } from '../../core/text/ids';
-import { untilHeard } from '../../core/untilHeard';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
-import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
-import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { whenBack } from '../../device/connection';
-import { finishUnseen } from '../../device/inSight';
-import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
+import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
-import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
+import { type NoticeData, soundOf, textOf } from './tapped';
+import { type PushAnswerOptions, usePushAnswers } from './usePushAnswers';
 
 /** Today's events are called to mind when the start is over. */
 const REMIND_MS = 6000;
@@ -31,23 +27,6 @@ const isToldByPage = ({ type, event_id, data }: Partial<Notification>) =>
   !(data as NoticeData | null)?.is_page_closed &&
   isEventInFront(event_id ?? null);
 
-interface Options {
-  /** Opens what a tapped notice is about. */
-  onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
-  keepReply?: (
-    userId: string,
-    recipientId: string,
-    reply: { id: string; body: string },
-  ) => Promise<KeptReply>;
-}
-
-/** An answer that stays on the device while it is sent: an iPhone may end the app before it is out. */
-interface KeptReply {
-  letGo: () => void;
-  /** For one typed without a connection: on a locked phone nobody reads that it failed. */
-  sendLater: () => void;
-}
-
 /** An open conversation shows what is written there. */
 const isBeingRead = ({ type, sender_id }: NoticeData) =>
   type === 'message' && typeof sender_id === 'string' && isConversationInFront(sender_id);
@@ -56,8 +35,8 @@ const isBeingRead = ({ type, sender_id }: NoticeData) =>
 const ABOUT_BOOKINGS = ['booking', 'booked', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
 
 /** Everything the app does with notices; called once, by the navigator. */
-export function useNotifications(options: Options) {
-  useAnswers(options);
+export function useNotifications(options: PushAnswerOptions) {
+  usePushAnswers(options);
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
 
@@ -114,54 +93,4 @@ export function useNotifications(options: Options) {
   useEffect(() => {
     if (userId) return ownNotices.watch(userId, { onRow: (notice, isNew) => isNew && hear(notice) });
   }, [userId]);
-}
-
-/** What is tapped while the app is locked opens once it is unlocked. */
-const taps = untilHeard<NoticeData>();
-
-/** Sends what somebody writes under a notice, and opens what they tap where there is a way to it. */
-export function useAnswers({ onNavigate, keepReply }: Options) {
-  const { user, loading } = useAuth();
-  const userId = user?.id ?? null;
-
-  const reply = async (recipientId: unknown, text: string) => {
-    if (typeof recipientId !== 'string' || !userId) return;
-    const id = newId();
-    const kept = await keepReply?.(userId, recipientId, { id, body: text });
-    try {
-      await MessageManager.send(userId, recipientId, text, { _pregenId: id });
-      tell('Reply sent! 💬', 'success');
-    } catch (error) {
-      const why = (error as Error).message;
-      if (kept && why === NOT_STORED) {
-        kept.sendLater();
-        return tell('Your reply is not sent yet. It goes out once you are connected.', 'warning');
-      }
-      tell(`Could not send reply: ${why}`, 'error');
-    }
-    kept?.letGo();
-  };
-  const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
-    const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
-    if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
-    else if (text) finishUnseen(reply(data.sender_id, text));
-    else {
-      // Whoever goes by what they have read is rung again when it changes.
-      if (userId && !isOthers && typeof data.notice_id === 'string')
-        void NotificationManager.markRead(data.notice_id);
-      taps.put(data);
-    }
-  });
-
-  // An answer that started the app waits until it is known who is here.
-  const isKnown = userId !== null || !loading;
-  useEffect(() => {
-    if (isKnown) return watchPushes((given) => answer(given));
-  }, [isKnown]);
-
-  const canOpen = !!onNavigate;
-  const open = useEffectEvent((data: NoticeData) => onNavigate?.(...whereTo(data)));
-  useEffect(() => {
-    if (canOpen) return taps.watch((data) => open(data));
-  }, [canOpen]);
 }
