@@ -19,13 +19,16 @@ const REMIND_MS = 6000;
 
 /** What one does oneself: the screen has said it, and its words say what comes next. */
 const OWN_DEEDS = ['booked', 'took_gig'];
-
 /** The event's page itself tells what its team says, and who is on it no longer; not while it is held back. */
 const TOLD_BY_PAGE = ['event_update', 'role_over'];
-const isToldByPage = ({ type, event_id, data }: Partial<Notification>) =>
-  TOLD_BY_PAGE.includes(type ?? '') &&
-  !(data as NoticeData | null)?.is_page_closed &&
-  isEventInFront(event_id ?? null);
+
+/** Whether the open screen says it too. */
+function isOnScreen({ type = '', actor_id = null, event_id = null, data }: Partial<Notification>) {
+  if (type === 'message') return areChatsInFront() || isConversationInFront(actor_id);
+  if (TOLD_BY_PAGE.includes(type))
+    return !(data as NoticeData | null)?.is_page_closed && isEventInFront(event_id);
+  return OWN_DEEDS.includes(type);
+}
 
 /** An open conversation shows what is written there. */
 const isBeingRead = ({ type, sender_id }: NoticeData) =>
@@ -33,6 +36,15 @@ const isBeingRead = ({ type, sender_id }: NoticeData) =>
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
 const ABOUT_BOOKINGS = ['booking', 'booked', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
+
+/** What a notice tells of has changed: open lists read it anew. */
+function renewLists({ type = '', data }: Partial<Notification>, userId: string | null) {
+  if (ABOUT_BOOKINGS.includes(type)) outdated('booking', { providerId: userId });
+  if (!userId) return;
+  if ((data as NoticeData | null)?.kind === 'club_invite') outdated('clubInvitation', { userId });
+  else if (type === 'follow') outdated('profile', { userId });
+  else if (type === 'gift') outdated('balances', { userId });
+}
 
 /** Everything the app does with notices; called once, by the navigator. */
 export function useNotifications(options: PushAnswerOptions) {
@@ -72,15 +84,8 @@ export function useNotifications(options: PushAnswerOptions) {
 
   /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
-    const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
-    if (userId && isInvitation) outdated('clubInvitation', { userId });
-    else if (userId && notice.type === 'follow') outdated('profile', { userId });
-    else if (ABOUT_BOOKINGS.includes(notice.type ?? '')) outdated('booking', { providerId: userId });
-    else if (userId && notice.type === 'gift') outdated('balances', { userId });
-    if (notice.is_silent || OWN_DEEDS.includes(notice.type ?? '')) return;
-    if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
-      return;
-    if (isToldByPage(notice)) return;
+    renewLists(notice, userId);
+    if (notice.is_silent || isOnScreen(notice)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
