@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { shortBreak } from '../core/backend/backAgain';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
+import { useMinute } from '../core/hooks/useMinute';
 import { dateAt } from '../core/time/time';
 import { soon } from '../core/withTimeout';
 import { capacityStatus } from '../data/events/capacityManager';
@@ -22,7 +23,6 @@ import { useEventNews } from '../eventkit/useEventNews';
 import { useEventRole } from '../eventkit/useEventRole';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
-import { useReturns } from '../ui/useReturns';
 import { type Guest, readGoing } from './going';
 import { landing } from './landing';
 import { useAnswers } from './useAnswers';
@@ -32,7 +32,6 @@ import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;
-const MINUTE = 60_000;
 /** When somebody comes back, all that listens asks anew within this time. */
 const JOIN_MS = 1500;
 
@@ -136,17 +135,10 @@ export function useEventPage(given: Event) {
   }, [event.id]);
 
   const start = startOf(event);
-  const [now, setNow] = useState(Date.now);
-  // While an Android phone sleeps, its timers stand still.
-  const returns = useReturns();
-  useEffect(() => {
-    setNow(Date.now());
-    // It may begin and end while somebody reads about it.
-    const clock = setInterval(() => setNow(Date.now()), MINUTE);
-    return () => clearInterval(clock);
-  }, [start?.getTime(), returns]);
-  const hasStarted = start !== null && start.getTime() <= now;
-  const isPast = isOver(event, new Date(now));
+  // It may begin and end while somebody reads about it.
+  const now = useMinute();
+  const hasStarted = start !== null && start <= now;
+  const isPast = isOver(event, now);
 
   const { capacity = 0, isSoldOut, spotsLeft } = capacityStatus(event);
   const section: EventSection = {
@@ -158,7 +150,7 @@ export function useEventPage(given: Event) {
     isSoldOut,
     hasStarted,
     isOver: isPast,
-    isDoorOpen: isDoorOpen(event, new Date(now)),
+    isDoorOpen: isDoorOpen(event, now),
     isSport: isSportCategory(event.category),
     isHere: standing.isHere,
   };
@@ -167,20 +159,19 @@ export function useEventPage(given: Event) {
   /** An organiser comes without being asked, and nobody to what is over, nor anew to what is held back. */
   const canAnswer =
     !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || standing.answer === 'going');
-  const landed = landing(event, useHere(), new Date(now));
+  const landed = landing(event, useHere(), now);
 
   return {
     ...section,
     section,
     spotsLeft,
     start,
-    onStart: () => setNow(Date.now()),
     isCancelled,
     isClosed,
     canAnswer,
     /** The queue may be longer than the night was said to be. */
     holdsTicket:
-      standing.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorShut(event, new Date(now)),
+      standing.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorShut(event, now),
     /** Whether there is a Touch Down to make, */
     landing: landed,
     /** and whether it is the next thing to do: for who is going. */
