@@ -1,7 +1,8 @@
 import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
-import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
+import { MessageManager } from '../../data/messages/messageManager';
+import { NOT_STORED } from '../../data/messages/sendMessage';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Event } from '../../data/records';
