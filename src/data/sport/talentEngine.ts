@@ -10,7 +10,7 @@ import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
-export const PLAYER_COLUMNS =
+const PLAYER_COLUMNS =
   'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, claimer_id, is_claimed, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
 
 export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;

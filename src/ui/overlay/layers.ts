@@ -19,7 +19,7 @@ export type Layer = {
 export const LEAVE_MS = 220;
 
 /** All pages but those in sight, and those that would be if the top one went: going back shows them at once. */
-export function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
+function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
   const here = open.filter(({ page, leaving }) => page !== null && !leaving).reverse();
   const pages = [...new Set(here.map(({ page }) => page as number))];
   const covering = new Set(here.filter(({ covers }) => covers).map(({ page }) => page));
