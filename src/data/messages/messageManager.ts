@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { quoted } from '../../core/backend/filters';
-import { AGAIN, callRead, callWrite, readTwice } from '../../core/backend/requests';
+import { callRead, readTwice, writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { ThreadCache } from '../kit/twoLevelCache';
 import { readUnread } from '../notifications/unread';
@@ -103,51 +103,34 @@ export const MessageManager = {
   keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>
-    callWrite(
-      'MessageManager.markRead',
-      [
-        () =>
-          backendClient
-            .from('messages')
-            .update({ read_at: new Date().toISOString() })
-            .match({ sender_id: senderId, recipient_id: recipientId })
-            .is('read_at', null),
-      ],
-      AGAIN,
+    writeTwice('MessageManager.markRead', () =>
+      backendClient
+        .from('messages')
+        .update({ read_at: new Date().toISOString() })
+        .match({ sender_id: senderId, recipient_id: recipientId })
+        .is('read_at', null),
     ),
 
   acceptRequest: (requesterId: string, accepterId: string) =>
-    callWrite(
-      'MessageManager.acceptRequest',
-      [
-        () =>
-          backendClient
-            .from('messages')
-            .update({ request_accepted: true, is_request: false })
-            .match({ sender_id: requesterId, recipient_id: accepterId })
-            .select('id'),
-      ],
-      AGAIN,
+    writeTwice('MessageManager.acceptRequest', () =>
+      backendClient
+        .from('messages')
+        .update({ request_accepted: true, is_request: false })
+        .match({ sender_id: requesterId, recipient_id: accepterId })
+        .select('id'),
     ),
 
   deleteMessage: (messageId: string, senderId: string) =>
-    callWrite(
-      'MessageManager.deleteMessage',
-      [
-        () =>
-          backendClient
-            .from('messages')
-            .update({ deleted_at: new Date().toISOString() })
-            .match({ id: messageId, sender_id: senderId })
-            .select('id'),
-      ],
-      AGAIN,
+    writeTwice('MessageManager.deleteMessage', () =>
+      backendClient
+        .from('messages')
+        .update({ deleted_at: new Date().toISOString() })
+        .match({ id: messageId, sender_id: senderId })
+        .select('id'),
     ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>
-    callWrite(
-      'MessageManager.reactToMessage',
-      [() => backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id')],
-      AGAIN,
+    writeTwice('MessageManager.reactToMessage', () =>
+      backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id'),
     ),
 };

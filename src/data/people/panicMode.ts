@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { callWrite, writeTwice } from '../../core/backend/requests';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import { whenBack } from '../../device/connection';
@@ -105,7 +105,7 @@ export const PanicMode = {
     // What is still on its way would arrive last.
     await sending;
     clearTimeout(again);
-    const ok = await callWrite('PanicMode.restore', [() => backendClient.rpc('undo_panic')], AGAIN);
+    const ok = await writeTwice('PanicMode.restore', () => backendClient.rpc('undo_panic'));
     if (ok) {
       await hiding.end(userId);
       put(null);

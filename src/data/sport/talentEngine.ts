@@ -1,7 +1,7 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
-import { AGAIN, callRead, callWrite, twice } from '../../core/backend/requests';
+import { callRead, callWrite, twice, writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
 import { dataOf } from '../kit/dataOf';
@@ -125,10 +125,8 @@ export const TalentEngine = {
 
   /** For whoever claimed the card, and admins: the rating itself stays. */
   removeNote: (ratingId: string) =>
-    callWrite(
-      'TalentEngine.removeNote',
-      [() => backendClient.rpc('remove_rating_note', { p_rating_id: ratingId })],
-      AGAIN,
+    writeTwice('TalentEngine.removeNote', () =>
+      backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
     ),
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
