@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { createSignal } from '../../core/signal';
 import { closeKeyboard } from '../../device/keyboard';
 import { restingPages } from './resting';
 
@@ -31,25 +32,18 @@ function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]
 let all: readonly Layer[] = [];
 let nextId = 1;
 const ends = new Map<number, ReturnType<typeof setTimeout>>();
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: readonly Layer[]) {
   all = next;
   restingPages.set(pagesAtRest(next));
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 /** What the host draws, in the order it opened. */
 export const layers = {
   get: () => all,
-
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
-
+  watch: changes.watch,
   newId: () => nextId++,
 
   show(given: Omit<Layer, 'leaving'>) {
