@@ -9,7 +9,8 @@ import { isLinkId } from '../shell/links/readLink';
 import { useHomeShortcuts } from '../shell/links/useHomeShortcuts';
 import { useInvitation } from '../shell/links/useInvitation';
 import { partnerIn } from '../shell/push/tapped';
-import { useAnswers, useNotifications } from '../shell/push/usePush';
+import { useNotifications } from '../shell/push/useNotifications';
+import { usePushAnswers } from '../shell/push/usePushAnswers';
 import { useAuth } from '../shell/session/useAuth';
 import { useStartUp } from '../shell/start/useStartUp';
 import { useStreak } from '../shell/start/useStreak';
@@ -36,7 +37,7 @@ async function keepReply(userId: string, recipientId: string, reply: { id: strin
 
 /** Whoever answers a message under its notice doesn't unlock the app for it. */
 export function LockedAnswers() {
-  useAnswers({ keepReply });
+  usePushAnswers({ keepReply });
   return null;
 }
 

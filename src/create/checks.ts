@@ -1,22 +1,12 @@
 import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
 import { isValidUrl } from '../core/text/links';
-import { messageOf } from '../core/text/mask';
 import { webAddress } from '../core/text/webAddress';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { minutesOf } from '../data/events/playOrder';
-import { refusalText } from '../data/kit/refusal';
 import { dayCount, MORNING, morningEnd } from './days';
-import {
-  AUDIENCE_LETTERS,
-  MAX_ENTRIES,
-  MAX_TIERS,
-  type PickedItem,
-  type PostForm,
-  TIER_LETTERS,
-  TOUR_LETTERS,
-} from './form';
+import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS, TOUR_LETTERS } from './form';
 import { namelessPrice, wrongPrice } from './prices';
 import { WEEKDAYS } from './recurrence';
 import { isHalfTyped } from './slots';
@@ -60,9 +50,6 @@ const NO_VENUE: Problem = {
   step: 1,
   field: 'address',
 };
-
-/** For whoever closes the sheet before the event has left: they would believe that it is out. */
-export const NOT_SENT = 'Not announced yet: you closed it while it was on its way. Your draft is kept.';
 
 type Text = [name: string, text: string, most: number, step: Step, field?: Field];
 
@@ -239,66 +226,4 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
   const nameless = namelessPrice(form);
   if (nameless) return { errorText: nameless, step: 3, field: 'price' };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };
-}
-
-const COLUMN_STEPS: [column: string, step: Step][] = [
-  ['title', 1],
-  ['description', 1],
-  ['address', 1],
-  ['city', 1],
-  ['event_date', 1],
-  ['category', 2],
-  ['media', 2],
-  ['ticket_url', 3],
-  ['age_restriction', 3],
-];
-const ABOUT: Record<Step, string> = {
-  1: 'title, description or address',
-  2: 'categories or media',
-  3: 'ticket link or age setting',
-};
-const SIGNED_OUT = /author_id|jwt|row-level security|permission denied for/i;
-export const OFFLINE = /failed to fetch|network|load failed|fetch failed/i;
-
-/** Why the backend did not store the event, and where to mend it. */
-export function saveProblem(error: unknown): Problem {
-  const message = error ? messageOf(error) : 'Could not save event';
-  if (OFFLINE.test(message))
-    return { errorText: 'No connection. Nothing is lost — try again when you are back online.' };
-  if (SIGNED_OUT.test(message))
-    return { errorText: 'You must be signed in to post. Tap your Rera Vode to sign in, then try again.' };
-  const step = COLUMN_STEPS.findLast(([column]) => message.includes(`"${column}"`))?.[1];
-  return step
-    ? { errorText: `Check your ${ABOUT[step]} — ${message}`, step }
-    : { errorText: refusalText(error) ?? message };
-}
-
-/** Why a tour is not there as a whole; null for its stops when none of them is. */
-export function tourSaveProblem(missing: string[] | null, refusal: unknown): Problem {
-  const reason = refusal ? refusalText(refusal) : null;
-  const text = !missing
-    ? 'Could not save the tour — please try again.'
-    : missing.length
-      ? `Not saved yet: ${missing.join(', ')}. The other stops are — try again to add what is missing.`
-      : 'All stops are saved, but not yet as one tour — please try again.';
-  return { errorText: reason ? `${text} ${reason}` : text };
-}
-
-function reasonOf({ problem = '' }: PickedItem) {
-  if (OFFLINE.test(problem)) return 'no connection.';
-  return (problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.?$/, '.');
-}
-
-/** Why the pictures did not arrive, and what helps. */
-export function uploadProblem(items: PickedItem[]): Problem | null {
-  const failed = items.filter((item) => !item.url);
-  if (!failed.length) return null;
-  if (failed.length === items.length && failed.every(({ problem = '' }) => OFFLINE.test(problem)))
-    return {
-      errorText: 'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
-    };
-  const each = failed.map((item) => `${item.name}: ${reasonOf(item)}`).join('\n');
-  return {
-    errorText: `${failed.length} of ${items.length} files failed to upload. Try again, or remove them.\n${each}`,
-  };
 }

@@ -12,21 +12,12 @@ import { findFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
-import {
-  detailsProblem,
-  halfTypedProblem,
-  NOT_SENT,
-  type Problem,
-  postProblem,
-  type Step,
-  saveProblem,
-  tourSaveProblem,
-  uploadProblem,
-} from './checks';
+import { detailsProblem, halfTypedProblem, type Problem, postProblem, type Step } from './checks';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
 import { fillFromText } from './fillFromText';
 import type { PickedItem, PostForm } from './form';
+import { NOT_SENT, saveProblem, tourSaveProblem, uploadProblem } from './notPosted';
 import { useScan } from './poster/useScan';
 import { OPENING, sheetReducer } from './sheet';
 import { withOpenSlot } from './slots';

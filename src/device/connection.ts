@@ -1,12 +1,10 @@
 import { awake, backAgain } from '../core/backend/backAgain';
 import { isAnswering } from '../core/backend/backendClient';
+import { createSignal } from '../core/signal';
 import { whenAwake } from './awake';
 import { watchConnection } from './networkState';
 
-const listeners = new Set<() => void>();
-const tell = () => {
-  for (const listener of [...listeners]) listener();
-};
+const back = createSignal();
 
 let isConnected = true;
 let lostAt = 0;
@@ -14,12 +12,12 @@ watchConnection((now) => {
   const isBack = now && !isConnected;
   if (!now && isConnected) lostAt = Date.now();
   isConnected = now;
-  if (isBack) tell();
+  if (isBack) back.tell();
 });
-backAgain.watch(tell);
+backAgain.watch(back.tell);
 whenAwake(() => {
   awake.tell();
-  tell();
+  back.tell();
 });
 
 /**
@@ -29,7 +27,4 @@ whenAwake(() => {
 export const isOffline = () => !isConnected && !isAnswering(lostAt);
 
 /** Runs whenever the connection returns, the backend after it was away, or the app after a sleep; answers its own end. */
-export const whenBack = (run: () => void) => {
-  listeners.add(run);
-  return () => void listeners.delete(run);
-};
+export const whenBack = back.watch;

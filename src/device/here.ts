@@ -1,14 +1,9 @@
 import { useSyncExternalStore } from 'react';
 import { GeoUtils, kmText, type Spot } from '../core/geo';
+import { createSignal } from '../core/signal';
 
 let here: Spot | null = null;
-const readers = new Set<() => void>();
-const watch = (reader: () => void) => {
-  readers.add(reader);
-  return () => {
-    readers.delete(reader);
-  };
-};
+const changes = createSignal();
 const now = () => here;
 
 /** Where this device was last, for whatever shows how far something is. Nobody is asked for it here. */
@@ -16,7 +11,7 @@ export const keptPosition = {
   get: now,
   set(spot: Spot) {
     here = spot;
-    for (const reader of readers) reader();
+    changes.tell();
   },
 };
 
@@ -29,7 +24,7 @@ export function distanceText(from: Spot | null, to: { lat?: number | null; lon?:
 }
 
 /** Where this device is, as far as that is known. */
-export const useHere = () => useSyncExternalStore(watch, now, now);
+export const useHere = () => useSyncExternalStore(changes.watch, now, now);
 
 /** How far it is from here, as soon as that is known. */
 export const useDistance = (to: Parameters<typeof distanceText>[1]) => distanceText(useHere(), to);

@@ -1,10 +1,12 @@
+import { createSignal } from '../core/signal';
+
 /** The app's own script; later ones can have such a name too. */
 const ENTRY = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const LONGEST_MS = 5000;
 
 let isOut = false;
 let looking: Promise<boolean> | undefined;
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 async function compare() {
   if (isOut) return true;
@@ -13,17 +15,14 @@ async function compare() {
     const offered = ENTRY.exec(await page.text())?.[1];
     isOut = !!offered && [...document.scripts].every((script) => script.getAttribute('src') !== offered);
   } catch {}
-  if (isOut) for (const listener of listeners) listener();
+  if (isOut) changes.tell();
   return isOut;
 }
 
 /** Whether the server has another version than the page that runs: the files of the old one are gone then. */
 export const newVersion = {
   isOut: () => isOut,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
+  watch: changes.watch,
   look() {
     looking ??= compare().finally(() => {
       looking = undefined;

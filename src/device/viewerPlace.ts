@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { GeoUtils, PLACE_KEY, type Spot, spotOf } from '../core/geo';
+import { createSignal } from '../core/signal';
 import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { storage } from '../core/store/storage';
 import { DAY } from '../core/time/time';
@@ -18,14 +19,14 @@ interface Kept extends Spot {
 
 let kept: Kept | null = null;
 let place: Spot | null = null;
-const readers = new Set<() => void>();
+const changes = createSignal();
 
 function learn(next: Kept | null) {
   kept = next;
   const moved = next && place ? GeoUtils.getDistance(next.lat, next.lon, place.lat, place.lon) : MOVED_KM;
   if (next === place || moved < MOVED_KM) return;
   place = next && { lat: next.lat, lon: next.lon };
-  for (const reader of readers) reader();
+  changes.tell();
 }
 
 function keep(next: Kept | null) {
@@ -73,9 +74,4 @@ export const viewerPlace = {
   },
 };
 
-const watch = (reader: () => void) => {
-  readers.add(reader);
-  return () => void readers.delete(reader);
-};
-
-export const useViewerPlace = () => useSyncExternalStore(watch, viewerPlace.now, viewerPlace.now);
+export const useViewerPlace = () => useSyncExternalStore(changes.watch, viewerPlace.now, viewerPlace.now);

@@ -1,5 +1,5 @@
 import { backendClient } from '../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../core/backend/requests';
+import { callRead, writeTwice } from '../core/backend/requests';
 import type { TalentEngine } from '../data/sport/talentEngine';
 
 /** Somebody who performs, plays or judges at an event. */
@@ -36,18 +36,16 @@ export async function readHype(
 }
 
 export const setHype = (eventId: string, guestId: string, userId: string, isWanted: boolean) =>
-  callWrite(
+  writeTwice(
     'setHype',
-    [
-      () =>
-        isWanted
-          ? backendClient
-              .from('event_guest_likes')
-              .upsert(
-                { guest_id: guestId, user_id: userId, event_id: eventId },
-                { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
-              )
-          : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
-    ],
-    { ...AGAIN, raisesNo: true },
+    () =>
+      isWanted
+        ? backendClient
+            .from('event_guest_likes')
+            .upsert(
+              { guest_id: guestId, user_id: userId, event_id: eventId },
+              { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
+            )
+        : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
+    { raisesNo: true },
   );

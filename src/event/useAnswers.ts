@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Event } from '../data/records';
-import { ANSWER_WORDS, type Answer, answer } from '../eventkit/answering';
+import { answer } from '../eventkit/answering';
+import { ANSWER_WORDS, type Answer } from '../eventkit/answers';
 import { followHost, VIBE_WORDS, vibe } from '../eventkit/deeds';
 
 /** Answering, vibing and following, as the page offers them. */

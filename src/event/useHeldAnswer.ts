@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { type Answer, heldAnswers } from '../eventkit/answering';
+import type { Answer } from '../eventkit/answers';
+import { heldAnswers } from '../eventkit/heldAnswers';
 
 /** The answer that was given without a connection, and waits for one. It is looked up once the app runs. */
 export function useHeldAnswer(eventId: string, userId: string | null) {

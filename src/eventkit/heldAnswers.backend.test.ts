@@ -2,6 +2,7 @@ import { backAgain } from '../core/backend/backAgain';
 import { hush, testBackend, until } from '../core/backend/testing';
 import { HOUR } from '../core/time/time';
 import { unsentKey } from '../data/kit/unsentKey';
+import { ANSWER_WORDS } from './answers';
 
 const world = testBackend();
 
@@ -10,7 +11,7 @@ test.each([
   ['changes one that was given before', '-1 hour', 0, 'not_going'],
   ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
 ])('an answer that waited for a connection %s', async (_, given, hoursSlow, holds) => {
-  const { heldAnswers } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { readEvent } = await import('./reads');
   const { backend, app } = world;
   const [host, me] = [
@@ -50,7 +51,8 @@ test.each([
 test.each(['answer', 'booking'])(
   'another %s while an answer that waited is on its way is the last word',
   async (deed) => {
-    const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./answering');
+    const { answer, book } = await import('./answering');
+    const { heldAnswers } = await import('./heldAnswers');
     const { eventStore } = await import('./eventStore');
     const { RSVPManager } = await import('../data/events/rsvpManager');
     const { backend, app } = world;
@@ -87,7 +89,7 @@ test.each(['answer', 'booking'])(
 );
 
 test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
-  const { ANSWER_WORDS, answer, book } = await import('./answering');
+  const { answer, book } = await import('./answering');
   const { readEvent, readOwnMarks } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -114,7 +116,8 @@ test('whoever said Maybe and taps their own tier has a ticket for it, and a plai
 });
 
 test('an answer that got no reply is sent later, and the last one counts', async () => {
-  const { ANSWER_WORDS, answer, heldAnswers } = await import('./answering');
+  const { answer } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { storage } = await import('../core/store/storage');
@@ -150,7 +153,8 @@ test('an answer that got no reply is sent later, and the last one counts', async
 }, 30_000);
 
 test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
-  const { ANSWER_WORDS, answer, heldAnswers } = await import('./answering');
+  const { answer } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { storage } = await import('../core/store/storage');
@@ -179,7 +183,7 @@ test('an answer on its way is not taken for one that an earlier run of the app h
 }, 30_000);
 
 test('an answer whose event is overrun holds up no other', async () => {
-  const { heldAnswers } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
   const [overrun, calm] = await backend.sql(
@@ -203,7 +207,8 @@ test('an answer whose event is overrun holds up no other', async () => {
 }, 30_000);
 
 test('whoever waits to be going still is when no tier can be booked', async () => {
-  const { ANSWER_WORDS, answer, book, heldAnswers } = await import('./answering');
+  const { answer, book } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -229,7 +234,7 @@ test('whoever waits to be going still is when no tier can be booked', async () =
 }, 30_000);
 
 test('who thinks better of it while their age is read is not going', async () => {
-  const { ANSWER_WORDS, answer } = await import('./answering');
+  const { answer } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { backend, app } = world;
@@ -261,7 +266,7 @@ test('who thinks better of it while their age is read is not going', async () =>
 });
 
 test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
-  const { ANSWER_WORDS, answer } = await import('./answering');
+  const { answer } = await import('./answering');
   const { readEvent } = await import('./reads');
   const { eventStore } = await import('./eventStore');
   const { RSVPManager } = await import('../data/events/rsvpManager');
@@ -287,7 +292,7 @@ test.each([
   ['is not told of when it was stored by then', 'me', []],
   ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
 ])('an answer that was left when the app ended %s', async (_, holder, says) => {
-  const { heldAnswers } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
   const { forgetPerson } = await import('../core/store/personal');
   const { storage } = await import('../core/store/storage');
   const { setTeller } = await import('../core/tell');
@@ -324,7 +329,7 @@ test.each([
 ])(
   'whoever says without a connection that they come hears that it %s meanwhile',
   async (name, change, says) => {
-    const { ANSWER_WORDS, answer } = await import('./answering');
+    const { answer } = await import('./answering');
     const { readEvent } = await import('./reads');
     const { eventStore } = await import('./eventStore');
     const { storage } = await import('../core/store/storage');

@@ -1,7 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useLatest } from '../core/hooks/useLatest';
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
@@ -29,21 +28,21 @@ import { hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { stripsFor } from './strips';
-import { useBackToCard } from './useBackToCard';
 import { useCardActions } from './useCardActions';
 import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
+import { useForMembers } from './useForMembers';
 import { useJourney } from './useJourney';
 import { useKeptPlace } from './useKeptPlace';
 import { useLikesAhead } from './useLikesAhead';
 import { useScrolled } from './useScrolled';
 import { useSectionReveal } from './useSectionReveal';
+import { useShowInList } from './useShowInList';
 import { useTaps } from './useTaps';
 
 const SHAKE_PAUSE_MS = 4000;
-const POINTED_AT_MS = 3000;
 /** A strip that begins this little above the view's lower edge has not been read yet. */
 const AT_EDGE = 40;
 /** So far down the view stands the card that a guest signed in for. */
@@ -89,21 +88,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   });
   useKeptPlace(scroller, rows, scrolled.isInCards);
 
-  const startShowing = useLatest();
-  const showInList = (eventId: string, below = 0) => {
-    const index = rowOf(rows, eventId);
-    // A tile of the grid, or left out by a filter.
-    if (index < 0) return doors.openEventById(eventId);
-    cardState.change(eventId, { isHighlighted: true });
-    setTimeout(() => cardState.change(eventId, { isHighlighted: false }), POINTED_AT_MS);
-    const viewOffset = -below * room.height;
-    const isLatest = startShowing();
-    const scroll = (animated: boolean) => scroller.current?.scrollToIndex({ index, animated, viewOffset });
-    // What it passed on the way has its real height only now.
-    void scroll(true)?.then(() => {
-      if (isLatest()) void scroll(false);
-    });
-  };
+  const showInList = useShowInList(scroller, rows, room.height, doors.openEventById);
   const taps = useTaps({
     feed,
     open: doors.onSelectEvent,
@@ -115,21 +100,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     const row = rowOf(rows, eventId);
     return row < 0 ? shown.findIndex(({ id }) => id === eventId) : row;
   };
-  const comeBackTo = useBackToCard(userId, placeOf, (eventId) => showInList(eventId, BACK_AT));
-  /** A guest is asked to sign in for it, and comes back to the card. */
-  const forMembers =
-    <G extends [about?: string | { id: string }, ...unknown[]]>(
-      act: (...given: G) => void,
-      goOn?: (...given: G) => void,
-    ) =>
-    (...given: G) => {
-      const [about] = given;
-      if (!userId) {
-        guest.tap(goOn && (() => goOn(...given)), () => comeBackTo(null));
-        comeBackTo((typeof about === 'string' ? about : about?.id) ?? null);
-      }
-      act(...given);
-    };
+  const forMembers = useForMembers(userId, guest, placeOf, (eventId) => showInList(eventId, BACK_AT));
 
   const handlers = useSteady({
     ...doors,

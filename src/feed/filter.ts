@@ -1,4 +1,4 @@
-import { isInDays } from '../data/events/feedPage';
+import { isInDays } from '../data/events/dayOrder';
 import { isOfKind } from '../data/events/isOfKind';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';

@@ -63,7 +63,7 @@ const FRESH_MS = 60_000;
 let askedAt = 0;
 
 /** Reads it anew: when the list is asked anew, or the viewer has posted a story. */
-export async function readFeedPeople(userId: string) {
+async function readFeedPeople(userId: string) {
   const isSame = samePerson();
   askedAt = Date.now();
   const people = await callRead('readFeedPeople', () => backendClient.rpc('feed_people'));

@@ -1,7 +1,7 @@
 import { useBusy } from '../core/hooks/useBusy';
 import { storage } from '../core/store/storage';
 import { unsentKey } from '../data/kit/unsentKey';
-import { unsentMode } from '../shell/identity/useOwnIdentity';
+import { unsentMode } from '../shell/identity/useUnsentChoice';
 import { useAuth } from '../shell/session/useAuth';
 import { confirm } from '../ui/overlay/ask';
 

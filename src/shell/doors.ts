@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { createSignal } from '../core/signal';
 import type { Moment } from '../data/events/moments';
 import type { ReportTarget } from '../data/people/reportManager';
 import type { Event, Profile } from '../data/records';
@@ -163,11 +164,11 @@ export type OpenDoor = { id: number; name: DoorName; props: object; Screen: Comp
 let table: DoorTable = {};
 let open: readonly OpenDoor[] = [];
 let nextId = 1;
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: readonly OpenDoor[]) {
   open = next;
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 /** Called once at start, with all that is built. */
@@ -256,12 +257,7 @@ export const closeConversation = (partnerId: string) => closePage('conversation'
 /** What stands open, newest last; read by the host that draws it. */
 export const openDoors = {
   get: () => open,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  watch: changes.watch,
   close: shut,
   closeAll: () => open.length > 0 && put([]),
 };

@@ -31,11 +31,10 @@ export type CountdownProps = Omit<TextProps, 'children'> & {
   children: (left: TimeLeft) => ReactNode;
   /** Milliseconds between redraws: a minute is enough where no seconds are shown. */
   every?: number;
-  onOver?: () => void;
 };
 
 /** Redraws itself alone, not the screen around it; still once it is over. */
-export function Countdown({ to, children, every = 1000, onOver, ...text }: CountdownProps) {
+export function Countdown({ to, children, every = 1000, ...text }: CountdownProps) {
   const end = Number(to);
   const [now, setNow] = useState(Date.now);
   const left = timeLeft(end, now);
@@ -51,9 +50,7 @@ export function Countdown({ to, children, every = 1000, onOver, ...text }: Count
     if (Date.now() >= end) return;
     const timer = setInterval(() => {
       setNow(Date.now());
-      if (Date.now() < end) return;
-      clearInterval(timer);
-      onOver?.();
+      if (Date.now() >= end) clearInterval(timer);
     }, every);
     return () => clearInterval(timer);
   }, [end, every]);

@@ -4,7 +4,7 @@ import { BASE } from './plain/native';
 export const drawn = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
-export const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
+const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
 /** Holds all covers: an event's page may lie over the feed. */
 function openingBox() {

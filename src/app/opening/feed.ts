@@ -1,6 +1,7 @@
 import type { Spot } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
-import { pageKey, pageSize, placedEvents, shownRows, upcomingEvents } from '../../data/events/feedPage';
+import { placedEvents, upcomingEvents } from '../../data/events/dayOrder';
+import { pageKey, pageSize, shownRows } from '../../data/events/feedPage';
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';

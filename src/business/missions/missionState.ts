@@ -21,7 +21,7 @@ const listed = (words: readonly string[], most = 3) => {
 };
 
 /** "women from 18 in Durban who like SA Braai": only what decides who sees it. */
-export function audienceText(targeting: Targeting) {
+function audienceText(targeting: Targeting) {
   const { demographics = {}, geographic = {}, interests = {}, behaviour = {} } = targeting;
   const list = (answer: unknown) => (Array.isArray(answer) ? (answer as string[]) : []);
   const genders = gendersOf(list(demographics.gender)).map((gender) => PEOPLE[gender]);

@@ -46,7 +46,7 @@ const link = (key: string, label: string, placeholder = 'https://...'): Typed =>
 const CURRENCY: Typed = { key: 'currency', label: 'Currency Symbol', placeholder: 'R' };
 
 /** What the editor of each kind asks for, from top to bottom. Kinds that aren't named need nothing. */
-export const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
+const BLOCK_FIELDS: Partial<Record<BlockType, BlockField[]>> = {
   hero: [
     { key: 'headline', label: 'Headline *' },
     { key: 'tagline', label: 'Tagline' },

@@ -6,7 +6,7 @@ import { listOf, textOf } from './config';
 /** What stands in the inputs of the one list that a block has, and isn't added yet. */
 export type Entry = Record<string, string>;
 
-export const isEntries = (field: BlockField): field is Entries => field.kind === 'entries';
+const isEntries = (field: BlockField): field is Entries => field.kind === 'entries';
 
 const completed = (field: { inputMode?: string }, text: string) =>
   field.inputMode === 'url' ? webAddress(text) : text;

@@ -1,15 +1,4 @@
-function createSignal() {
-  const listeners = new Set<() => void>();
-  return {
-    watch(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-    tell() {
-      for (const listener of [...listeners]) listener();
-    },
-  };
-}
+import { createSignal } from '../signal';
 
 /** The backend answers after it did not, though the device may have been connected all along. */
 export const backAgain = createSignal();

@@ -8,7 +8,7 @@ export const inList = (values: Iterable<unknown>) => `(${[...values].map(quoted)
  * Typed text as a pattern that matches just itself. "*" has no escape and stands for any one letter, as apostrophes do:
  * phones write them in several ways.
  */
-export const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/[*'‘’`´]/g, '_');
+const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/[*'‘’`´]/g, '_');
 
 /** `.ilike('title', contains(text))` finds the text anywhere, in any letter case. */
 export const contains = (text: string) => `%${likeText(text)}%`;

@@ -1,3 +1,4 @@
+import { oneByOne } from '../oneByOne';
 import { backendClient } from './backendClient';
 import { callRead } from './requests';
 import type { Database } from './schema';
@@ -27,14 +28,14 @@ export const forgetOwnRow = () => {
 
 /** The last edit that was stored late from here, and the last of another device before it. */
 let late = { at: 0, before: 0 };
-let turn: Promise<unknown> = Promise.resolve();
+const inTurn = oneByOne();
 
 /**
  * For choices that had to wait for a connection: `store` hears when another device had its last word on the row. What this
  * one stores late, one after the other, is no such word. Undefined when the row could not be read.
  */
-export function storeLate<T>(userId: string, store: (row: OwnRow, editedAt: number) => Promise<T>) {
-  const run = async () => {
+export const storeLate = <T>(userId: string, store: (row: OwnRow, editedAt: number) => Promise<T>) =>
+  inTurn(async () => {
     const row = await readOwnRow(userId);
     if (!row) return undefined;
     const at = Date.parse(row.updated_at);
@@ -43,8 +44,4 @@ export function storeLate<T>(userId: string, store: (row: OwnRow, editedAt: numb
     const now = stored && (await readOwnRow(userId));
     if (now) late = { at: Date.parse(now.updated_at), before };
     return stored;
-  };
-  const answer = turn.then(run);
-  turn = answer.catch(() => {});
-  return answer;
-}
+  });

@@ -93,7 +93,7 @@ interface WriteOptions extends StoreOptions {
 /** Under row rules the database keeps back which values were taken, but names what they broke. */
 export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
-/** One more try, for what changes nothing when it arrives a second time: only its answer may have got lost. */
+/** One more try; for a write see `writeTwice`. */
 export const AGAIN = { attemptsPerTier: 2, baseMs: 400 };
 
 /** Reads what much hangs on: it is asked for once more before it counts as unread. */
@@ -121,6 +121,10 @@ export async function callWrite(
   const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
   return (await write(label, ways, options)) !== null;
 }
+
+/** For what changes nothing when it arrives a second time: only its answer may have got lost. */
+export const writeTwice = (label: string, request: Request<unknown>, options: WriteOptions = {}) =>
+  callWrite(label, [request], { ...AGAIN, ...options });
 
 /** As `callWrite`, but answers the stored rows that the request asks back, or null. */
 export async function callStore<R>(

@@ -12,7 +12,7 @@ import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../te
 import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
 import { backendClient, callerToken } from './backendClient';
 import { keptSession } from './ownSession';
-import { AGAIN, callWrite } from './requests';
+import { writeTwice } from './requests';
 import { isThrottled, once, rateLimitCheck } from './throttle';
 
 export { isUuid, sanitizeSearch } from '../text/cleaning';
@@ -71,7 +71,7 @@ async function logSecurityEvent(
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
   const ask = () => backendClient.rpc('request_deletion', { p_user_id: userId });
-  const requested = await callWrite('SecurityService.requestAccountDeletion', [ask], AGAIN);
+  const requested = await writeTwice('SecurityService.requestAccountDeletion', ask);
   if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
   return requested;
 }

@@ -20,7 +20,7 @@ import { nightStart } from '../days';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
-import { endingText } from './editForm';
+import { endingText } from './movedDays';
 import { TierFields } from './TierFields';
 import { useEditEvent } from './useEditEvent';
 

@@ -3,17 +3,10 @@ import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
 import { startingAt } from '../days';
-import {
-  atOnePrice,
-  atPlace,
-  changedColumns,
-  type EditForm,
-  endingText,
-  formOf,
-  overLatest,
-  withVenue,
-} from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, overLatest, withVenue } from './editForm';
 import { editProblem } from './editProblem';
+import { endingText } from './movedDays';
+import { atOnePrice } from './onePrice';
 import { newTier, openTier, reopened, tierFault, withoutTier, withTier } from './tiers';
 import { askToMoveOn } from './whichDates';
 

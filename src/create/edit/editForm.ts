@@ -1,18 +1,16 @@
 import { changesOf } from '../../core/changesOf';
 import { isSame } from '../../core/isSame';
-import { plainAmount } from '../../core/money/amount';
 import { isRecord } from '../../core/text/records';
 import { webAddress } from '../../core/text/webAddress';
-import { longDate } from '../../core/time/dates';
-import { addDays, clock, clockText, DAY, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { clock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
-import { dayCount } from '../days';
 import { EMPTY_FORM, type PostForm } from '../form';
 import { ticketPrices } from '../prices';
+import { daysFrom, endOf } from './movedDays';
 
 /** What the organiser can change of an event; its fields are those of the form it was posted with. */
 export type EditForm = Pick<
@@ -95,46 +93,6 @@ export function formOf(event: Event): EditForm {
   };
 }
 
-const amount = (price: unknown) => Number.parseFloat(plainAmount(word(price))) || 0;
-const FIELDS = new Map([
-  ['general', 'entryPrice'],
-  ['vip', 'vipPrice'],
-  ['vvip', 'vvipPrice'],
-] as const);
-
-/** Where the price list has what is called like a tier, and how another price gets there. */
-function listed(form: EditForm, tier: RsvpTier) {
-  const name = word(tier.name).trim().toLowerCase();
-  const field = FIELDS.get(name as 'general');
-  if (field) return { price: form[field], to: (price: string) => ({ ...form, [field]: price }) };
-  const isNamed = (one: { name: string }) => one.name.trim().toLowerCase() === name;
-  return {
-    price: form.extraTiers.find(isNamed)?.price ?? '',
-    to: (price: string) => ({
-      ...form,
-      extraTiers: form.extraTiers.map((one) => (isNamed(one) ? { ...one, price } : one)),
-    }),
-  };
-}
-
-/** What stands in the price list and as a tier under one name, at one price, costs the same once either is changed. */
-export function atOnePrice(before: EditForm, form: EditForm): EditForm {
-  let now = form;
-  for (const was of before.tiers) {
-    const tier = now.tiers.find(({ id }) => id === was.id);
-    const cost = amount(was.price);
-    // As the host left it: two tiers of one name don't change each other.
-    const { price } = listed(form, was);
-    const wasOne = !!listed(before, was).price && amount(listed(before, was).price) === cost;
-    if (!wasOne || !price || tier?.name !== was.name) continue;
-    const [ofTier, ofList] = [amount(tier.price), amount(price)];
-    if (ofTier !== cost && ofList === cost) now = listed(now, was).to(String(ofTier));
-    if (ofTier === cost && ofList !== cost)
-      now = { ...now, tiers: now.tiers.map((one) => (one === tier ? { ...one, price: ofList } : one)) };
-  }
-  return now;
-}
-
 /** The tiers that were left alone here as they are by now, with those that were added elsewhere. */
 function tiersOver(now: RsvpTier[], before: RsvpTier[], typed: RsvpTier[]) {
   if (isSame(now, before) || isSame(typed, before)) return typed;
@@ -186,47 +144,6 @@ export const withVenue = (event: Event, { address: before, city }: Place, addres
 export function atPlace(event: Event, { address, city }: Place): Partial<EditForm> {
   const { lat = null, lon = null } = isMoved(event, { address, city }) ? {} : event;
   return { address, city, lat, lon };
-}
-
-/** An event of several days keeps its length when it moves. */
-function daysFrom(event: Event, first: string | null) {
-  const { event_date, end_date, is_recurring } = event;
-  const days = dayCount(event_date, end_date);
-  return {
-    event_date: first,
-    end_date: first && days > 1 ? addDays(first, days - 1) : null,
-    ...(is_recurring && { next_occurrence: first }),
-  };
-}
-
-const NIGHT_UNTIL = '06:00';
-
-/** Whether one night, of which the end names its own day, would last two: it begins after midnight now. */
-function isOneMore(event: Event, form: EditForm) {
-  const { pickedHour, pickedMinute, timeSet } = form;
-  const event_time = timeSet ? clock(pickedHour, pickedMinute) : null;
-  const lasts = (one: Event) => Number(eventEnd(one)) - Number(eventStart(one));
-  const moved = { ...event, ...daysFrom(event, form.pickedDate), event_time };
-  // Some hours more are meant: of a relay through day and night, half an hour would be left.
-  return lasts(event) < DAY && lasts(moved) >= DAY && lasts(moved) - lasts(event) > DAY / 2;
-}
-
-/** Several days that close after midnight, and no longer before it, end a day later; and the other way round. */
-function endOf(event: Event, form: EditForm): Partial<Event> {
-  const end_time = form.endTimeSet ? clock(form.endHour, form.endMinute) : null;
-  const { end_date } = daysFrom(event, form.pickedDate);
-  const [before, now] = [eventEnd(event), eventEnd({ ...event, end_time })];
-  if (!end_date || !before || !now) return { end_time };
-  const hours = (now.getTime() - before.getTime()) / HOUR;
-  const isLater = hours <= -12 && clockText(now) <= NIGHT_UNTIL;
-  const isEarlier = (hours >= 12 && clockText(before) <= NIGHT_UNTIL) || isOneMore(event, form);
-  return isLater || isEarlier ? { end_time, end_date: addDays(end_date, isLater ? 1 : -1) } : { end_time };
-}
-
-/** The last day of several follows from the first one and the hour: whoever changes these sees where it lands. */
-export function endingText(event: Event, form: EditForm) {
-  const { end_date, end_time } = { ...daysFrom(event, form.pickedDate), ...endOf(event, form) };
-  return end_date ? `Ends ${[longDate(end_date), end_time].filter(Boolean).join(' at ')}.` : '';
 }
 
 const priceColumns = ({ poster_mode }: Event, form: EditForm) => ({

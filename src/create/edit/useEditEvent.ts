@@ -23,18 +23,10 @@ import { useAuth } from '../../shell/session/useAuth';
 import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
-import {
-  atOnePrice,
-  atPlace,
-  changedColumns,
-  type EditForm,
-  formOf,
-  isMoved,
-  overLatest,
-  withVenue,
-} from './editForm';
+import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest, withVenue } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
+import { atOnePrice } from './onePrice';
 import { type OpenTier, tierFault, withTier } from './tiers';
 import { askToMoveOn, askWhichChange, isNextDay } from './whichDates';
 

@@ -31,7 +31,7 @@ export interface AttendanceSummary {
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const percent = (part: number, whole: number) => Math.round((100 * part) / whole);
 
-export function attendanceOf(row: Answer<'owner_attendance'>[number]): AttendanceSummary {
+function attendanceOf(row: Answer<'owner_attendance'>[number]): AttendanceSummary {
   const { checkins, attendees, going, regulars, busiest_day, events } = row;
   return {
     totalCheckins: checkins,

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, writeTwice } from '../../core/backend/requests';
 import type { EventPhase } from '../events/eventPhase';
 import type { Answer, Insert } from '../records';
 
@@ -44,10 +44,8 @@ export const CampaignManager = {
     ]),
 
   updateStatus: (campaignId: string, status: MissionStatus) =>
-    callWrite(
-      'CampaignManager.updateStatus',
-      [() => backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id')],
-      AGAIN,
+    writeTwice('CampaignManager.updateStatus', () =>
+      backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
     ),
 
   /** How often they were seen and tapped in seven days, today last. */

@@ -1,23 +1,21 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { writeTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 
 /** Businesses that work together. */
 export const EcosystemManager = {
   /** The request gets its id from the device, so that a second attempt stores no second one. */
   requestPartnership: (businessId: string, partnerId: string, type = 'collaboration', id = newId()) =>
-    callWrite(
+    writeTwice(
       'EcosystemManager.requestPartnership',
-      [
-        () =>
-          backendClient.from('business_partnerships').insert({
-            id,
-            business_id: businessId,
-            partner_id: partnerId,
-            status: 'pending',
-            partnership_type: type,
-          }),
-      ],
-      { ...AGAIN, newId: id },
+      () =>
+        backendClient.from('business_partnerships').insert({
+          id,
+          business_id: businessId,
+          partner_id: partnerId,
+          status: 'pending',
+          partnership_type: type,
+        }),
+      { newId: id },
     ),
 };

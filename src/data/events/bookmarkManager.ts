@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -8,13 +8,8 @@ import { cachedRead } from '../kit/queryCache';
 async function store(eventId: string, userId: string, isWanted: boolean) {
   const pair = { event_id: eventId, user_id: userId };
   const saved = () => backendClient.from('saved_events');
-  const stored = await callWrite(
-    'BookmarkManager.toggle',
-    [
-      () =>
-        isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
-    ],
-    AGAIN,
+  const stored = await writeTwice('BookmarkManager.toggle', () =>
+    isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
   );
   if (stored) outdated('saved', { userId });
   return stored;

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
+import { oneByOne } from '../../core/oneByOne';
 import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
@@ -61,13 +62,8 @@ const TROUBLE = /^(PGRST[03]|08|40|53|57|58|XX)/;
 export const mayArriveLater = (error: { code?: string } | null | undefined) =>
   !!error && (!error.code || TROUBLE.test(error.code));
 
-let last: Promise<unknown> = Promise.resolve();
-/** Changes of the queue follow each other, so that none overwrites another. */
-function inTurn<T>(change: () => Promise<T>): Promise<T> {
-  const result = last.then(change);
-  last = result.catch(() => {});
-  return result;
-}
+/** For changes of the queue: none overwrites another. */
+const inTurn = oneByOne();
 
 export async function readCheckinQueue(store: Store | null | undefined): Promise<PendingCheckin[]> {
   const entries = await store?.getJson<PendingCheckin[]>(QUEUE_KEY);

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { outdated } from '../kit/outdated';
 
 /** What a follower is told of; sport events have their own kinds. */
@@ -43,20 +43,16 @@ export const EventFollows = {
   async save(followed: Followed, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
     const row: ReturnType<typeof pairOf> = { ...pairOf(followed), ...preferences, ...team };
-    const stored = await callWrite(
-      'EventFollows.save',
-      [() => rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' })],
-      AGAIN,
+    const stored = await writeTwice('EventFollows.save', () =>
+      rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' }),
     );
     if (stored) outdated('followedEvents', followed);
     return stored;
   },
 
   async remove(followed: Followed) {
-    const removed = await callWrite(
-      'EventFollows.remove',
-      [() => rowsOf(followed).delete().match(pairOf(followed))],
-      AGAIN,
+    const removed = await writeTwice('EventFollows.remove', () =>
+      rowsOf(followed).delete().match(pairOf(followed)),
     );
     if (removed) outdated('followedEvents', followed);
     return removed;

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { AGAIN, callRead, callWrite, readTwice } from '../../core/backend/requests';
+import { callRead, readTwice, writeTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -89,10 +89,10 @@ export const EventRoles = {
   /** Gives a guest a role, of which a notice tells them. */
   async give(eventId: string, userId: string, role: EventRole) {
     const id = newId();
-    const isStored = await callWrite(
+    const isStored = await writeTwice(
       'EventRoles.give',
-      [() => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role })],
-      { ...AGAIN, newId: id },
+      () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
+      { newId: id },
     );
     // It may have arrived, and only its answers got lost.
     const stands =
@@ -106,7 +106,7 @@ export const EventRoles = {
         p_invitee_id: userId,
         p_inviter_id: giver,
       });
-    void callWrite('EventRoles.tell', [tell], AGAIN);
+    void writeTwice('EventRoles.tell', tell);
     invalidateEventRoleCache(eventId);
     return true;
   },

@@ -9,6 +9,7 @@ import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
 import { eventScore, sortByScore } from '../ranking/eventScore';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
+import { latestFirst, upcomingEvents } from './dayOrder';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import {
   byDayOf,
@@ -16,13 +17,11 @@ import {
   type FeedRequest,
   isByDay,
   kindsOf,
-  latestFirst,
   PAGE_SIZE,
   pageKey,
   pageSize,
   selectPage,
   shownRows,
-  upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 import { askPlans } from './ownTickets';

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { AGAIN, callRead, writeTwice } from '../../core/backend/requests';
 import { readAll } from '../kit/readAll';
 import { storedCount } from '../kit/storedCount';
 import type { WithCard } from '../people/personCard';
@@ -41,10 +41,10 @@ export const GalleryManager = {
 
   /** Shows a stored file to everybody at the event. Its id was made on the device: sent again it stays one picture. */
   add: (picture: Insert<'event_gallery'> & { id: string }) =>
-    callWrite(
+    writeTwice(
       `GalleryManager.add:${picture.event_id}`,
-      [() => backendClient.from('event_gallery').insert(picture)],
-      { ...AGAIN, newId: picture.id, raisesNo: true },
+      () => backendClient.from('event_gallery').insert(picture),
+      { newId: picture.id, raisesNo: true },
     ),
 };
 

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { hasRow } from '../kit/hasRow';
 import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
@@ -35,15 +35,15 @@ export const Lifts = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    callWrite('Carpool.post', [() => insertOnce('event_carpools', offer)], { ...AGAIN, raisesNo: true }),
+    writeTwice('Carpool.post', () => insertOnce('event_carpools', offer), { raisesNo: true }),
 
   /** One that was asked for before, and whose answer got lost, is asked for. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
-    const isStored = await callWrite(
+    const isStored = await writeTwice(
       'Carpool.request',
-      [() => backendClient.from('event_carpool_requests').insert(request)],
-      { ...AGAIN, newId: id, raisesNo: true },
+      () => backendClient.from('event_carpool_requests').insert(request),
+      { newId: id, raisesNo: true },
     );
     if (isStored) return true;
     return (await hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id })) === true;
@@ -56,16 +56,14 @@ export const Lifts = {
     ) as Promise<SeatRequest[] | undefined>,
 
   answer: (requestId: string, driverId: string, answer: 'accepted' | 'declined') =>
-    callWrite(
+    writeTwice(
       'Lifts.answer',
-      [
-        () =>
-          backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
-            p_request_id: requestId,
-            p_driver_id: driverId,
-          }),
-      ],
-      { ...AGAIN, raisesNo: true },
+      () =>
+        backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
+          p_request_id: requestId,
+          p_driver_id: driverId,
+        }),
+      { raisesNo: true },
     ),
 
   /** What the sibling service still has seats for. */

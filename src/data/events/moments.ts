@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { callWrite, writeTwice } from '../../core/backend/requests';
 import { insertOnce } from '../kit/insertOnce';
 import type { WithCard } from '../people/personCard';
 import type { Answer } from '../records';
@@ -18,7 +18,7 @@ interface NewMoment {
 /** What people show of an event for a day. */
 export const Moments = {
   post: (moment: NewMoment) =>
-    callWrite('Moments.post', [() => insertOnce('event_moments', moment)], { ...AGAIN, raisesNo: true }),
+    writeTwice('Moments.post', () => insertOnce('event_moments', moment), { raisesNo: true }),
 
   /** Each showing, the same moment's too. */
   see: (ids: string[]) =>

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import type { EventTimes } from '../../core/time/time';
 import { guestName } from '../sport/talentConfig';
@@ -102,25 +102,20 @@ export const NowPlaying = {
   /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
   async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
     const id = newId();
-    const isStored = await callWrite(
+    const isStored = await writeTwice(
       'NowPlaying.set',
-      [() => backendClient.from('event_now_playing').insert({ id, event_id, ...entry })],
-      { ...AGAIN, newId: id },
+      () => backendClient.from('event_now_playing').insert({ id, event_id, ...entry }),
+      { newId: id },
     );
     return isStored ? id : null;
   },
 
   end: (id: string): Promise<boolean> =>
-    callWrite(
-      'NowPlaying.end',
-      [
-        () =>
-          backendClient
-            .from('event_now_playing')
-            .update({ is_active: false, ended_at: new Date().toISOString() })
-            .eq('id', id)
-            .select('id'),
-      ],
-      AGAIN,
+    writeTwice('NowPlaying.end', () =>
+      backendClient
+        .from('event_now_playing')
+        .update({ is_active: false, ended_at: new Date().toISOString() })
+        .eq('id', id)
+        .select('id'),
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callWrite, writeTwice } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { dataOf } from '../kit/dataOf';
 import { insertOnce } from '../kit/insertOnce';
@@ -71,10 +71,10 @@ export const Polls = {
 
   /** Anybody asks on the programme. */
   askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
-    callWrite(
+    writeTwice(
       'Polls.askOnProgramme',
-      [() => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } })],
-      { ...AGAIN, raisesNo: true },
+      () => insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
+      { raisesNo: true },
     ),
 
   /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */

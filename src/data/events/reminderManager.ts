@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { eventStart } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -22,32 +22,25 @@ export const ReminderManager = {
     if (!start) return false;
     const remindAt = new Date(start.getTime() - minutesBefore * MINUTE);
     if (remindAt <= now) return false;
-    const stored = await callWrite(
-      'ReminderManager.set',
-      [
-        () =>
-          backendClient.from('event_reminders').upsert(
-            {
-              user_id: userId,
-              event_id: eventId,
-              remind_at: remindAt.toISOString(),
-              minutes_before: minutesBefore,
-              sent: false,
-            },
-            { onConflict: 'user_id,event_id' },
-          ),
-      ],
-      AGAIN,
+    const stored = await writeTwice('ReminderManager.set', () =>
+      backendClient.from('event_reminders').upsert(
+        {
+          user_id: userId,
+          event_id: eventId,
+          remind_at: remindAt.toISOString(),
+          minutes_before: minutesBefore,
+          sent: false,
+        },
+        { onConflict: 'user_id,event_id' },
+      ),
     );
     if (stored) outdated('reminder', { userId });
     return stored;
   },
 
   async cancel(userId: string, eventId: string): Promise<boolean> {
-    const removed = await callWrite(
-      'ReminderManager.cancel',
-      [() => backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId })],
-      AGAIN,
+    const removed = await writeTwice('ReminderManager.cancel', () =>
+      backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
     );
     if (removed) outdated('reminder', { userId });
     return removed;

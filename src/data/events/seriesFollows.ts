@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { hasRow } from '../kit/hasRow';
 
 type Id = string | null | undefined;
@@ -7,30 +7,20 @@ type Id = string | null | undefined;
 /** Has a person told of the stops of a tour; false when that was not stored. */
 export async function followSeries(seriesId: Id, userId: Id, notifyBeforeHours = 24): Promise<boolean> {
   if (!seriesId || !userId) return false;
-  return callWrite(
-    'followSeries',
-    [
-      () =>
-        backendClient
-          .from('event_series_followers')
-          .upsert(
-            { series_id: seriesId, user_id: userId, notify_before_hours: notifyBeforeHours },
-            { onConflict: 'series_id,user_id' },
-          ),
-    ],
-    AGAIN,
+  return writeTwice('followSeries', () =>
+    backendClient
+      .from('event_series_followers')
+      .upsert(
+        { series_id: seriesId, user_id: userId, notify_before_hours: notifyBeforeHours },
+        { onConflict: 'series_id,user_id' },
+      ),
   );
 }
 
 export async function unfollowSeries(seriesId: Id, userId: Id): Promise<void> {
   if (!seriesId || !userId) return;
-  await callWrite(
-    'unfollowSeries',
-    [
-      () =>
-        backendClient.from('event_series_followers').delete().match({ series_id: seriesId, user_id: userId }),
-    ],
-    AGAIN,
+  await writeTwice('unfollowSeries', () =>
+    backendClient.from('event_series_followers').delete().match({ series_id: seriesId, user_id: userId }),
   );
 }
 

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import type { Row } from '../records';
 import { hasRow } from './hasRow';
@@ -13,17 +13,12 @@ export const removeRow = async <T extends keyof Database['public']['Tables']>(
   table: T,
   match: Partial<Row<T>>,
 ): Promise<boolean> => {
-  const isRemoved = await callWrite(
-    label,
-    [
-      () =>
-        backendClient
-          .from(table as 'follows')
-          .delete()
-          .match(match)
-          .select('id'),
-    ],
-    AGAIN,
+  const isRemoved = await writeTwice(label, () =>
+    backendClient
+      .from(table as 'follows')
+      .delete()
+      .match(match)
+      .select('id'),
   );
   return isRemoved || (await hasRow(label, table, match)) === false;
 };

@@ -1,3 +1,4 @@
+import { createSignal } from '../../core/signal';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
@@ -54,7 +55,7 @@ function forgetFileOf(entry: Waiting, isStored = false) {
 export function createUnsent<T extends object>(name: string) {
   type Entry = Unsent<T>;
   let entries: readonly Entry[] = [];
-  const watchers = new Set<() => void>();
+  const changes = createSignal();
   /** What the device holds for sure. */
   const kept = new Set<string>();
   /** What leaves another way in this run of the app. */
@@ -63,7 +64,7 @@ export function createUnsent<T extends object>(name: string) {
 
   function show(next: readonly Entry[]) {
     entries = next;
-    for (const watcher of watchers) watcher();
+    changes.tell();
   }
   /** The entry as it is now; nothing once it is gone, or written anew under the same id. */
   const current = ({ id, created_at }: Waiting) =>
@@ -137,10 +138,7 @@ export function createUnsent<T extends object>(name: string) {
 
   return {
     all: () => entries,
-    watch(watcher: () => void) {
-      watchers.add(watcher);
-      return () => void watchers.delete(watcher);
-    },
+    watch: changes.watch,
     byId: (id: string) => entries.find((one) => one.id === id),
     current,
     add,

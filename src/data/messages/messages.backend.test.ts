@@ -60,7 +60,8 @@ describe('messages between two people', () => {
     );
     expect(await MessageManager.getUnreadCount(me.id)).toBe(1);
 
-    const road = MessageManager.openFastCopies(me.id, other.id, {
+    const { openFastCopies } = await import('./fastCopies');
+    const road = openFastCopies(me.id, other.id, {
       onMessage: (copy) => copies.push(copy),
       onTyping: (isTyping) => typing.push(isTyping),
     });

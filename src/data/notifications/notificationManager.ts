@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
@@ -35,29 +35,21 @@ export const NotificationManager = {
   },
 
   markRead: (id: string) =>
-    callWrite(
-      'NotificationManager.markRead',
-      [() => backendClient.from('notifications').update({ read: true }).eq('id', id).select('id')],
-      AGAIN,
+    writeTwice('NotificationManager.markRead', () =>
+      backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
     ),
 
   /** What came in a period, and nothing else. */
   markPeriodRead: (recipientId: string, { since, before }: Period) =>
-    callWrite(
-      'NotificationManager.markPeriodRead',
-      [
-        () => {
-          let notices = backendClient
-            .from('notifications')
-            .update({ read: true })
-            .match({ recipient_id: recipientId, read: false });
-          if (since) notices = notices.gte('created_at', since.toISOString());
-          if (before) notices = notices.lt('created_at', before.toISOString());
-          return notices;
-        },
-      ],
-      AGAIN,
-    ),
+    writeTwice('NotificationManager.markPeriodRead', () => {
+      let notices = backendClient
+        .from('notifications')
+        .update({ read: true })
+        .match({ recipient_id: recipientId, read: false });
+      if (since) notices = notices.gte('created_at', since.toISOString());
+      if (before) notices = notices.lt('created_at', before.toISOString());
+      return notices;
+    }),
 
   markAllRead: (recipientId: string) => NotificationService.markAllRead(recipientId),
 

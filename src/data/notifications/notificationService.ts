@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callWrite, readTwice } from '../../core/backend/requests';
+import { readTwice, writeTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import {
@@ -25,7 +25,7 @@ let wasRefused = false;
 async function storePushToken(userId: string, push_token: string | null) {
   if (push_token) await storage.set(PUSH_ADDRESS, push_token);
   const write = () => backendClient.from('profiles').update({ push_token }).eq('id', userId).select('id');
-  return callWrite('NotificationService.pushToken', [write], AGAIN);
+  return writeTwice('NotificationService.pushToken', write);
 }
 
 export const NotificationService = {
@@ -58,17 +58,8 @@ export const NotificationService = {
   /** False when they are still unread. */
   async markAllRead(userId: Id): Promise<boolean> {
     if (!userId) return false;
-    return callWrite(
-      'NotificationService.markAllRead',
-      [
-        () =>
-          backendClient
-            .from('notifications')
-            .update({ read: true })
-            .eq('recipient_id', userId)
-            .eq('read', false),
-      ],
-      AGAIN,
+    return writeTwice('NotificationService.markAllRead', () =>
+      backendClient.from('notifications').update({ read: true }).eq('recipient_id', userId).eq('read', false),
     );
   },
 

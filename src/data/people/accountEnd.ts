@@ -1,6 +1,6 @@
 import { backendClient, backendServices, isErased } from '../../core/backend/backendClient';
 import { keptSession } from '../../core/backend/ownSession';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
@@ -48,7 +48,7 @@ export const AccountEnd = {
   /** Everything is as it was, except for the bookings that were called off. */
   async keep(userId: string): Promise<boolean> {
     const keep = () => backendClient.rpc('keep_account', { p_user_id: userId });
-    const isKept = await callWrite('AccountEnd.keep', [keep], AGAIN);
+    const isKept = await writeTwice('AccountEnd.keep', keep);
     // What was read since they signed in had none of it.
     if (isKept) {
       outdated('event', {});

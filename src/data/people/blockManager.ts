@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { ReelsObservers } from '../kit/observers';
@@ -16,10 +16,8 @@ export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
     const way = { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true };
-    const stored = await callWrite(
-      'BlockManager.block',
-      [() => backendClient.from('user_blocks').upsert(pair, way)],
-      AGAIN,
+    const stored = await writeTwice('BlockManager.block', () =>
+      backendClient.from('user_blocks').upsert(pair, way),
     );
     if (stored) {
       changed(blockedId, true);
@@ -31,10 +29,8 @@ export const BlockManager = {
 
   async unblock(blockerId: string, blockedId: string): Promise<boolean> {
     const pair = { blocker_id: blockerId, blocked_id: blockedId };
-    const removed = await callWrite(
-      'BlockManager.unblock',
-      [() => backendClient.from('user_blocks').delete().match(pair)],
-      AGAIN,
+    const removed = await writeTwice('BlockManager.unblock', () =>
+      backendClient.from('user_blocks').delete().match(pair),
     );
     if (removed) changed(blockedId, false);
     return removed;

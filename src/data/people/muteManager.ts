@@ -1,33 +1,26 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
-    const stored = await callWrite(
-      'MuteManager.mute',
-      [
-        () =>
-          backendClient
-            .from('muted_users')
-            .upsert(
-              { user_id: userId, muted_id: mutedId },
-              { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
-            ),
-      ],
-      AGAIN,
+    const stored = await writeTwice('MuteManager.mute', () =>
+      backendClient
+        .from('muted_users')
+        .upsert(
+          { user_id: userId, muted_id: mutedId },
+          { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
+        ),
     );
     if (stored) outdated('mute', { userId });
     return stored;
   },
 
   async unmute(userId: string, mutedId: string): Promise<boolean> {
-    const removed = await callWrite(
-      'MuteManager.unmute',
-      [() => backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId })],
-      AGAIN,
+    const removed = await writeTwice('MuteManager.unmute', () =>
+      backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
     );
     if (removed) outdated('mute', { userId });
     return removed;

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { callWrite, writeTwice } from '../../core/backend/requests';
+import { createSignal } from '../../core/signal';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import { whenBack } from '../../device/connection';
@@ -20,11 +21,11 @@ export interface Vanishing {
 let vanishing: Vanishing | null = null;
 let again: ReturnType<typeof setTimeout> | undefined;
 let sending: Promise<unknown> = Promise.resolve();
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: Vanishing | null) {
   vanishing = next;
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 const isGoing = (userId: string) => vanishing?.userId === userId && vanishing.state === 'going';
@@ -74,12 +75,7 @@ function begin(userId: string) {
 /** Makes somebody vanish everywhere at once, and brings them back. */
 export const PanicMode = {
   get: () => vanishing,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  watch: changes.watch,
 
   /** Noted here first, then repeated until the backend confirms it. `ok` tells whether it did at once. */
   async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
@@ -105,7 +101,7 @@ export const PanicMode = {
     // What is still on its way would arrive last.
     await sending;
     clearTimeout(again);
-    const ok = await callWrite('PanicMode.restore', [() => backendClient.rpc('undo_panic')], AGAIN);
+    const ok = await writeTwice('PanicMode.restore', () => backendClient.rpc('undo_panic'));
     if (ok) {
       await hiding.end(userId);
       put(null);

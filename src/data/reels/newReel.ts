@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { localDay } from '../../core/time/time';
 import { rateContent } from '../events/contentRating';
@@ -42,7 +42,7 @@ export async function storeReel(id: string, userId: string, reel: NewReel & File
     refusal = refusalText(answer.error);
     return answer;
   };
-  const isStored = await callWrite('storeReel', [insert], { ...AGAIN, newId: id });
+  const isStored = await writeTwice('storeReel', insert, { newId: id });
   if (!isStored) throw new Error(refusal ?? 'Could not save reel');
 }
 

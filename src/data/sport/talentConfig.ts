@@ -96,7 +96,7 @@ export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
   },
 };
 
-export const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
+const TALENT_KINDS = Object.keys(TALENT_CATEGORIES).filter((key) => key !== 'default');
 
 /** For chips: "Sport". */
 export const TALENT_OPTIONS = TALENT_KINDS.map((key) => ({ key, label: capital(key) }));

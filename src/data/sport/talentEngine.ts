@@ -1,7 +1,7 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
-import { AGAIN, callRead, callWrite, twice } from '../../core/backend/requests';
+import { callRead, callWrite, twice, writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/eventQuery';
 import { dataOf } from '../kit/dataOf';
@@ -10,7 +10,7 @@ import { removeRow } from '../kit/removeRow';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of an identity: all but the date of birth, who made it and whose it is while young. */
-export const PLAYER_COLUMNS =
+const PLAYER_COLUMNS =
   'id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age, claimer_id, is_claimed, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps, career_rating, career_events, career_awards, follower_count, created_at, updated_at';
 
 export type Player = Pick<Row<'players'>, ColumnsIn<typeof PLAYER_COLUMNS>>;
@@ -125,10 +125,8 @@ export const TalentEngine = {
 
   /** For whoever claimed the card, and admins: the rating itself stays. */
   removeNote: (ratingId: string) =>
-    callWrite(
-      'TalentEngine.removeNote',
-      [() => backendClient.rpc('remove_rating_note', { p_rating_id: ratingId })],
-      AGAIN,
+    writeTwice('TalentEngine.removeNote', () =>
+      backendClient.rpc('remove_rating_note', { p_rating_id: ratingId }),
     ),
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {

@@ -5,7 +5,7 @@ import { eventTable, type NewIn, storedOf } from '../kit/eventTable';
 import type { ColumnsIn, Row, Update } from '../records';
 
 /** What everybody may read of a team: all but who plays in it. */
-export const TEAM_COLUMNS =
+const TEAM_COLUMNS =
   'id, event_id, club_id, name, short_name, logo_url, color1, color2, player_count, position, group_id, won, drawn, lost, points, created_at, updated_at';
 export type SportTeam = Pick<Row<'sport_teams'>, ColumnsIn<typeof TEAM_COLUMNS>>;
 

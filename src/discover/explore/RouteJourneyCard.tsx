@@ -23,13 +23,13 @@ interface Stop {
 }
 
 /** The stops as their maker listed them. */
-export function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): Stop[] {
+function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): Stop[] {
   const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isRecord) : []));
   return lists.find((list) => list.length) ?? [];
 }
 
 /** How much a route is in the mood: its own score, else who joined. */
-export function scoreText(score: unknown, joined: number) {
+function scoreText(score: unknown, joined: number) {
   if (typeof score === 'number' && score)
     return score < 1000 ? String(Math.round(score)) : `${(score / 1000).toFixed(1)}k`;
   if (typeof score === 'string' && score) return score;

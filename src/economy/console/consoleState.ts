@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
 import { forgetWithPerson } from '../../core/store/personal';
 
 interface ConsoleState {
@@ -10,20 +11,17 @@ interface ConsoleState {
 const START: ConsoleState = { lines: [], figures: { vps: 0, liquidity: 0, security_score: 100 } };
 let state = START;
 let nextId = 1;
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: ConsoleState) {
   state = next;
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 /** What the console has written and worked out; it outlives the closed console, until somebody else signs in. */
 export const consoleState = {
   get: () => state,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
+  watch: changes.watch,
   /** Several at once stand in the order given, above all before. */
   log(...messages: string[]) {
     const timestamp = new Date().toLocaleTimeString('en-ZA');

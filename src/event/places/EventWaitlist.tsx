@@ -1,8 +1,8 @@
 import { use } from 'react';
 import { ANY_PLACE } from '../../data/events/eventPlaces';
 import { whyClosed } from '../../data/events/whyClosed';
-import { wait } from '../../eventkit/answering';
 import { useMarks } from '../../eventkit/eventStore';
+import { wait } from '../../eventkit/waitlist';
 import type { EventSection } from '../../shell/slots';
 import { Button } from '../../ui/Button';
 import { PlaceContext } from '../../ui/section/neighbours';

@@ -1,6 +1,5 @@
 import type { CapacityStatus } from '../../data/events/capacityManager';
-import type { Answer } from '../../eventkit/answering';
-import { ANSWERS } from '../../eventkit/answers';
+import { ANSWERS, type Answer } from '../../eventkit/answers';
 import { spotsText } from '../../eventkit/eventText';
 import { SIGNAL } from '../../theme';
 

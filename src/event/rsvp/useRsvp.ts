@@ -5,7 +5,8 @@ import { capacityStatus } from '../../data/events/capacityManager';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
-import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/answering';
+import { answer } from '../../eventkit/answering';
+import { ANSWER_WORDS, type Answer } from '../../eventkit/answers';
 import { useMarks } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { type DoorProps, prepareDoor } from '../../shell/doors';
@@ -23,8 +24,9 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const [rsvp, setRsvp] = useState<Stored | null>(null);
   const [tooYoung, setTooYoung] = useState<string | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
-  const [saved, setSaved] = useState<Answer | null>(showTicket ? 'going' : null);
-  const [isNew, setNew] = useState(false);
+  const [saved, setSaved] = useState<{ answer: Answer; isNew?: boolean } | null>(
+    showTicket ? { answer: 'going' } : null,
+  );
   const [isTicketLost, setTicketLost] = useState(false);
   const start = useLatest();
 
@@ -36,7 +38,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const [wasGoing, setWasGoing] = useState(isGoing);
   if (wasGoing !== isGoing) {
     setWasGoing(isGoing);
-    if (saved === 'going' && !isGoing) {
+    if (saved?.answer === 'going' && !isGoing) {
       setSaved(null);
       setPicked(null);
     }
@@ -72,7 +74,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     // Nobody else's ticket stays in sight.
     setRsvp(null);
     prepareDoor('myTickets');
-    void (saved === 'going' ? findTicket() : load());
+    void (saved?.answer === 'going' ? findTicket() : load());
   });
   useEffect(() => void onOpened(), [userId]);
   // Who corrects their birthday may come.
@@ -85,7 +87,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     if (!userId) return signUpFor(event.id);
     if (!chosen) return;
     if (isKept) {
-      setSaved('going');
+      setSaved({ answer: 'going' });
       // An answer that waited for a connection was stored after this sheet had read.
       if (rsvp?.status !== 'going') void findTicket();
       return;
@@ -95,8 +97,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     endSaving();
     // Somebody else may have taken the last place.
     if (!isStored) return void load();
-    setSaved(chosen);
-    setNew(true);
+    setSaved({ answer: chosen, isNew: true });
     onRsvped?.(event.id, chosen);
     if (chosen === 'going') void findTicket();
   };
@@ -113,13 +114,10 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     isTooYoung: !!tooYoung && obstacle() === tooYoung,
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
-    saved,
+    saved: saved?.answer ?? null,
     /** It was given here and now. */
-    isNew,
-    change() {
-      setSaved(null);
-      setNew(false);
-    },
+    isNew: !!saved?.isNew,
+    change: () => setSaved(null),
     /** Undefined until the stored answer was read. */
     ticket: rsvp?.status === 'going' ? { rsvp, event } : undefined,
     isTicketLost,

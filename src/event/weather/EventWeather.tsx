@@ -11,7 +11,7 @@ const HEAT = '#f59e0b';
 const WARM_FROM = 28;
 const RAINY_FROM = 50;
 
-export const isRainy = ({ rainChance }: Pick<Forecast, 'rainChance'>) => (rainChance ?? 0) > RAINY_FROM;
+const isRainy = ({ rainChance }: Pick<Forecast, 'rainChance'>) => (rainChance ?? 0) > RAINY_FROM;
 
 /** What to wear: the weather on the event's day. */
 export default function EventWeather({ event }: Pick<EventSection, 'event'>) {

@@ -34,11 +34,11 @@ const spoken = ({ days, hours, minutes }: TimeLeft) =>
   `${days ? `${counted(days, 'day')}, ` : ''}${counted(hours, 'hour')} and ${counted(minutes, 'minute')}`;
 
 /** How long until it starts: in days alone where no hour is named. Only the digits are drawn anew. */
-export function CountdownLine({ page: { event, start, onStart } }: OfPage) {
+export function CountdownLine({ page: { event, start } }: OfPage) {
   return (
     <View style={styles.line}>
       <Icon name="clock" size={18} color="muted" />
-      <Countdown to={start ?? 0} onOver={onStart}>
+      <Countdown to={start ?? 0}>
         {(left) => {
           const days = event.event_time ? null : daysUntil(event.event_date ?? '');
           const units: Unit[] = days === null ? unitsOf(left) : [['D', days]];

@@ -21,7 +21,7 @@ import { Text } from '../../ui/Text';
 import { Recipients } from './Recipients';
 
 /** "7,5" is 7.5 and "12 goals" is 12; null for what begins with no number. */
-export function statOf(typed: string) {
+function statOf(typed: string) {
   const stat = Number.parseFloat(plainAmount(typed));
   return Number.isNaN(stat) ? null : stat;
 }

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
+import { callRead, writeTwice } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
@@ -27,19 +27,17 @@ export async function toggleMediaLike(
   { like, eventId = null }: { like: boolean; eventId?: string | null },
 ) {
   if (!mediaUrl || !userId) return false;
-  return callWrite(
+  return writeTwice(
     'toggleMediaLike',
-    [
-      () =>
-        like
-          ? backendClient
-              .from('media_likes')
-              .upsert(
-                { media_url: mediaUrl, user_id: userId, event_id: eventId },
-                { onConflict: 'media_url,user_id', ignoreDuplicates: true },
-              )
-          : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
-    ],
-    { ...AGAIN, raisesNo: true },
+    () =>
+      like
+        ? backendClient
+            .from('media_likes')
+            .upsert(
+              { media_url: mediaUrl, user_id: userId, event_id: eventId },
+              { onConflict: 'media_url,user_id', ignoreDuplicates: true },
+            )
+        : backendClient.from('media_likes').delete().eq('media_url', mediaUrl).eq('user_id', userId),
+    { raisesNo: true },
   );
 }

@@ -1,4 +1,4 @@
-import { AGAIN, callWrite } from '../../core/backend/requests';
+import { writeTwice } from '../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
@@ -62,7 +62,7 @@ async function store(
   const id = unsure ?? newId();
   unsure = null;
   const story = { id, user_id: userId, ...row };
-  const isStored = await callWrite(label, [() => insertOnce('stories', story)], AGAIN);
+  const isStored = await writeTwice(label, () => insertOnce('stories', story));
   const stands = isStored || (await isThere(id, row.media_url));
   if (stands === undefined) {
     unsure = id;

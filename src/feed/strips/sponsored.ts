@@ -21,7 +21,7 @@ export const intentToAdType = (intent: string | null | undefined) =>
   intent && Object.hasOwn(AD_TYPES, intent) ? AD_TYPES[intent] : null;
 
 /** One of those that suit the intent, by chance; of all, when none does. */
-export function chooseAd(ads: readonly ContextualAd[], intent?: string | null): ContextualAd | null {
+function chooseAd(ads: readonly ContextualAd[], intent?: string | null): ContextualAd | null {
   const type = intentToAdType(intent);
   const suiting = ads.filter((ad) => ad.type === type);
   const pool = suiting.length ? suiting : ads;

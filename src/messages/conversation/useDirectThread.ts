@@ -8,8 +8,6 @@ import { ReelsObservers } from '../../data/kit/observers';
 import { NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { blockPerson } from '../../data/people/newBlocks';
-import { type Presence, PresenceManager } from '../../data/people/presenceManager';
-import { watchPresence } from '../../data/people/watchPresence';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import { closeConversation, type Doors } from '../../shell/doors';
@@ -19,6 +17,7 @@ import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
 import type { DirectThread, RequestState } from './directThread';
 import { outbox, post } from './outbox';
 import { requestOf } from './requestOf';
+import { usePartner } from './usePartner';
 import { useReadMarks } from './useReadMarks';
 import { useStoredMessages } from './useStoredMessages';
 import { useTyping } from './useTyping';
@@ -39,12 +38,6 @@ interface Options {
   partner: Doors['conversation']['partner'];
 }
 
-const readPeople = (ids: string[]) =>
-  callRead('Conversation.people', () =>
-    backendClient.from('profiles').select('id, username, avatar_url, writing_style').in('id', ids),
-  );
-const countCrossings = (p_user_a: string, p_user_b: string) =>
-  callRead('Conversation.crossings', () => backendClient.rpc('count_path_crossings', { p_user_a, p_user_b }));
 /** A star each way lets two people write without a request. */
 const haveRoom = (...pair: [string, string]) =>
   callRead('Conversation.room', () => {
@@ -77,11 +70,6 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   const [greetingId] = useState(newId);
   /** Lines that were taken back count too while nobody has answered. */
   const [lostLines, setLostLines] = useState(0);
-  const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
-  const [presence, setPresence] = useState<Presence | null>(null);
-  /** How often the partner fell silent: each time the backend is asked anew whether the two may still talk directly. */
-  const [silences, setSilences] = useState(0);
-  const [crossings, setCrossings] = useState(0);
   const unsent = useUnsent(outbox, userId);
 
   const { rows, stored, hasOlder, state, lay, hide, copy, loadOlder, reload } = useStoredMessages(
@@ -113,35 +101,10 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
     request === 'declined' || (request === 'pending' && asking.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
+  const { partner, writingStyle, silences, crossings } = usePartner(userId, given);
   const typing = useTyping(userId, partnerId, isLinked, silences, copy);
-  const writingStyle = (id: string) => people.find((one) => one.id === id)?.writing_style ?? undefined;
-  const partner = {
-    username: '',
-    avatar_url: null,
-    ...given,
-    ...people.find(({ id }) => id === partnerId),
-    ...presence,
-  };
   const name = partner.username || 'Raroz';
   const input = inputOf(request, isLocked, name);
-
-  useEffect(() => {
-    const look = () => {
-      // Whoever can't be read any more keeps the name under which they wrote.
-      void readPeople([userId, partnerId]).then((read) => {
-        const isRead = (id: string) => read?.some((one) => one.id === id);
-        if (read) setPeople((known) => [...read, ...known.filter(({ id }) => !isRead(id))]);
-      });
-      void PresenceManager.read(partnerId).then((read) => read && setPresence(read));
-    };
-    look();
-    void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
-    const hear = ({ is_online, last_seen }: Presence) => {
-      look();
-      if (!is_online && !last_seen) setSilences((count) => count + 1);
-    };
-    return watchPresence(partnerId, userId, hear);
-  }, [userId, partnerId]);
 
   const askStanding = useEffectEvent(async () => {
     if (!rows.length) setMatch(!!(await haveRoom(userId, partnerId)));

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { MessageManager } from '../../data/messages/messageManager';
+import { openFastCopies } from '../../data/messages/fastCopies';
 import type { DirectMessage } from '../../data/records';
 
 /** How often the partner is told that somebody still types. */
@@ -19,7 +19,7 @@ export function useTyping(
   onCopy: (message: DirectMessage) => void,
 ) {
   const [isPartnerTyping, setTyping] = useState(false);
-  const road = useRef<ReturnType<typeof MessageManager.openFastCopies>>(undefined);
+  const road = useRef<ReturnType<typeof openFastCopies>>(undefined);
   /** When it was said last that somebody types, and whether it still holds. */
   const told = useRef(0);
   const isTold = useRef(false);
@@ -53,7 +53,7 @@ export function useTyping(
   });
   useEffect(() => {
     if (!isOpen) return;
-    const opened = MessageManager.openFastCopies(userId, partnerId, {
+    const opened = openFastCopies(userId, partnerId, {
       onMessage: (message) => onMessage(message),
       onTyping: (isTyping) => onTyping(isTyping),
     });

@@ -26,7 +26,7 @@ const textIn = (notice: Notice, ...names: string[]) => {
     .find((value): value is string => typeof value === 'string' && value !== '');
 };
 
-export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'viewer_id', 'actor_id');
+const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'viewer_id', 'actor_id');
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 

@@ -5,7 +5,7 @@ import { ticketPrices } from '../../eventkit/eventText';
 const amountOf = (price: unknown) => Math.max(0, Number.parseFloat(String(price)) || 0);
 
 /** What one guest pays at the door: the general price of several, else the VIP one, else the lowest; 0 when it is free. */
-export function pricePerHead(price: unknown): number {
+function pricePerHead(price: unknown): number {
   const prices = ticketPrices(price);
   if (!prices) return amountOf(price);
   const known = prices.general || prices.vip;

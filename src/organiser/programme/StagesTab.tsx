@@ -12,7 +12,7 @@ import type { ProgrammeTab } from './tabs';
 const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
 
 /** "1 000 people" is 1000; null for what begins with no number. */
-export function capacityOf(typed: string) {
+function capacityOf(typed: string) {
   const capacity = Number.parseInt(plainAmount(typed), 10);
   return Number.isNaN(capacity) ? null : capacity;
 }

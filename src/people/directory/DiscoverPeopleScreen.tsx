@@ -1,27 +1,20 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
-import { getRank, wholeScore } from '../../data/people/ranks';
-import { awayText } from '../../data/ranking/discoveryManager';
 import type { DoorProps } from '../../shell/doors';
-import { MembersOnly } from '../../shell/MembersOnly';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
-import { EmptyState } from '../../ui/EmptyState';
-import { ErrorState } from '../../ui/ErrorState';
-import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { SearchField } from '../../ui/SearchField';
-import { SkeletonRows } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 import { chosenOf } from '../finding/describe';
 import { FilterPills } from '../finding/FilterPills';
 import { FinderPage } from '../finding/FinderPage';
-import { FoundRow } from '../finding/FoundRow';
 import { SliderField } from '../finding/SliderField';
 import { DescribePanel } from './DescribePanel';
+import { ListedRow } from './ListedRow';
+import { Nobody } from './Nobody';
 import { SuggestedRail } from './SuggestedRail';
 import { ANY_AGE, DIRECTORY_TRAITS, isAnyAge } from './traits';
 import { type Directory, type ListedPerson, type PeopleMode, useDirectory } from './useDirectory';
@@ -141,111 +134,12 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       }
       people={shown}
       renderPerson={(person) => <ListedRow person={person} />}
-      empty={<Nobody directory={directory} />}
+      empty={<Nobody directory={directory} where={WHERE[mode]} />}
       onMore={directory.more}
       refresh={directory.refresh}
       onClose={onClose}
     />
   );
-}
-
-function ListedRow({ person }: { person: ListedPerson }) {
-  const roles = useRoles();
-  const rank = getRank(person.vibe_score);
-  const away = typeof person.distance_km === 'number' && awayText(person.distance_km);
-  const score = grouped(wholeScore(person.vibe_score));
-  return (
-    <FoundRow
-      person={person}
-      says={[rank.name, away, `${score} vibes`].filter(Boolean).join(', ')}
-      side={
-        <View style={styles.score}>
-          <Text variant="row" style={styles.figure}>
-            {score}
-          </Text>
-          <Text variant="over">vibes</Text>
-        </View>
-      }
-    >
-      <View style={styles.rank}>
-        <Text variant="small" color={roles.ink(rank.color)}>
-          {rank.name}
-        </Text>
-        {away && (
-          <>
-            <Icon name="map-pin" size={12} color="muted" />
-            <Text variant="small">{away}</Text>
-          </>
-        )}
-      </View>
-      {!!person.bio && (
-        <Text variant="caption" numberOfLines={1}>
-          {person.bio}
-        </Text>
-      )}
-    </FoundRow>
-  );
-}
-
-/** Why no one stands there, and what helps. */
-function Nobody({ directory }: { directory: Directory }) {
-  const { state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
-  if (!obstacle && state === 'error')
-    return (
-      <ErrorState
-        title="Could not load Ravazu"
-        message="Check your connection and try again."
-        retryLabel="Try Again"
-        onRetry={reload}
-      />
-    );
-  if (!isRead || (isLoading && !obstacle))
-    return (
-      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
-        <SkeletonRows count={7} avatar={52} />
-      </View>
-    );
-  if (obstacle === 'guest')
-    return (
-      <MembersOnly
-        icon="map-pin"
-        title="Who is near you?"
-        message="Members see who is around. Sign in to find them."
-      />
-    );
-  if (obstacle === 'nowhere')
-    return (
-      <EmptyState
-        icon="map-pin"
-        title="Where are you?"
-        message="People nearby can only be found with your position. Allow it for Dav Orozo in your settings and try again."
-        action={{ label: 'Try again', onPress: reload }}
-      />
-    );
-  if (obstacle === 'enough')
-    return (
-      <EmptyState
-        icon="map-pin"
-        title="Those were enough places today"
-        message="So that nobody can be followed, people are found around ten places a day, by new members around three. Tomorrow there are new ones."
-      />
-    );
-  if (name)
-    return (
-      <EmptyState
-        icon="users"
-        title="No Ravazu found"
-        message={`No Ravazu matching "${name}"${mode === 'all' ? '' : WHERE[mode]}`}
-        action={mode === 'all' ? undefined : { label: 'Search all Ravazu', onPress: () => setMode('all') }}
-      />
-    );
-  const why =
-    mode === 'nearby'
-      ? 'No one nearby yet — try a wider radius or check back later.'
-      : mode === 'online'
-        ? 'No one is online right now — check back later.'
-        : 'No Ravazu found — pull down to refresh.';
-  return <EmptyState icon="users" title="No Ravazu found" message={why} />;
 }
 
 const styles = StyleSheet.create({
@@ -257,8 +151,4 @@ const styles = StyleSheet.create({
     marginRight: 12,
   },
   pills: { gap: SPACING.sm },
-  score: { alignItems: 'flex-end' },
-  rank: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
-  figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },
-  loading: { paddingTop: SPACING.sm },
 });

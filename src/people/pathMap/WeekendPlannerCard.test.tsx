@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { answer, heldAnswers } from '../../eventkit/answering';
+import { answer } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
+import { heldAnswers } from '../../eventkit/heldAnswers';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
 
@@ -8,10 +9,8 @@ jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 
 jest.mock('../../device/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
 jest.mock('../../device/locationService', () => ({ LocationService: { getUnasked: async () => null } }));
 jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [] }));
-jest.mock('../../eventkit/answering', () => ({
-  answer: jest.fn(async () => true),
-  heldAnswers: { all: jest.fn() },
-}));
+jest.mock('../../eventkit/answering', () => ({ answer: jest.fn(async () => true) }));
+jest.mock('../../eventkit/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));
 jest.mock('./weekendPlans', () => ({
   suggestWeekendPlans: async () => [
     {

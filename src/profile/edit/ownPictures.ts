@@ -1,4 +1,5 @@
 import { readOwnRow } from '../../core/backend/ownRow';
+import { oneByOne } from '../../core/oneByOne';
 import { samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { thumb } from '../../core/text/thumb';
@@ -29,13 +30,8 @@ const STORED = {
   gallery: ['Added to gallery!', ''],
 };
 
-let last: Promise<unknown> = Promise.resolve();
-/** Changes of the row follow each other: a list in it is read before it is written. */
-function inTurn<T>(change: () => Promise<T>): Promise<T> {
-  const result = last.then(change);
-  last = result.catch(() => {});
-  return result;
-}
+/** For changes of the row: a list in it is read before it is written. */
+const inTurn = oneByOne();
 
 /** The page shows at once what it stores itself; without it the profile hears of the change. */
 let storeOnPage: StoreProfile | null = null;

@@ -2,12 +2,12 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { readOwnRow } from '../../core/backend/ownRow';
 import { doubtText, type FoundSpot } from '../../core/geo';
 import { tell } from '../../core/tell';
+import { soon } from '../../core/withTimeout';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { LocationService } from '../../device/locationService';
 import { useAuth } from '../../shell/session/useAuth';
 import { buildSosMessage, callPhone, openSos } from './sos';
 
-const PATIENCE_MS = 4000;
 const FRESH_MS = 60_000;
 
 /** Where the user is, looked up as soon as somebody may ask for help. */
@@ -30,9 +30,7 @@ function useFreshPosition() {
   };
   const onOpen = useEffectEvent(read);
   useEffect(() => void onOpen(), []);
-  const position = () =>
-    Promise.race([read(), new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE_MS))]);
-  return { isFound, position };
+  return { isFound, position: () => soon(read()) };
 }
 
 /** A message that stands open; whether it was sent only its owner knows. */

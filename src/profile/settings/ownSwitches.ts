@@ -5,7 +5,7 @@ import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import { PanicMode } from '../../data/people/panicMode';
 import { UserManager } from '../../data/people/userManager';
 import type { OwnProfile, Update } from '../../data/records';
-import { NOT_SEEN_YET } from '../../shell/identity/useOwnIdentity';
+import { NOT_SEEN_YET } from '../../shell/identity/useUnsentChoice';
 
 export type SwitchColumn = 'is_discoverable' | 'show_online' | 'share_events';
 interface Choice {

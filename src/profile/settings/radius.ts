@@ -1,4 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
 import { storage } from '../../core/store/storage';
 
 export const RADIUS_CHOICES_KM = [5, 10, 25, 50];
@@ -7,20 +8,14 @@ const KEY = 'zuzez_radius';
 
 let radius = 5;
 let isRead = false;
-const listeners = new Set<() => void>();
-const watch = (listener: () => void) => {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-};
+const changes = createSignal();
 const get = () => radius;
 
 function put(km: number) {
   isRead = true;
   if (!RADIUS_CHOICES_KM.includes(km)) return;
   radius = km;
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 /** How far around this device people are looked for, in km. */
@@ -32,5 +27,5 @@ export function useRadius() {
     put(km);
     void storage.set(KEY, String(km));
   };
-  return [useSyncExternalStore(watch, get, get), change] as const;
+  return [useSyncExternalStore(changes.watch, get, get), change] as const;
 }

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
-import { storeLate } from '../../core/backend/ownRow';
 import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
@@ -11,8 +10,7 @@ import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
 import { hasLiveBeacon, type Position } from './privacy';
 import { beaconEnd, type Stance, stanceOf, withoutBeacon } from './stance';
-
-type Choice = Stance & { chosenAt: number };
+import { type Choice, unsentMode, useUnsentChoice } from './useUnsentChoice';
 
 /** What this device keeps for a person. */
 interface Kept {
@@ -26,19 +24,12 @@ interface Kept {
 
 /** Also read by check-ins, which record the mode in force. */
 const MODE_KEY = 'yolv_identity_mode';
-export const unsentMode = (userId: string) => `yolv_identity_unsent:${userId}`;
-const RESEND_MS = 5000;
 /** How long nearby people see somebody who went live. */
 const LIVE_MS = 3_600_000;
 /** One night: nobody who hides has to remember to hide again. */
 const BEACON_MS = 12 * LIVE_MS;
 /** A good connection confirms within this; nobody reads two messages then. */
 const PATIENCE_MS = 700;
-export const NOT_SEEN_YET = 'Not saved yet — others see the change once you are connected again.';
-
-/** Another device had the last word; an old choice must not show somebody who hides since. */
-const isOutdated = (choice: Choice, editedAt: number) =>
-  (choice.identity_mode === 'public' || choice.is_beacon_active) && editedAt > choice.chosenAt;
 
 /**
  * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
@@ -52,7 +43,6 @@ export function useOwnIdentity() {
   const [store, setStore] = useState<Kept | null>(null);
   const [now, setNow] = useState(Date.now);
   const person = useRef<string | null>(undefined);
-  const writes = useRef<Promise<unknown>>(Promise.resolve());
 
   const kept = store?.userId === userId ? store : null;
   const unsent = kept?.unsent ?? null;
@@ -111,47 +101,9 @@ export function useOwnIdentity() {
     if (isTold) PanicMode.settle();
   }, [isTold]);
 
-  const write = useEffectEvent(({ chosenAt: _, ...change }: Choice) => updateProfile(change));
-  const reread = useEffectEvent(() => refreshProfile());
-  const isOld = kept?.isOld;
-  useEffect(() => {
-    if (!userId || !unsent) return;
-    let current = true;
-    let retry: ReturnType<typeof setTimeout>;
-    let told = false;
-    const attempt = async (isLate: boolean) => {
-      if (!current) return null;
-      if (!isLate) return write(unsent);
-      return storeLate(userId, async (row, editedAt) => {
-        if (!current) return null;
-        if (!isOutdated(unsent, editedAt)) return write(unsent);
-        await reread();
-        if (row.identity_mode !== unsent.identity_mode)
-          tell('Not saved: your profile has changed since. Choose again.', 'warning');
-        return true;
-      });
-    };
-    const send = async (isLate: boolean) => {
-      // One after the other: an older choice must not arrive last.
-      const turn = writes.current.then(() => attempt(isLate));
-      writes.current = turn;
-      const settled = await turn;
-      if (!current) return;
-      if (settled) {
-        await storage.remove(unsentMode(userId));
-        setStore((last) => (last?.unsent === unsent ? { ...last, unsent: null } : last));
-        return;
-      }
-      if (!told) tell(NOT_SEEN_YET, 'warning');
-      told = true;
-      retry = setTimeout(() => void send(true), RESEND_MS);
-    };
-    void send(isOld === true);
-    return () => {
-      current = false;
-      clearTimeout(retry);
-    };
-  }, [userId, unsent, isOld]);
+  const inTurn = useUnsentChoice(userId, unsent, !!kept?.isOld, (choice) =>
+    setStore((last) => (last?.unsent === choice ? { ...last, unsent: null } : last)),
+  );
 
   useEffect(() => {
     if (!expires) return;
@@ -218,9 +170,7 @@ export function useOwnIdentity() {
       if (mode === 'ghost' || unsent) return false;
       const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
       const change = { ...withoutBeacon(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
-      const turn = writes.current.then(() => updateProfile(change));
-      writes.current = turn;
-      return !!(await turn);
+      return !!(await inTurn(() => updateProfile(change)));
     },
 
     async comeBack() {

@@ -5,6 +5,7 @@ import { COPIES } from '../../core/store/browserStore';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
+import { soon } from '../../core/withTimeout';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PanicMode } from '../../data/people/panicMode';
@@ -12,15 +13,6 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { unsavedKey } from '../../theme/choice';
 import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
-
-/** A sign-out does not wait longer for a backend that does not answer. */
-const PATIENCE_MS = 4000;
-
-const within = <T>(work: PromiseLike<T>) =>
-  Promise.race([
-    Promise.resolve(work).catch(() => null),
-    new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE_MS)),
-  ]);
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
@@ -46,22 +38,22 @@ export function forgetUser(userId: string) {
   void KeptHelp.forget(userId);
 }
 
-/** Ends the sign-in on this device, also when the backend can't be told. */
+/** Ends the sign-in on this device, also when the backend can't be told: it waits for no answer that doesn't come soon. */
 export async function endSession(userId: string | null) {
   if (userId) {
     // Nobody repeats it after this.
-    if (await hiding.isOn(userId)) await within(PanicMode.disappear(userId));
+    if (await hiding.isOn(userId)) await soon(PanicMode.disappear(userId));
     const log = import('../../core/backend/security').then(({ SecurityService }) =>
       SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT'),
     );
     const phone = import('../../data/notifications/notificationService').then(({ NotificationService }) =>
       NotificationService.leavePhone(),
     );
-    await within(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
+    await soon(Promise.allSettled([PresenceManager.goOffline(userId), phone, log]));
   }
   // The client's own sign-out clears this device with the answer: a late one would end the sign-in of whoever came next.
   const kept = await keptSession();
   if (kept && kept.user.id === userId)
-    await within(backendServices().then(({ auth }) => auth.admin.signOut(kept.access_token, 'local')));
+    await soon(backendServices().then(({ auth }) => auth.admin.signOut(kept.access_token, 'local')));
   await forgetSession(userId);
 }

@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text';
 import { STATUS_WORDS, sidesOf } from './rounds';
 import { shortName } from './tableText';
 
-export const FIXTURE_HEIGHT = 82;
+const FIXTURE_HEIGHT = 82;
 const CREST = 30;
 
 /** A word that is wider than its column would break in the middle: nine letters fit in full size. */

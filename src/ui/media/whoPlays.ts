@@ -1,12 +1,13 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
 
 /** Everything that wants to play now, in the order in which it started. */
 let wanting: readonly object[] = [];
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function change(next: readonly object[]) {
   wanting = next;
-  for (const listener of [...listeners]) listener();
+  changes.tell();
 }
 
 const without = (player: object) => wanting.filter((one) => one !== player);
@@ -22,10 +23,7 @@ export const whoPlays = {
     return () => change(without(player));
   },
   is: (player: object) => wanting.at(-1) === player,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  },
+  watch: changes.watch,
 };
 
 /** Whether something on the screen that wants to play may do so now. */

@@ -4,16 +4,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useFieldInSight } from '../../device/keyboard';
 import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../ErrorBoundary';
-import { IconButton } from '../IconButton';
 import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
-import { Text } from '../Text';
 import { ToastsBelow } from '../toast/ToastsBelow';
 import { useWindow } from '../useWindow';
 import { usePanelWidth, useSidebarWidth } from './beside';
 import { LayerOpen } from './LayerOpen';
 import { PullArea } from './PullArea';
 import type { SheetProps } from './Sheet';
+import { SheetHead } from './SheetHead';
 import { useOpenFocus } from './useOpenFocus';
 import { useRise } from './useRise';
 
@@ -98,30 +97,6 @@ export function SheetFrame({
   // A card stands above the phone's own bar.
   const foot = card ? SPACING.lg : Math.max(insets.bottom + SPACING.xs, SPACING.lg);
 
-  const top =
-    header !== undefined ? (
-      header
-    ) : whole ? (
-      title ? (
-        <View style={column}>
-          <ScreenHeader title={title} caption={caption} onBack={onClose} actions={actions} />
-        </View>
-      ) : null
-    ) : title || closeButton ? (
-      <View style={styles.titleRow}>
-        <View style={styles.titleText}>
-          {!!title && (
-            <Text variant="sheetTitle" numberOfLines={2}>
-              {title}
-            </Text>
-          )}
-          {!!caption && <Text variant="caption">{caption}</Text>}
-        </View>
-        {actions}
-        {closeButton && <IconButton icon="x" label="Close" onPress={onClose} />}
-      </View>
-    ) : null;
-
   // What fails in a sheet leaves its frame, and so the way out; a page that draws its own way out gets one.
   const framed = (fallback: ReactNode) => (
     <View style={{ paddingTop: insets.top }}>
@@ -180,7 +155,11 @@ export function SheetFrame({
           style={header === null && !whole && !card && styles.grip}
         >
           {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
-          {top}
+          {header === undefined ? (
+            <SheetHead {...{ title, caption, actions, closeButton, onClose, column }} isPage={whole} />
+          ) : (
+            header
+          )}
           {!whole && <ToastsBelow height={header === null ? OWN_CLOSE : undefined} />}
         </PullArea>
         {scroll ? (
@@ -236,15 +215,5 @@ const styles = StyleSheet.create({
     borderRadius: 2,
   },
   grip: { position: 'absolute', zIndex: 1, top: 0, left: 0, right: 0, height: 24 },
-  titleRow: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.sm,
-    paddingTop: SPACING.lg,
-    paddingBottom: 12,
-    paddingLeft: SPACING.lg,
-    paddingRight: SPACING.md,
-  },
-  titleText: { flex: 1, minWidth: 0, gap: SPACING.xs },
   footer: { borderTopWidth: 1, paddingTop: 14, gap: 12 },
 });

@@ -1,4 +1,5 @@
 import { isSame } from '../../core/isSame';
+import { createSignal } from '../../core/signal';
 
 export type ConfirmQuestion = {
   title: string;
@@ -31,21 +32,16 @@ export type Question = { id: number } & (
 
 let open: readonly Question[] = [];
 let nextId = 1;
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: readonly Question[]) {
   open = next;
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 export const questions = {
   get: () => open,
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  watch: changes.watch,
 };
 
 /** A second tap that comes at once finds its question asked already, and counts as a no. */

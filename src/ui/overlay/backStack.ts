@@ -1,4 +1,5 @@
 import { useEffectEvent } from 'react';
+import { createSignal } from '../../core/signal';
 import { useLasting } from './resting';
 
 export type BackEntry = { closeFn: () => unknown; openedAt: number };
@@ -10,10 +11,7 @@ export const STAYS = Symbol('stays');
 const SETTLE_MS = 300;
 
 const entries: BackEntry[] = [];
-const listeners = new Set<() => void>();
-const changed = () => {
-  for (const listener of listeners) listener();
-};
+const changes = createSignal();
 
 /** Answers whether something went. */
 function closeNewest() {
@@ -34,12 +32,12 @@ export const backStack = {
   push(closeFn: () => unknown) {
     const entry = { closeFn, openedAt: Date.now() };
     entries.push(entry);
-    changed();
+    changes.tell();
     return () => {
       const at = entries.indexOf(entry);
       if (at < 0) return;
       entries.splice(at, 1);
-      changed();
+      changes.tell();
     };
   },
 
@@ -49,14 +47,14 @@ export const backStack = {
     if (!newest) return false;
     if (Math.abs(Date.now() - newest.openedAt) < SETTLE_MS) return true;
     closeNewest();
-    changed();
+    changes.tell();
     return true;
   },
 
   /** Closes everything, the newest first: the way to another tab. */
   closeAll() {
     while (closeNewest());
-    changed();
+    changes.tell();
   },
 
   get size() {
@@ -67,12 +65,7 @@ export const backStack = {
     return entries;
   },
 
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  watch: changes.watch,
 };
 
 /** While visible, a back press closes it before anything below it. */

@@ -1,4 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
 import { COLUMN } from '../../theme';
 import { useWindow } from '../useWindow';
 
@@ -8,18 +9,12 @@ const inOrder = () => ++opened;
 /** Room at one side of the window that whole pages leave free. Those that open over a `panel` cover it. */
 function side(as: 'sidebar' | 'panel') {
   const taken = new Map<number, number>();
-  const readers = new Set<() => void>();
-  const watch = (reader: () => void) => {
-    readers.add(reader);
-    return () => {
-      readers.delete(reader);
-    };
-  };
+  const changes = createSignal();
 
   function set(place: number, width: number) {
     if (width) taken.set(place, width);
     else taken.delete(place);
-    for (const reader of readers) reader();
+    changes.tell();
   }
 
   return {
@@ -34,7 +29,7 @@ function side(as: 'sidebar' | 'panel') {
       const [place] = useState(inOrder);
       const counted = () => [...taken].filter(([taker]) => as === 'sidebar' || taker > place);
       const get = () => Math.max(0, ...counted().map(([, width]) => width));
-      return useSyncExternalStore(watch, get, get);
+      return useSyncExternalStore(changes.watch, get, get);
     },
   };
 }

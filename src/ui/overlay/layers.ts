@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { createSignal } from '../../core/signal';
 import { closeKeyboard } from '../../device/keyboard';
 import { restingPages } from './resting';
 
@@ -19,7 +20,7 @@ export type Layer = {
 export const LEAVE_MS = 220;
 
 /** All pages but those in sight, and those that would be if the top one went: going back shows them at once. */
-export function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
+function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {
   const here = open.filter(({ page, leaving }) => page !== null && !leaving).reverse();
   const pages = [...new Set(here.map(({ page }) => page as number))];
   const covering = new Set(here.filter(({ covers }) => covers).map(({ page }) => page));
@@ -31,25 +32,18 @@ export function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leav
 let all: readonly Layer[] = [];
 let nextId = 1;
 const ends = new Map<number, ReturnType<typeof setTimeout>>();
-const listeners = new Set<() => void>();
+const changes = createSignal();
 
 function put(next: readonly Layer[]) {
   all = next;
   restingPages.set(pagesAtRest(next));
-  for (const listener of listeners) listener();
+  changes.tell();
 }
 
 /** What the host draws, in the order it opened. */
 export const layers = {
   get: () => all,
-
-  watch(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
-
+  watch: changes.watch,
   newId: () => nextId++,
 
   show(given: Omit<Layer, 'leaving'>) {

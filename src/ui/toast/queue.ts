@@ -1,3 +1,5 @@
+import { createSignal } from '../../core/signal';
+
 export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
 
 /** What went well is seen at a glance. */
@@ -8,14 +10,14 @@ export type ToastRecord = { id: number; message: string; type: string; duration:
 /** One at a time, in the order they were asked for, each after the one before has left. */
 export function createToastQueue() {
   const waiting: ToastRecord[] = [];
-  const listeners = new Set<() => void>();
+  const changes = createSignal();
   let current: ToastRecord | null = null;
   let nextId = 1;
 
   const bringNext = () => {
     if (current || waiting.length === 0) return;
     current = waiting.shift() ?? null;
-    for (const listener of listeners) listener();
+    changes.tell();
   };
 
   return {
@@ -27,15 +29,10 @@ export function createToastQueue() {
     done(id: number) {
       if (current?.id !== id) return;
       current = null;
-      for (const listener of listeners) listener();
+      changes.tell();
       bringNext();
     },
     current: () => current,
-    watch(listener: () => void) {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    watch: changes.watch,
   };
 }

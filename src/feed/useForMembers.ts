@@ -1,11 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { useGuestTap } from '../eventkit/useGuestTap';
 
 /** So long after signing in the list may still be put in order for the person's own city. */
 const SETTLES_MS = 8000;
 
-/** A guest who signs in for an event is back at its card, wherever that stands then. Answers what to call at the tap. */
-export function useBackToCard(
+/**
+ * A guest who signs in for an event is back at its card, wherever that stands then. Answers what makes such a deed of
+ * one that members do: `act` asks the guest to sign in, and `goOn` follows once they have.
+ */
+export function useForMembers(
   userId: string | null,
+  guest: ReturnType<typeof useGuestTap>,
   /** In the whole list, below what stands between the cards; -1 when it isn't there. */
   placeOf: (eventId: string) => number,
   show: (eventId: string) => void,
@@ -24,5 +29,17 @@ export function useBackToCard(
     const timer = setTimeout(() => setEventId(null), SETTLES_MS);
     return () => clearTimeout(timer);
   }, [userId, eventId]);
-  return setEventId;
+
+  return <G extends [about?: string | { id: string }, ...unknown[]]>(
+    act: (...given: G) => void,
+    goOn?: (...given: G) => void,
+  ) =>
+    (...given: G) => {
+      const [about] = given;
+      if (!userId) {
+        guest.tap(goOn && (() => goOn(...given)), () => setEventId(null));
+        setEventId((typeof about === 'string' ? about : about?.id) ?? null);
+      }
+      act(...given);
+    };
 }

@@ -1,7 +1,8 @@
 import { act, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
-import { MessageManager, NOT_STORED } from '../../data/messages/messageManager';
+import { MessageManager } from '../../data/messages/messageManager';
+import { NOT_STORED } from '../../data/messages/sendMessage';
 import { NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Event } from '../../data/records';
@@ -9,7 +10,8 @@ import * as push from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { renderInApp } from '../../ui/testing';
 import { openConversation, openDoor, openDoors, setDoors } from '../doors';
-import { useAnswers, useNotifications } from './usePush';
+import { useNotifications } from './useNotifications';
+import { usePushAnswers } from './usePushAnswers';
 
 let mockAllowed = true;
 jest.mock('../../device/push', () => ({
@@ -126,7 +128,7 @@ test('whoever lets the phone ring no more in its settings is not taken for someb
 test('behind the lock an answer is sent, and what was tapped opens after it', async () => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   send.mockResolvedValue({} as never);
-  const locked = await renderHook(() => useAnswers({}));
+  const locked = await renderHook(() => usePushAnswers({}));
   await act(async () => watch.mock.lastCall[0]({ reply: 'Gate B', data: message }));
   expect(send).toHaveBeenCalledWith('lebo', 'thabo', 'Gate B', expect.anything());
   await act(async () => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));

@@ -1,0 +1,112 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { resilient } from '../../core/backend/resilient';
+import { SecurityService } from '../../core/backend/security';
+import { newId } from '../../core/text/ids';
+import { refusalText } from '../kit/refusal';
+import type { DirectMessage } from '../records';
+
+export type MessageType = 'text' | 'image' | 'location' | 'vibe_card';
+
+interface SendOptions {
+  messageType?: MessageType;
+  type?: MessageType;
+  mediaUrl?: string | null;
+  parent_id?: string | null;
+  event_id?: string | null;
+  latitude?: number | null;
+  longitude?: number | null;
+  /** The id of the copy that is shown already. */
+  _pregenId?: string;
+}
+
+const PAUSE_MS = 500;
+const turns = new Map<string, Promise<void>>();
+
+/** What is sent to one person goes one after the other, in order and with a pause, however quickly it was written. */
+function inTurn<T>(pair: string, write: () => Promise<T>): Promise<T> {
+  let begun = 0;
+  const writing = (turns.get(pair) ?? Promise.resolve()).then(() => {
+    begun = Date.now();
+    return write();
+  });
+  const turn = writing
+    .catch(() => {})
+    .then(() => new Promise<void>((resolve) => setTimeout(resolve, begun + PAUSE_MS - Date.now())))
+    .then(() => {
+      if (turns.get(pair) === turn) turns.delete(pair);
+    });
+  turns.set(pair, turn);
+  return writing;
+}
+
+/** Text alone, with nothing that the backend has to look at. */
+export const isPlain = ({ message_type, media_url, parent_id, event_id, latitude }: Partial<DirectMessage>) =>
+  message_type === 'text' && !media_url && !parent_id && !event_id && latitude === null;
+
+/** All that is said of a failure which the backend did not explain. */
+export const NOT_STORED = 'Message send exhausted all tiers';
+
+/** A line that died without a word holds up what was written after it no longer than this. */
+const PATIENCE_MS = 10_000;
+function patience() {
+  const limit = new AbortController();
+  setTimeout(() => limit.abort(), PATIENCE_MS);
+  return limit.signal;
+}
+
+export const messageById = (id: string) =>
+  backendClient.from('messages').select('*').eq('id', id).abortSignal(patience()).maybeSingle();
+
+/** Every way sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
+async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
+  const insert = async () => {
+    const answer = await backendClient
+      .from('messages')
+      .insert(row)
+      .select('*')
+      .abortSignal(patience())
+      .single();
+    return answer.error?.code === '23505' ? messageById(row.id) : answer;
+  };
+  const call = () =>
+    backendClient
+      .rpc('send_message', {
+        p_id: row.id,
+        p_sender: row.sender_id,
+        p_recipient: row.recipient_id,
+        p_body: row.body as string,
+        p_type: 'text',
+      })
+      .abortSignal(patience());
+  const result = await resilient<Awaited<ReturnType<typeof insert>> | null>(
+    isPlain(row) ? [insert, call as unknown as typeof insert] : [insert],
+    { attemptsPerTier: 2, baseMs: 400, label: 'MessageManager.sendMessage' },
+  );
+  if (result?.data) return result.data as DirectMessage;
+  throw new Error(refusalText(result?.error) ?? NOT_STORED);
+}
+
+/**
+ * Answers the stored message once its turn came; raises an error whose text is meant for the user. The backend tells
+ * the recipient.
+ */
+export const sendMessage = (
+  senderId: string,
+  recipientId: string,
+  text: string | null | undefined,
+  options: SendOptions = {},
+): Promise<DirectMessage> =>
+  inTurn(`${senderId}_${recipientId}`, () =>
+    store({
+      id: options._pregenId ?? newId(),
+      sender_id: senderId,
+      recipient_id: recipientId,
+      body: SecurityService.sanitizeContent(text).trim() || null,
+      message_type: options.messageType ?? options.type ?? 'text',
+      media_url: options.mediaUrl ?? null,
+      parent_id: options.parent_id ?? null,
+      event_id: options.event_id ?? null,
+      latitude: options.latitude ?? null,
+      longitude: options.longitude ?? null,
+    }),
+  );
