@@ -1,4 +1,4 @@
-import { parseComingDay } from './caption/dates';
+import { parseComingDay } from './caption/comingDay';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
 import { EVERYBODY } from './caption/tickets';

@@ -1,6 +1,7 @@
+import { CLOCK, DAY, WEEKDAY } from './calendar';
 import { PHONES } from './contacts';
-import { DAY, parseDate, WEEKDAY } from './dates';
-import { CLOCK, DEADLINE, parseTime } from './times';
+import { parseDate } from './dates';
+import { DEADLINE, parseTime } from './times';
 
 const FACT =
   /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;

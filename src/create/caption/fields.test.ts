@@ -1,6 +1,7 @@
 import { dateAt } from '../../core/time/time';
+import { parseComingDay } from './comingDay';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
-import { parseComingDay, parseDate, parseLastDay } from './dates';
+import { parseDate, parseLastDay } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup } from './lineup';

@@ -1,4 +1,4 @@
-import { MONTH } from './dates';
+import { MONTH } from './calendar';
 
 /** Letters that a scanner reads where a digit stands. */
 const OCR_DIGIT_MAP: Record<string, string> = {

@@ -1,5 +1,5 @@
+import { MONTH } from './calendar';
 import { PHONES } from './contacts';
-import { MONTH } from './dates';
 import { without } from './text';
 
 /** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */

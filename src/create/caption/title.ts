@@ -1,4 +1,4 @@
-import { WEEKDAY } from './dates';
+import { WEEKDAY } from './calendar';
 import { isFact, nameBeforeFacts } from './facts';
 import { BUILDING, HOST, parseVenue, VENUE_WORD } from './place';
 import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } from './text';
