@@ -1,7 +1,7 @@
 import { parseComingDay } from './caption/comingDay';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
-import { EVERYBODY } from './caption/tickets';
+import { EVERYBODY } from './caption/ticketWords';
 import type { PostForm } from './form';
 
 const isEmpty = (value: PostForm[keyof PostForm]) =>
@@ -9,7 +9,7 @@ const isEmpty = (value: PostForm[keyof PostForm]) =>
 
 /** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
 const GENERAL = new RegExp(
-  `^(?:general|general admission|standard|regular|normal|${EVERYBODY}|after .*)$`,
+  `^(?:general|gen|general admission|standard|reg|regular|normal|${EVERYBODY}|after .*)$`,
   'i',
 );
 

@@ -7,10 +7,12 @@ import { detectCategories, detectEventTags, parseEventFormat } from './keywords'
 import { parseLineup } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parsePosterText } from './parsePosterText';
-import { parseCity, parseVenue } from './place';
-import { parsePrice, parseTiers } from './prices';
+import { parseVenue } from './place';
+import { parsePrice } from './prices';
+import { parseTiers } from './tiers';
 import { parseTime } from './times';
 import { parseTitle } from './title';
+import { parseCity } from './towns';
 
 test.each([
   ['Entry R1SO', 'Entry R150'],

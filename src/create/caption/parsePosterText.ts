@@ -5,11 +5,13 @@ import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
-import { parseCity, parseVenue } from './place';
-import { parseEntry, parsePrice, parseTiers } from './prices';
+import { parseVenue } from './place';
+import { parsePrice } from './prices';
 import { linesOf, readable, without } from './text';
+import { parseEntry, parseTiers } from './tiers';
 import { isNight, isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
+import { parseCity } from './towns';
 
 const isFound = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);

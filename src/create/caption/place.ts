@@ -1,75 +1,6 @@
 import { piecesOf } from './facts';
-import { clean, looksLikeProse, sentencesIn, without, withoutOrnaments } from './text';
-
-const SA_CITIES = [
-  'johannesburg',
-  'joburg',
-  'jozi',
-  'sandton',
-  'soweto',
-  'midrand',
-  'randburg',
-  'roodepoort',
-  'pretoria',
-  'centurion',
-  'tshwane',
-  'cape town',
-  'kaapstad',
-  'durban',
-  'ethekwini',
-  'umhlanga',
-  'port elizabeth',
-  'gqeberha',
-  'bloemfontein',
-  'polokwane',
-  'nelspruit',
-  'mbombela',
-  'kimberley',
-  'rustenburg',
-  'east london',
-  'pietermaritzburg',
-  'stellenbosch',
-  'kempton park',
-  'benoni',
-  'boksburg',
-  'germiston',
-  'vereeniging',
-  'welkom',
-  'george',
-  'knysna',
-  'ballito',
-  'edenvale',
-  'krugersdorp',
-  'vanderbijlpark',
-  'newcastle',
-  'witbank',
-  'emalahleni',
-];
-/** Words of everyday speech, and a man's name, beside being towns. */
-const ALSO_WORDS = ['welkom', 'george'];
-
-/** "53 Rustenburg Road" and "St George's" may lie in any town. */
-const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b|\bst\.? george\b/g;
-
-/** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
-const CITIES = SA_CITIES.map((name) => ({
-  name,
-  named: new RegExp(`\\be?${name}(?:ville)?\\b`),
-  meant: new RegExp(
-    ALSO_WORDS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}(?:ville)?\\b`,
-  ),
-}));
-
-/** The town that the venue names, else one that the text names. */
-export function parseCity(text: string, venue = '') {
-  const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
-  const { name: city } =
-    CITIES.find(({ named }) => named.test(place)) ?? CITIES.find(({ meant }) => meant.test(all)) ?? {};
-  if (!city) return null;
-  return city === 'joburg' || city === 'jozi'
-    ? 'Johannesburg'
-    : city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
-}
+import { clean, looksLikeProse, sentencesIn, withoutOrnaments } from './text';
+import { TOWN } from './towns';
 
 /** Also the name of what happens there: a heading with one of these may be a title. */
 const MARKETS = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
@@ -101,7 +32,7 @@ const placesIn = (line: string) =>
     .filter((place) => place.length <= LONGEST && !looksLikeProse(place) && !NO_PLACE.test(place));
 
 /** "Emmarentia Dam, Johannesburg" */
-const BEFORE_A_CITY = new RegExp(`^[^,]{3,}.*,\\s*(?:${SA_CITIES.join('|')})(?: \\([^)]*\\))?$`, 'i');
+const BEFORE_A_CITY = new RegExp(`^[^,]{3,}.*,\\s*${TOWN}(?: \\([^)]*\\))?$`, 'i');
 
 /** "@" before a handle, and words that only begin like a marker, are none. */
 const AT = /(?:^|[^\w@])(?:@(?=[\s:])|at\b)\s*:?\s*/gi;
