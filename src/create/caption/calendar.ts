@@ -42,5 +42,6 @@ export const WEEKDAY = `(?:${ON}(?:${WEEKDAYS.join('|')})|${SHORT_WEEKDAYS.join(
 /** "14 November", "Nov 14", "14/11" */
 export const DAY = `(?:(?:\\d{1,2}\\s*[-–—&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s*(?:of\\s+)?${MONTH}|${MONTH}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
 
-/** "20:00", "20h00", "8:30 pm", "8pm" */
-export const CLOCK = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
+/** "20:00", "20h00", "8:30 pm", "8pm", "19h" */
+export const CLOCK =
+  '(?:\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?!:)(?:\\s*[ap]m)?|[ap]m)|(?:1[3-9]|2[0-3])h(?![a-z\\d]))';

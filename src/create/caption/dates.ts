@@ -2,16 +2,13 @@ import { addDays, dateAt, nightOf } from '../../core/time/time';
 import { CLOCK, DAY, MONTH, monthNumber, WEEKDAY } from './calendar';
 import { without } from './text';
 
-/** A day as a text writes it. */
+/** A day as a text writes it, and where it begins and ends there. */
 interface Written {
   year?: string;
   month: number;
   day: number;
-  /** Where it begins and ends there. */
   from: number;
   to: number;
-  /** Where the words begin that it shares with others: "13, 14 & 15 November". */
-  phrase: number;
 }
 
 /** "20:00", "6-9pm", and "18.30", since no month is the 30th. */
@@ -25,14 +22,17 @@ const daysOnly = (text: string) =>
     .toLowerCase()
     .replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1')
     .replace(/\b(\d\d?) ([/.-]) (\d\d?) \2 (20\d\d)\b/g, '$1$2$3$2$4')
+    .replace(/\b(\d\d?) (?=(\d\d?)\b)/g, (all, day, next) =>
+      Number(next) === Number(day) + 1 ? `${day}, ` : all,
+    )
     .replace(/\b24\/7\b|\b1\/2 price\b/g, ' ')
     .replace(HOURS, '$1@');
 
 const RUN = '[-–—]|to|tot|until';
-const LIST = '[,&/]|and|en';
-const DAYS = `\\d{1,2}(?:\\s*(?:${RUN}|${LIST}|,\\s*(?:and|en))\\s*(?:(?!${MONTH})[a-z]{3,9}[\\s,]*)?\\d{1,2}){0,6}`;
+const LIST = '[,&+/]|and|en';
+const DAYS = `\\d{1,2}(?:\\s*(?:${RUN}|${LIST}|,\\s*(?:and|en))\\s*(?:(?!${MONTH})[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
 const NAMED = new RegExp(
-  `\\b(?:(${DAYS})[-./]?\\s*(?:of\\s+)?(${MONTH})|(${MONTH})\\b\\.?\\s+(${DAYS})\\b(?!\\s*${MONTH}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
+  `\\b(?:(${DAYS})[-./]?\\s*(?:of\\s+)?(${MONTH})|(${MONTH})\\b[.:]?\\s+(${DAYS})\\b(?!\\s*${MONTH}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
   'g',
 );
 const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/g;
@@ -40,41 +40,42 @@ const FIGURES = /\b(\d{1,2})[/.-](\d{1,2})[/.-](\d{2,4})\b/g;
 /** Without a year, "4-6" are players in a team. */
 const SHORT_FIGURES = /\b(\d{1,2})\/(\d{1,2})\b/g;
 
-const place = ({ index, 0: { length } }: RegExpExecArray) => ({
+type Match = RegExpExecArray;
+const written = ({ index, 0: text }: Match, day: string, month: number, year?: string): Written => ({
+  year,
+  month,
+  day: Number(day),
   from: index,
-  to: index + length,
-  phrase: index,
+  to: index + text.length,
 });
 
-function named(match: RegExpExecArray): Written[] {
+/** "13, 14 & 15 November" are three days. */
+function named(match: Match) {
   const [all, before, monthBehind, monthBefore, behind, year] = match;
-  const days = before ?? behind;
-  const at = match.index + all.indexOf(days);
-  const numbers = [...days.matchAll(/\d+/g)].map(({ index, 0: digits }) => ({
-    year,
-    month: monthNumber(monthBehind ?? monthBefore),
-    day: Number(digits),
-    from: at + index,
-    to: at + index + digits.length,
-    phrase: match.index,
+  const numbers = before ?? behind;
+  const at = match.index + all.indexOf(numbers);
+  const days = [...numbers.matchAll(/\d+/g)].map((number) => ({
+    ...written(number, number[0], monthNumber(monthBehind ?? monthBefore), year),
+    from: at + number.index,
+    to: at + number.index + number[0].length,
   }));
-  numbers[0].from = match.index;
-  numbers.at(-1)!.to = match.index + all.length;
+  days[0].from = match.index;
+  days.at(-1)!.to = match.index + all.length;
   // "30 – 2 December" begins on the 2nd, and "Hall 3, 6 December" on the 6th.
-  const isNoDay = /^\d+\s*,[^,&]*$/.test(days) && numbers[1].day !== numbers[0].day + 1;
-  const start = numbers.findLastIndex(({ day }, i) => i && (isNoDay || day <= numbers[i - 1].day));
-  return numbers.slice(Math.max(0, start));
+  const isNoDay = /^\d+\s*,[^,&]*$/.test(numbers) && days[1].day !== days[0].day + 1;
+  const start = days.findLastIndex(({ day }, i) => i && (isNoDay || day <= days[i - 1].day));
+  return days.slice(Math.max(0, start));
 }
 
-function inFigures(match: RegExpExecArray): Written {
-  const [a, b] = [Number(match[1]), Number(match[2])];
-  const [day, month] = b > 12 && a <= 12 ? [b, a] : [a, b];
-  return { year: match[3], month, day, ...place(match) };
-}
+/** Day and month, unless only the other way round is a date. */
+const inFigures = (match: Match) =>
+  Number(match[2]) > 12 && Number(match[1]) <= 12
+    ? written(match, match[2], Number(match[1]), match[3])
+    : written(match, match[1], Number(match[2]), match[3]);
 
 /** How days are written, the surest way first. */
-const WAYS: [RegExp, (match: RegExpExecArray) => Written | Written[]][] = [
-  [ISO, (match) => ({ year: match[1], month: Number(match[2]), day: Number(match[3]), ...place(match) })],
+const WAYS: [RegExp, (match: Match) => Written | Written[]][] = [
+  [ISO, (match) => written(match, match[3], Number(match[2]), match[1])],
   [NAMED, named],
   [FIGURES, inFigures],
   [SHORT_FIGURES, inFigures],
@@ -121,12 +122,14 @@ export function parseDate(text: string, now = new Date()): string | null {
     }
     return null;
   };
-  return firstIn(without(line, DEADLINE)) ?? firstIn(line);
+  const said = without(line, DEADLINE);
+  // "(he leaves on 1 Feb)"
+  return firstIn(without(said, /\([^()]*\)/g)) ?? firstIn(said) ?? firstIn(line);
 }
 
 /** What stands between two days of one event: " – Sun ", ", Sat ", " at 14:00 – " */
 const JOINED = new RegExp(
-  `^[\\s,·]*(?:at\\s+)?(@)?\\s*(?:(${RUN})|${LIST})\\s*(?:(?:and|en)\\s+)?(?:${WEEKDAY}[\\s,]*)?$`,
+  `^[\\s,·]*(?:at\\s+)?(@)?\\s*(?:(${RUN})|${LIST})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY}|[a-z]{2})\\b[\\s,]*)?$`,
 );
 /** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
 const LONGEST = 100;
@@ -142,21 +145,21 @@ export function parseLastDay(
   isNight = isPastMidnight,
 ): string | null {
   const line = daysOnly(text);
-  const start = dateAt(first)!;
-  const days = daysIn(line).map((written) => ({ ...written, date: realDay(written, start) }));
+  const days = daysIn(line).map((day) => ({ ...day, date: realDay(day, dateAt(first)!) }));
+  const hasMonth = ({ from, to }: Written) => /[a-z/]/.test(line.slice(from, to));
   const begin = days.findIndex(({ date }) => date === first);
-  let last = first;
-  for (const [at, { date, from, phrase }] of days.entries()) {
-    if (begin < 0 || at <= begin || !date) continue;
-    const before = days[at - 1];
-    const joined = JOINED.exec(line.slice(before.to, from));
-    if (!joined) break;
-    const [, hour, isRun] = joined;
+  if (begin < 0) return null;
+  let before = days[begin];
+  for (const next of days.slice(begin + 1)) {
+    const [joined, hour, isRun] = JOINED.exec(line.slice(before.to, next.from)) ?? [];
+    if (!joined || !next.date) break;
     // "5, 12 & 19 December" are three events.
-    if (isRun ? date > addDays(first, LONGEST) : date !== addDays(last, 1)) return null;
-    if (isNight && phrase !== before.phrase && date === addDays(first, 1)) return null;
-    last = date;
-    if (isRun) return isPastMidnight && !hour ? addDays(last, 1) : last;
+    if (next.date > addDays(isRun ? first : before.date!, isRun ? LONGEST : 1)) return null;
+    const isOneNight = isNight && next.date === addDays(first, 1) && hasMonth(before) && hasMonth(next);
+    if (isOneNight) return null;
+    before = next;
+    if (isRun) return isPastMidnight && !hour ? addDays(next.date, 1) : next.date;
   }
+  const last = before.date!;
   return last === first ? null : isPastMidnight ? addDays(last, 1) : last;
 }

@@ -9,13 +9,13 @@ const FREE_THINGS = new RegExp(
     '\\ba free (?!event|entry|admission)',
     '\\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\\b',
     '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|lunch|refreshments)\\b',
-    `\\b${PEOPLE}\\b[^,.!?\\n]{0,20}\\b${FREE}\\b`,
-    `\\b${FREE} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?${SOME}\\b`,
+    `\\b(?:${PEOPLE}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE}\\b`,
+    `\\b${FREE} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SOME}|(?:the )?first \\d)`,
   ].join('|'),
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
 const FOR_LESS = new RegExp(`\\b(?:${REDUCED})\\b`, 'i');
 

@@ -15,6 +15,7 @@ export interface Ticket {
   amount: number;
   /** What the text calls it. */
   words: string;
+  isSure: boolean;
 }
 
 /** Cuts a price list into its entries. */
@@ -26,7 +27,7 @@ const NAME = new RegExp(`\\b(?:${TIER}|${DIFFERENCE}|(?:there)?after|daarna)\\b`
 /** Before a price, the first of these words tells what it is for: "Parking at the gate R50" is no ticket. */
 const PURPOSE = new RegExp(`\\b(?:(${EXTRA})|${ENTRY}|${TIER}|${DIFFERENCE}|${COST})\\b`, 'i');
 /** "Usually R150", "fee waived (worth R350)" */
-const NOT_PAID = /\b(?:was|worth|normally|usually|save|over|up to)\W*$/i;
+const NOT_PAID = /\b(?:was|worth|normally|usually|save)\W*$/i;
 /** "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a drink" */
 const FOR_COMING = new RegExp(
   `^\\W*(?:${ENTRY}|${TIER}|${DIFFERENCE}|${EARLIER}|after|pp|p/p|each|(?:per|a) [a-z]+|incl\\w*|gets? you in)\\b`,
@@ -34,15 +35,19 @@ const FOR_COMING = new RegExp(
 );
 /** "R50 cooler box", "R10 000 in prizes", "R20 off surf lessons" */
 const FOR_OTHERS = new RegExp(
-  `^[\\s:=)–-]*(?:off\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRA})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:off\\b|per (?:car|vehicle|tent)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRA})\\b(?!.*incl))`,
   'i',
 );
 
-/** Whether a price between these words is one for coming. Where nothing says so, it isn't: "Jugs R99", "Bring R20". */
-function isForComing(before: string, after: string) {
+/** "Bring a hat and R20", "no gifts over R200" */
+const ASIDE = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
+
+/** Whether a price between these words is for coming. Where nothing says so, it may be: "Jol R50". */
+function isForComing(before: string, after: string): boolean | 'perhaps' {
   const [word, extra] = PURPOSE.exec(before) ?? [];
   if (extra || NOT_PAID.test(before)) return false;
-  return !!word || !hasWords(before) || /[:=–-]\s*$/.test(before) || FOR_COMING.test(after);
+  if (word || !hasWords(before) || /[:=–-]\s*$/.test(before) || FOR_COMING.test(after)) return true;
+  return ASIDE.test(before) ? false : 'perhaps';
 }
 
 /** "Door 150": a number without its "R" is a price only where nothing else stands. */
@@ -50,16 +55,16 @@ const BARE = new RegExp(
   `^\\W*(?:${TIER})(?: tickets?| entry)?\\s*[:=@–-]?\\s*(\\d{2,5})\\s*(?:pp|each|rand|per person)?[^\\w+%]*$`,
   'i',
 );
-const FREE_EARLIER = new RegExp(`\\bfree\\b.*\\b${EARLIER}|\\b${EARLIER}.*\\bfree\\b`, 'i');
+const FREE_EARLIER = new RegExp(`\\b(?:free|no (?:entrance|entry|door) fee)\\b.*\\b${EARLIER}`, 'i');
 /**
  * The tickets in one entry, without what is paid beside a ticket or won. "Entry R100 cooler box R50" names each price
  * before it, "R100 entry R50 cooler box" and "Tickets R80 online R100 at the door" after it.
  */
 function ticketsIn(entry: string): Ticket[] {
   const bare = BARE.exec(entry);
-  if (bare) return [{ amount: Number(bare[1]), words: entry }];
+  if (bare) return [{ amount: Number(bare[1]), words: entry, isSure: true }];
   const found = [...entry.matchAll(AMOUNTS)];
-  if (!found.length) return FREE_EARLIER.test(entry) ? [{ amount: 0, words: entry }] : [];
+  if (!found.length) return FREE_EARLIER.test(entry) ? [{ amount: 0, words: entry, isSure: true }] : [];
   const ends = found.map((match) => match.index + match[0].length);
   const [first, last] = [entry.slice(0, found[0].index), entry.slice(ends.at(-1))];
   const isNamedAfter =
@@ -69,10 +74,12 @@ function ticketsIn(entry: string): Ticket[] {
       entry.slice(ends[at - 1] ?? 0, match.index),
       entry.slice(ends[at], found[at + 1]?.index),
     ];
-    const words = found.length === 1 ? entry : isNamedAfter ? after : before;
+    // "R395 – R695 at Ticketpro" has one name for both.
+    const behind = hasWords(after) ? after : last;
+    const words = found.length === 1 ? entry : isNamedAfter ? behind : before;
     const isBeside = (isNamedAfter || at === found.length - 1) && FOR_OTHERS.test(after);
     const isTicket = !isBeside && isForComing(isNamedAfter ? '' : before, after);
-    return isTicket ? [{ amount: rand(match), words }] : [];
+    return isTicket ? [{ amount: rand(match), words, isSure: isTicket === true }] : [];
   });
 }
 
@@ -81,10 +88,16 @@ const ROADS = /\b(?:on|off|along) the R\d+/gi;
 const BESIDE = /(\br ?\d[^\n()]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 const SOLD_OUT = new RegExp(`\\b${AMOUNT}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`, 'gi');
 
-/** The tickets of a price list, without what is sold out, unless no other ticket is left: it would be free. */
+/**
+ * The tickets of a price list: those that surely are, else those that may be. Without what is sold out, unless no other
+ * ticket is left: it would be free.
+ */
 export function ticketsOf(text: string) {
-  const read = (list: string) => list.split(ENTRY_ENDS).flatMap(ticketsIn);
   const listed = without(text, PHONES, ROADS).replace(BESIDE, '$1\n');
-  const onSale = read(without(listed, SOLD_OUT));
-  return onSale.some(({ amount }) => amount) ? onSale : read(listed);
+  const [onSale, all] = [without(listed, SOLD_OUT), listed].map((list) => {
+    const tickets = list.split(ENTRY_ENDS).flatMap(ticketsIn);
+    const sure = tickets.filter(({ isSure }) => isSure);
+    return sure.some(({ amount }) => amount) ? sure : tickets;
+  });
+  return onSale.some(({ amount }) => amount) ? onSale : all;
 }

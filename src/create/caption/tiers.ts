@@ -7,9 +7,13 @@ const MOST_TIERS = 6;
 const HIGHEST_PRICE = 100_000;
 
 const sign = (words: string) => new RegExp(`\\b(?:${words})\\b`, 'i');
-const [HAS_NAME, DIFFERS, IS_ENTRY, NOT_FOR_ALL] = [TIER, DIFFERENCE, ENTRY, `v?vip|${SOME}`].map(sign);
-const [UNTIL, FROM] = [EARLIER, LATER].map(sign);
-const FULL_PRICE = /\b(?:door|gate|general|standard)\b/i;
+const HAS_NAME = sign(TIER);
+const DIFFERS = sign(DIFFERENCE);
+const IS_ENTRY = sign(ENTRY);
+const NOT_FOR_ALL = sign(`v?vip|${SOME}`);
+const UNTIL = sign(EARLIER);
+const FROM = sign(LATER);
+const FULL_PRICE = /\b(?:door|gate|gen|general|reg|standard)\b/i;
 
 const tierName = (words: string) =>
   clean(words)

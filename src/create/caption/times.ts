@@ -14,9 +14,9 @@ interface Hours {
 }
 
 /** Also a number alone, which is an hour only beside another one or behind "from". */
-const HOUR = '\\d{1,2}\\s*[:h.]?\\s*\\d{0,2}\\s*(?:[ap]m)?';
+const HOUR = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
 const TO = "(?:[-–—]|to|['’]?till?|until|tot|kuze kube)";
-const RANGE = new RegExp(`\\b(${HOUR})\\s*${TO}\\s*(${HOUR})`);
+const RANGE = new RegExp(`\\b(${HOUR})\\s*${TO}\\s*(${HOUR})`, 'g');
 const PLAIN = new RegExp(`\\b${CLOCK}\\b`);
 const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR})`, 'g');
 
@@ -30,6 +30,8 @@ const OTHER_HOURS = new RegExp(
   `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR}\\s*(?:${TO}|and)\\s*)?${CLOCK}`,
   'g',
 );
+/** "5.30 for 6pm": guests come at 17:30. */
+const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
 const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
 
@@ -73,21 +75,32 @@ const intoDay = ({ h, m }: Time) => ((h + 18) % 24) * 60 + m;
 
 /** The earliest of what a text names first: "Afterparty 10pm till late, doors 6pm" begins at 6. */
 function hoursIn(line: string): Hours | null {
-  const range = RANGE.exec(line);
-  const from = range && readStart(range[1], range[2]);
-  const others = from ? line.slice(0, range.index) : line;
-  const plain = readTime(PLAIN.exec(without(others, DEADLINE))?.[0] ?? '');
-  const marked = [...others.matchAll(MARKED)].map(([, piece]) => readTime(piece)).find(Boolean);
-  const [start] = [from, plain, marked].filter((time) => !!time).sort((a, b) => intoDay(a) - intoDay(b));
+  const [range, ...later] = [...line.matchAll(RANGE)].map(({ index, 1: first, 2: last }) => ({
+    index,
+    start: readStart(first, last),
+    end: readTime(last),
+  }));
+  const before = range?.start ? line.slice(0, range.index) : line;
+  const plain = readTime(PLAIN.exec(without(before, DEADLINE))?.[0] ?? '');
+  const marked = [...before.matchAll(MARKED)].map(([, piece]) => readTime(piece)).find(Boolean);
+  const [start] = [range?.start, plain, marked]
+    .filter((time) => !!time)
+    .sort((a, b) => intoDay(a) - intoDay(b));
   if (!start) return null;
-  const isPart = start !== from && PART.test(others);
-  return { start, end: from && !isPart ? readTime(range[2]) : null };
+  const end = range?.start && range.end;
+  // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20.
+  const goesOn = end && later.some((next) => next.start && intoDay(next.start) >= intoDay(end));
+  const isPart = start !== range?.start && PART.test(before);
+  return { start, end: (!goesOn && !isPart && end) || null };
 }
 
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
-  const said = text.toLowerCase().replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm');
+  const said = text
+    .toLowerCase()
+    .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
+    .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);
   const line = without(said.replace(DAYS, '$1 '), PHONES, AMOUNTS, DAYS_IN_FIGURES, AGES, YEARS);
   return hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
 }

@@ -9,11 +9,13 @@ const TOWNS = [
 ].flatMap((names) => names.split('|'));
 export const TOWN = `(?:${TOWNS.join('|')})`;
 
+export const STREET = '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
+
 /** Words of everyday speech, and a man's name, beside being towns. */
 const ALSO_WORDS = ['welkom', 'george'];
 
 /** "53 Rustenburg Road" and "St George's" may lie in any town. */
-const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b|\bst\.? george\b/g;
+const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET}\\b|\\bst\\.? george\\b`, 'g');
 
 /** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
 const CITIES = TOWNS.map((name) => ({
