@@ -23,7 +23,7 @@ const daysOnly = (text: string) =>
     .replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1')
     .replace(/\b(\d\d?) ([/.-]) (\d\d?) \2 (20\d\d)\b/g, '$1$2$3$2$4')
     .replace(/\b(\d\d?) (?=(\d\d?)\b)/g, (all, day, next) =>
-      Number(next) === Number(day) + 1 ? `${day}, ` : all,
+      Number(next) === Number(day) + 1 ? `${day} & ` : all,
     )
     .replace(/\b24\/7\b|\b1\/2 price\b/g, ' ')
     .replace(HOURS, '$1@');
@@ -61,8 +61,9 @@ function named(match: Match) {
   }));
   days[0].from = match.index;
   days.at(-1)!.to = match.index + all.length;
-  // "30 – 2 December" begins on the 2nd, and "Hall 3, 6 December" on the 6th.
-  const isNoDay = /^\d+\s*,[^,&]*$/.test(numbers) && days[1].day !== days[0].day + 1;
+  // "30 – 2 December" begins on the 2nd, and "Grade 11, 12 December" on the 12th; "Fri 11, Sat 12" are two days.
+  const isNoDay =
+    /^\d+\s*,[^,&]*$/.test(numbers) && !(/[a-z]/.test(numbers) && days[1].day === days[0].day + 1);
   const start = days.findLastIndex(({ day }, i) => i && (isNoDay || day <= days[i - 1].day));
   return days.slice(Math.max(0, start));
 }

@@ -67,7 +67,8 @@ test.each([
   ['Sat 12 / 12 / 2026', '2026-12-12'],
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
   ['Farewell drinks (he leaves on 1 Nov), Thurs 30 Oct', '2025-10-30'],
-  ['Hall 3, 6 December', '2025-12-06'],
+  ['Grade 11, 12 December', '2025-12-12'],
+  ['Fri 5, Sat 6 December', '2025-12-05'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
