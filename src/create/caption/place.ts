@@ -72,13 +72,14 @@ export const isPlace = (name: string) => signOf(name) >= 0;
 /** "The Rooftop New Year's Eve Party" says what happens there. */
 const OCCASION = /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
+/** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
+const SURELY = new RegExp(`\\b(?:${BUILDINGS}|park|gardens)(?=,|$)`, 'i');
 /** A line that is a place and nothing else. */
 const alone = (lines: string[]) =>
   lines
     .map(withoutOrnaments)
     .find(
-      (line) =>
-        (VENUE_WORD.test(line) || HOUSE.test(line)) && !OCCASION.test(line) && placesIn(line)[0] === line,
+      (line) => (SURELY.test(line) || HOUSE.test(line)) && !OCCASION.test(line) && placesIn(line)[0] === line,
     );
 
 /** The surest of the places that no marker tells. */
