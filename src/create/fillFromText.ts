@@ -1,7 +1,7 @@
-import { parseComingDay } from './caption/dates';
+import { parseComingDay } from './caption/comingDay';
 import { withExactCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
-import { EVERYBODY } from './caption/tickets';
+import { EVERYBODY } from './caption/ticketWords';
 import type { PostForm } from './form';
 
 const isEmpty = (value: PostForm[keyof PostForm]) =>
@@ -9,7 +9,7 @@ const isEmpty = (value: PostForm[keyof PostForm]) =>
 
 /** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
 const GENERAL = new RegExp(
-  `^(?:general|general admission|standard|regular|normal|${EVERYBODY}|after .*)$`,
+  `^(?:general|gen|general admission|standard|reg|regular|normal|${EVERYBODY}|after .*)$`,
   'i',
 );
 
@@ -17,10 +17,10 @@ const GENERAL = new RegExp(
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
  * reads "Early Bird R120, General R180" gets in for 120 later on.
  */
-function entryAndTiers({ price, entryPrice, extraTiers }: ParsedPoster) {
+function entryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
   const general = extraTiers.find(({ name }) => GENERAL.test(name));
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
-  const isOfTier = extraTiers.some((tier) => Number(tier.price) === price);
+  const isOfTier = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
   return { entry: String(entryPrice ?? (isOfTier ? '' : price) ?? ''), tiers: extraTiers };
 }
 

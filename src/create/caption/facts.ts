@@ -1,9 +1,10 @@
+import { CLOCK, DAY, WEEKDAY } from './calendar';
 import { PHONES } from './contacts';
-import { DAY, parseDate, WEEKDAY } from './dates';
-import { CLOCK, DEADLINE, parseTime } from './times';
+import { parseDate } from './dates';
+import { DEADLINE, parseTime } from './times';
 
 const FACT =
-  /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;
+  /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:ages? \d|doors|ticket|presented by|feat|line ?up|hosted by)/i;
 /** A line that says when or how much, or whom to call, and so names nothing. */
 export const isFact = (line: string) =>
   FACT.test(line) ||
@@ -16,10 +17,11 @@ export const isFact = (line: string) =>
 /** "off the R44" costs nothing. */
 const ROAD = '\\b(?:the|on|off|along) r\\d+';
 const BETWEEN = new RegExp(
-  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
-const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;
+const LEADING =
+  /^(?:[\s,.:/–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
 const TRAILING = /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|takes place)\s)+$/i;
 
 /** What stands between the days, times and prices of a sentence: names of events and places. */

@@ -1,15 +1,18 @@
 import { dateAt } from '../../core/time/time';
+import { parseComingDay } from './comingDay';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
-import { parseComingDay, parseDate, parseLastDay } from './dates';
+import { parseDate, parseLastDay } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parsePosterText } from './parsePosterText';
-import { parseCity, parseVenue } from './place';
-import { parsePrice, parseTiers } from './prices';
+import { parseVenue } from './place';
+import { parsePrice } from './prices';
+import { parseTiers } from './tiers';
 import { parseTime } from './times';
 import { parseTitle } from './title';
+import { parseCity } from './towns';
 
 test.each([
   ['Entry R1SO', 'Entry R150'],
@@ -63,6 +66,9 @@ test.each([
   ['RSVP by 5 Dec  Hosted by DJ Sbu  12 Dec', '2025-12-12'],
   ['Sat 12 / 12 / 2026', '2026-12-12'],
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
+  ['Farewell drinks (he leaves on 1 Nov), Thurs 30 Oct', '2025-10-30'],
+  ['Grade 11, 12 December', '2025-12-12'],
+  ['Fri 5, Sat 6 December', '2025-12-05'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
@@ -76,6 +82,8 @@ test.each([
   ['Dec 31 – Jan 1, until 4am', null],
   ['5, 12 & 19 December', null],
   ['30 – 2 December', null],
+  ['Tattoo expo 12 13 14 March', '2026-03-14'],
+  ['Vr 23 - So 25 April', '2026-04-25'],
   ['Sat 27 December, doors 20:00', null],
   ['28 December at 14:00 – Tuesday 30 December at 11:00, until', '2025-12-30'],
   ['Sun, Dec 28, 2025, 2 PM – Tue, Dec 30, 2025, 11 AM', '2025-12-30'],
@@ -161,6 +169,9 @@ test.each([
   ['On sale 1 December 9am. Party 12 December 8pm', '20:00'],
   ['6 Dec 2-6 pm', '14:00-18:00'],
   ['noon - 10pm', '12:00-22:00'],
+  ['5.30 for 6pm', '17:30'],
+  ['Service 08:00, after tears from 13:00', '8:00'],
+  ['Grades 4-7: 17:00-18:30, parents 19:00-21:00', '17:00'],
 ])('time: %s', (text, expected) => {
   const show = (time?: { h: number; m: number } | null) =>
     time && `${time.h}:${String(time.m).padStart(2, '0')}`;
@@ -210,6 +221,8 @@ test.each([
   ['Entrance R150 SOLD OUT, cooler box R50', price(150)],
   ['R80/R50 students', price(80, { fromPrice: true })],
   ['R50 per child, adults free\nBoerie rolls R25', price(50)],
+  ['Bring R15 for printing. Jugs R99. No gifts over R200. R20 off lessons', price(null)],
+  ['Free to enter, best trick R1000', price(0)],
 ])('price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
 
 test.each([

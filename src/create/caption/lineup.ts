@@ -1,4 +1,4 @@
-import { MONTH, WEEKDAY } from './dates';
+import { MONTH, WEEKDAY } from './calendar';
 import { isFact } from './facts';
 import { clean, isSentence, withoutOrnaments } from './text';
 

@@ -1,4 +1,4 @@
-import { MONTH } from './dates';
+import { MONTH } from './calendar';
 
 /** Letters that a scanner reads where a digit stands. */
 const OCR_DIGIT_MAP: Record<string, string> = {
@@ -22,7 +22,8 @@ const OCR_DIGIT_MAP: Record<string, string> = {
 
 const SIGN = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
 const PRICE = new RegExp(`\\bR\\s?(${SIGN}{2,})\\b`, 'g');
-const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b`, 'g');
+/** The "7: 19" in "Grades 4-7: 19:00" is none. */
+const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b(?!:)`, 'g');
 const DAY = new RegExp(`\\b(${SIGN}{2})(?= ?(?:st|nd|rd|th)? ${MONTH}\\b)`, 'gi');
 
 const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter] ?? letter);

@@ -5,11 +5,13 @@ import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
-import { parseCity, parseVenue } from './place';
-import { parseEntry, parsePrice, parseTiers } from './prices';
+import { parseVenue } from './place';
+import { parsePrice } from './prices';
 import { linesOf, readable, without } from './text';
+import { parseEntry, parseTiers } from './tiers';
 import { isNight, isPastMidnight, parseTime } from './times';
 import { parseTitle } from './title';
+import { parseCity } from './towns';
 
 const isFound = (value: unknown) =>
   value !== null && value !== '' && !(Array.isArray(value) && !value.length);
@@ -25,7 +27,12 @@ function townOf(lines: string[], venue: string | null, heading?: string) {
 /** "12/14 Kloof Street" is no other day. */
 const HOUSES = /(?:^|[^\d/])\d+\/\d+(?![\d/])/g;
 
-/** What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty. */
+/**
+ * What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty.
+ *
+ * The text is made plain first (`text`, `ocr`); then each file reads one thing from it. The words that several of them
+ * know stand in `calendar`, `towns` and `ticketWords`: a new word for a month, a town or a ticket belongs there.
+ */
 export function parsePosterText(pasted: unknown, now = new Date()) {
   const text = normalizeOcr(readable(pasted));
   const lines = linesOf(text);
@@ -35,11 +42,12 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   const others = lines.filter((line) => !acts.lines.includes(line));
   const heading = parseTitle(others);
   const date = parseDate(joined, now);
-  // On a tour each day has a place of its own.
-  const ofThisDay = others.filter((line) => [null, date].includes(parseDate(without(line, HOUSES), now)));
+  // On a tour each day has its own hour and place.
+  const isOfThisDay = (line: string) => [null, date].includes(parseDate(without(line, HOUSES), now));
+  const ofThisDay = others.filter(isOfThisDay);
   const venue = parseVenue(ofThisDay, heading);
   const lineup = parseLineup(text);
-  const time = parseTime(joined);
+  const time = parseTime(lines.filter(isOfThisDay).join('  '));
   const prices = parsePrice(text);
   const ages = parseAgeRange(joined);
   const ageMin = ages.min || parseAge(joined) || 0;

@@ -1,75 +1,6 @@
 import { piecesOf } from './facts';
-import { clean, looksLikeProse, sentencesIn, without, withoutOrnaments } from './text';
-
-const SA_CITIES = [
-  'johannesburg',
-  'joburg',
-  'jozi',
-  'sandton',
-  'soweto',
-  'midrand',
-  'randburg',
-  'roodepoort',
-  'pretoria',
-  'centurion',
-  'tshwane',
-  'cape town',
-  'kaapstad',
-  'durban',
-  'ethekwini',
-  'umhlanga',
-  'port elizabeth',
-  'gqeberha',
-  'bloemfontein',
-  'polokwane',
-  'nelspruit',
-  'mbombela',
-  'kimberley',
-  'rustenburg',
-  'east london',
-  'pietermaritzburg',
-  'stellenbosch',
-  'kempton park',
-  'benoni',
-  'boksburg',
-  'germiston',
-  'vereeniging',
-  'welkom',
-  'george',
-  'knysna',
-  'ballito',
-  'edenvale',
-  'krugersdorp',
-  'vanderbijlpark',
-  'newcastle',
-  'witbank',
-  'emalahleni',
-];
-/** Words of everyday speech, and a man's name, beside being towns. */
-const ALSO_WORDS = ['welkom', 'george'];
-
-/** "53 Rustenburg Road" and "St George's" may lie in any town. */
-const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b|\bst\.? george\b/g;
-
-/** "eSoweto" and "Durbanville" name a town, "Sho Madjozi" doesn't. */
-const CITIES = SA_CITIES.map((name) => ({
-  name,
-  named: new RegExp(`\\be?${name}(?:ville)?\\b`),
-  meant: new RegExp(
-    ALSO_WORDS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}(?:ville)?\\b`,
-  ),
-}));
-
-/** The town that the venue names, else one that the text names. */
-export function parseCity(text: string, venue = '') {
-  const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
-  const { name: city } =
-    CITIES.find(({ named }) => named.test(place)) ?? CITIES.find(({ meant }) => meant.test(all)) ?? {};
-  if (!city) return null;
-  return city === 'joburg' || city === 'jozi'
-    ? 'Johannesburg'
-    : city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
-}
+import { clean, looksLikeProse, sentencesIn, withoutOrnaments } from './text';
+import { STREET, TOWN } from './towns';
 
 /** Also the name of what happens there: a heading with one of these may be a title. */
 const MARKETS = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
@@ -77,13 +8,14 @@ const BUILDINGS =
   'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 export const BUILDING = new RegExp(`\\b(?:${BUILDINGS})\\b`, 'i');
 export const VENUE_WORD = new RegExp(`\\b(?:${BUILDINGS}|${MARKETS})\\b`, 'i');
-const STREET =
-  /\b(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan|\d{2,5} (?:section|zone|block))\b/i;
+const ADDRESS = new RegExp(`[\\w'’] ${STREET}\\b|\\b\\d{2,5} (?:section|zone|block)\\b`, 'i');
+/** "12 Fox Street" */
+const HOUSE = new RegExp(`\\b\\d+[a-z]? (?:[\\w'’]+ ){1,3}${STREET}\\b`, 'i');
 
 /** Where notices come from, and where things happen when nothing else is said. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_PLACE =
-  /\b(?:mall|plaza|church|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl)(?=,|$)/i;
 /** "eMthatha", "KwaMashu" */
 const LOCATIVE = /^(?:e|kwa-?)[A-Z][a-z]+/;
 
@@ -92,16 +24,17 @@ const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sharp|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|for\b|vir\b|$)/i;
+  /^(?:the )?(?:after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|$)|h)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>
-  piecesOf(withoutOrnaments(line))
-    .map((piece) => clean(piece).replace(/[.!,;:]+$/, ''))
+  sentencesIn(line)
+    .flatMap((sentence) => piecesOf(withoutOrnaments(sentence)))
+    .map((piece) => clean(piece).replace(/,? then\b.*|[.!,;:]+$/i, ''))
     .filter((place) => place.length <= LONGEST && !looksLikeProse(place) && !NO_PLACE.test(place));
 
 /** "Emmarentia Dam, Johannesburg" */
-const BEFORE_A_CITY = new RegExp(`^[^,]{3,}.*,\\s*(?:${SA_CITIES.join('|')})(?: \\([^)]*\\))?$`, 'i');
+const BEFORE_A_CITY = new RegExp(`^[^,]{3,}.*,\\s*${TOWN}(?: \\([^)]*\\))?$`, 'i');
 
 /** "@" before a handle, and words that only begin like a marker, are none. */
 const AT = /(?:^|[^\w@])(?:@(?=[\s:])|at\b)\s*:?\s*/gi;
@@ -125,35 +58,52 @@ function marked(lines: string[], marker: RegExp) {
 /** What tells a place that no marker stands before, the surest first, and of how many words it may be. */
 const SIGNS: [sign: RegExp, mostWords: number][] = [
   [VENUE_WORD, SHORT],
-  [STREET, Infinity],
+  [ADDRESS, Infinity],
   [BEFORE_A_CITY, SHORT],
   [OTHER_PLACE, SHORT],
   [LOCATIVE, SHORT],
 ];
 
+/** How surely a name is a place's: the lower, the surer. */
+const signOf = (name: string) =>
+  SIGNS.findIndex(([sign, mostWords]) => sign.test(name) && name.split(' ').length <= mostWords);
+export const isPlace = (name: string) => signOf(name) >= 0;
+
 /** "The Rooftop New Year's Eve Party" says what happens there. */
-const OCCASION = /\b(?:party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
+const OCCASION = /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
-/** "12 Fox Street" */
-const HOUSE = /\b\d+[a-z]? (?:[\w'’]+ ){1,3}(?:street|str|st|road|rd|avenue|ave|drive|lane)\b/i;
+/** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
+const SURELY = new RegExp(`\\b(?:${BUILDINGS}|park|gardens)(?=,|$)`, 'i');
+/** A line that is a place and nothing else. */
+const alone = (lines: string[]) =>
+  lines
+    .map(withoutOrnaments)
+    .find(
+      (line) => (SURELY.test(line) || HOUSE.test(line)) && !OCCASION.test(line) && placesIn(line)[0] === line,
+    );
 
-/** Where it is. The title may hold a venue's word and is no venue. */
+/** The surest of the places that no marker tells. */
+function unmarked(lines: string[]) {
+  const places = lines.flatMap(placesIn).filter((place) => isPlace(place) && !OCCASION.test(place));
+  return places.sort((a, b) => signOf(a) - signOf(b))[0] ?? null;
+}
+
+/**
+ * Where it is. The title may hold a venue's word and is no venue; nor is the first line, if others name one. "New Year at
+ * The Corner" and "Afterparty at The Corner" don't say it where a line of its own does.
+ */
 export function parseVenue(lines: string[], heading?: { line: string; title: string }) {
-  const found = marked(lines, PIN) ?? marked(lines, LABEL);
-  if (found) return found;
-  const named = marked(lines, AT);
-  // "New Year at The Corner" doesn't say yet where that is.
-  const isOnlyTitle = !!named && heading?.line.includes(named);
-  const address = isOnlyTitle && lines.flatMap(placesIn).find((place) => HOUSE.test(place));
-  if (named) return address || named;
-  const places = lines
-    .flatMap((line) => placesIn(line === heading?.line ? line.replace(heading.title, '') : line))
-    .filter((place) => !OCCASION.test(place));
-  for (const [sign, mostWords] of SIGNS) {
-    const place = places.find((one) => sign.test(one) && one.split(' ').length <= mostWords);
-    if (place) return place;
-  }
-  return null;
+  const [first = '', ...others] = lines.map((line) =>
+    line === heading?.line ? line.replace(heading.title, '') : line,
+  );
+  return (
+    marked(lines, PIN) ??
+    marked(lines, LABEL) ??
+    alone(others) ??
+    marked(lines, AT) ??
+    unmarked(others) ??
+    unmarked([first])
+  );
 }
 
 /** Whether a line says nothing but where it is. */

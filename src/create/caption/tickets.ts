@@ -1,108 +1,85 @@
 import { PHONES } from './contacts';
-import { MONTH } from './dates';
 import { without } from './text';
+import { COST, DIFFERENCE, EARLIER, ENTRY, EXTRA, TIER } from './ticketWords';
 
 /** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */
-export const AMOUNT = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
+const AMOUNT = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
 export const AMOUNTS = new RegExp(`\\b${AMOUNT}`, 'gi');
 
-export const rand = (whole: string, decimals?: string, thousands?: string) => {
+function rand([, whole, decimals, thousands]: RegExpExecArray) {
   const amount = Number(whole.replace(/\D/g, ''));
   return thousands ? Math.round(Number(`${amount}.${decimals ?? 0}`) * 1000) : amount;
-};
-
-/** Cuts a price list into its entries. */
-const ENTRY_ENDS = /\n|[·|•;]|[.!?] | \/ |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\bthen\b/i;
-
-export const REDUCED =
-  'kids?|child(?:ren)?|kinders?|bana|izingane|abantwana|teens?|scholars?|skoliere|leerders|learners|students?|(?:under|onder)[- ]?\\d+s?|[uo]/\\d+s?|u\\d\\d|pensioners?|siblings';
-/** Who pays what most people do. */
-export const EVERYBODY = 'adults?|volwassenes|abadala|non-?members?|guests|visitors';
-/** Who may have a price of their own. "Ladies night" and "Men's breakfast" are for whoever comes. */
-export const SOME = `(?:${REDUCED}|ladies|girls|women|dames|gents|guys|men|members?|lede|spectators?)(?!['’]|\\s+(?:night|day)\\b)`;
-export const PEOPLE = `(?:${EVERYBODY}|${SOME})`;
-
-const EXTRA =
-  '(?:cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?|prize money|raise|winner (?:takes|gets)|jackpot|was|normally|usually|save|coffee|raffles?|buckets?|hampers?|(?:bar )?tabs?|deposit|corkage|pairings?|camping|worth|win)';
-const NAMED_BEFORE = new RegExp(
-  `\\b${EXTRA}(?:\\s+(?:at|the gate|on site|on sale|will be|available|hire|for|only|is|are|from|fees?|allowed|welcome|of))*[\\s:@=(–-]*$`,
-  'i',
-);
-const IN_PRIZES = /^ ?(?:in|worth of) (?:cash|prizes?)\b/i;
-const NAMED_AFTER = new RegExp(
-  `^[\\s:=)–-]*(?:(?:per|for|in)\\s+)?(?:(?:a|the)\\s+)?${EXTRA}\\b(?!.*incl)`,
-  'i',
-);
-
-const TIER_WORDS = [
-  'early ?birds?',
-  'phase\\s*\\d',
-  'pre-?sale',
-  'general admission',
-  'general',
-  'standard',
-  'golden circle',
-  'table booking',
-  'tables?',
-  'booth',
-  'group(?: of \\d+)?',
-  'students?',
-  'couples',
-  'couple',
-  'door',
-  'at the gate',
-  'gate',
-  'season pass',
-  'weekend pass',
-  '(?:\\d[- ])?day pass',
-].join('|');
-export const TIER = new RegExp(`\\b(?:${TIER_WORDS})\\b`, 'i');
-/** "Door 150": a number without its "R" is a price only where nothing else stands. */
-const BARE_TIER = new RegExp(
-  `^\\W*(?:${TIER_WORDS})(?: tickets?| entry)?\\s*[:=@–-]?\\s*(\\d{2,5})\\s*(?:pp|each|rand|per person)?[^\\w+%]*$`,
-  'i',
-);
-/** What tells one price from another; alone, as in "5km run, R50", it names no ticket. */
-export const OTHER_TIER = new RegExp(
-  `\\b(?:first \\d+(?: [a-z]+)?|${PEOPLE}|singles?|doubles?|teams?|standing|seated|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+ ?km)\\b`,
-  'i',
-);
-const HOUR_OR_DAY = `(midnight|\\d{1,2}(?:[:h]\\d\\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: ${MONTH})?)\\b`;
-/** "R80 before 4pm", "R100 till 15 Dec", "R60 b4 midnight" */
-export const EARLIER = new RegExp(`\\b(?:before|b4|voor|until|till?) ${HOUR_OR_DAY}`, 'i');
-export const LATER = new RegExp(`\\b(?:after|na) ${HOUR_OR_DAY}`, 'i');
-const NAME = new RegExp(`${TIER.source}|${OTHER_TIER.source}|\\b(?:(?:there)?after|daarna)\\b`, 'i');
-const hasWords = (text: string) => /[a-z]/i.test(text);
+}
 
 export interface Ticket {
   amount: number;
   /** What the text calls it. */
   words: string;
+  isSure: boolean;
 }
 
+/** Cuts a price list into its entries. */
+const ENTRY_ENDS = /\n|[·|•;]|[.!?] | \/ |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\bthen\b/i;
+
+const hasWords = (text: string) => /[a-z]/i.test(text);
+
+const NAME = new RegExp(`\\b(?:${TIER}|${DIFFERENCE}|(?:there)?after|daarna)\\b`, 'i');
+/** Before a price, the first of these words tells what it is for: "Parking at the gate R50" is no ticket. */
+const PURPOSE = new RegExp(`\\b(?:(${EXTRA})|${ENTRY}|${TIER}|${DIFFERENCE}|${COST})\\b`, 'i');
+/** "Usually R150", "fee waived (worth R350)" */
+const NOT_PAID = /\b(?:was|worth|normally|usually|save)\W*$/i;
+/** "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a drink" */
+const FOR_COMING = new RegExp(
+  `^\\W*(?:${ENTRY}|${TIER}|${DIFFERENCE}|${EARLIER}|after|pp|p/p|each|(?:per|a) [a-z]+|incl\\w*|gets? you in)\\b`,
+  'i',
+);
+/** "R50 cooler box", "R10 000 in prizes", "R20 off surf lessons" */
+const FOR_OTHERS = new RegExp(
+  `^[\\s:=)–-]*(?:off\\b|per (?:car|vehicle|tent)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRA})\\b(?!.*incl))`,
+  'i',
+);
+
+/** "Bring a hat and R20", "no gifts over R200" */
+const ASIDE = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
+
+/** Whether a price between these words is for coming. Where nothing says so, it may be: "Jol R50". */
+function isForComing(before: string, after: string): boolean | 'perhaps' {
+  const [word, extra] = PURPOSE.exec(before) ?? [];
+  if (extra || NOT_PAID.test(before)) return false;
+  if (word || !hasWords(before) || /[:=–-]\s*$/.test(before) || FOR_COMING.test(after)) return true;
+  return ASIDE.test(before) ? false : 'perhaps';
+}
+
+/** "Door 150": a number without its "R" is a price only where nothing else stands. */
+const BARE = new RegExp(
+  `^\\W*(?:${TIER})(?: tickets?| entry)?\\s*[:=@–-]?\\s*(\\d{2,5})\\s*(?:pp|each|rand|per person)?[^\\w+%]*$`,
+  'i',
+);
+const FREE_EARLIER = new RegExp(`\\b(?:free|no (?:entrance|entry|door) fee)\\b.*\\b${EARLIER}`, 'i');
 /**
  * The tickets in one entry, without what is paid beside a ticket or won. "Entry R100 cooler box R50" names each price
  * before it, "R100 entry R50 cooler box" and "Tickets R80 online R100 at the door" after it.
  */
-export function ticketsIn(entry: string): Ticket[] {
-  const bare = BARE_TIER.exec(entry);
-  if (bare) return [{ amount: Number(bare[1]), words: entry }];
+function ticketsIn(entry: string): Ticket[] {
+  const bare = BARE.exec(entry);
+  if (bare) return [{ amount: Number(bare[1]), words: entry, isSure: true }];
   const found = [...entry.matchAll(AMOUNTS)];
-  if (!found.length && /\bfree\b/i.test(entry) && EARLIER.test(entry)) return [{ amount: 0, words: entry }];
+  if (!found.length) return FREE_EARLIER.test(entry) ? [{ amount: 0, words: entry, isSure: true }] : [];
   const ends = found.map((match) => match.index + match[0].length);
-  const [before, after] = [entry.slice(0, found[0]?.index), entry.slice(ends.at(-1))];
+  const [first, last] = [entry.slice(0, found[0].index), entry.slice(ends.at(-1))];
   const isNamedAfter =
-    found.length > 1 && NAME.test(after) ? !NAME.test(before) : !hasWords(before) && hasWords(after);
+    found.length > 1 && NAME.test(last) ? !NAME.test(first) : !hasWords(first) && hasWords(last);
   return found.flatMap((match, at) => {
-    const words = isNamedAfter
-      ? entry.slice(ends[at], found[at + 1]?.index)
-      : entry.slice(ends[at - 1] ?? 0, match.index);
-    const isExtra = isNamedAfter
-      ? NAMED_AFTER.test(words.slice(0, 80))
-      : NAMED_BEFORE.test(words.slice(-80)) || IN_PRIZES.test(entry.slice(ends[at]));
-    return isExtra
-      ? []
-      : [{ amount: rand(match[1], match[2], match[3]), words: found.length > 1 ? words : entry }];
+    const [before, after] = [
+      entry.slice(ends[at - 1] ?? 0, match.index),
+      entry.slice(ends[at], found[at + 1]?.index),
+    ];
+    // "R395 – R695 at Ticketpro" has one name for both.
+    const behind = hasWords(after) ? after : last;
+    const words = found.length === 1 ? entry : isNamedAfter ? behind : before;
+    const isBeside = (isNamedAfter || at === found.length - 1) && FOR_OTHERS.test(after);
+    const isTicket = !isBeside && isForComing(isNamedAfter ? '' : before, after);
+    return isTicket ? [{ amount: rand(match), words, isSure: isTicket === true }] : [];
   });
 }
 
@@ -111,9 +88,16 @@ const ROADS = /\b(?:on|off|along) the R\d+/gi;
 const BESIDE = /(\br ?\d[^\n()]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 const SOLD_OUT = new RegExp(`\\b${AMOUNT}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`, 'gi');
 
-/** The entries of a price list, without what is sold out, unless no other ticket is left: it would be free. */
-export function entriesOf(text: string) {
+/**
+ * The tickets of a price list: those that surely are, else those that may be. Without what is sold out, unless no other
+ * ticket is left: it would be free.
+ */
+export function ticketsOf(text: string) {
   const listed = without(text, PHONES, ROADS).replace(BESIDE, '$1\n');
-  const onSale = without(listed, SOLD_OUT).split(ENTRY_ENDS);
-  return onSale.flatMap(ticketsIn).some(({ amount }) => amount) ? onSale : listed.split(ENTRY_ENDS);
+  const [onSale, all] = [without(listed, SOLD_OUT), listed].map((list) => {
+    const tickets = list.split(ENTRY_ENDS).flatMap(ticketsIn);
+    const sure = tickets.filter(({ isSure }) => isSure);
+    return sure.some(({ amount }) => amount) ? sure : tickets;
+  });
+  return onSale.some(({ amount }) => amount) ? onSale : all;
 }

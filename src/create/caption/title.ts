@@ -1,6 +1,6 @@
-import { WEEKDAY } from './dates';
+import { WEEKDAY } from './calendar';
 import { isFact, nameBeforeFacts } from './facts';
-import { BUILDING, HOST, parseVenue, VENUE_WORD } from './place';
+import { BUILDING, HOST, isPlace, parseVenue } from './place';
 import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } from './text';
 
 /** "This Saturday", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
@@ -53,7 +53,7 @@ const isCandidate = ({ name }: Named) =>
   !NO_NAME.test(name) &&
   !/^[a-z ]{2,20}:/i.test(name) &&
   !isSentence(name) &&
-  !VENUE_WORD.test(name) &&
+  !isPlace(name) &&
   !isFact(name);
 
 /** Long names in capitals near the top stand out. */
