@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -10,8 +11,9 @@ import { FadeInView } from '../../ui/motion/FadeInView';
 import { Text } from '../../ui/Text';
 
 /** The event on which the wheel came to rest, over its middle. */
-export function Landed({ event, size }: { event: Event; size: number }) {
+export function Landed({ event: landed, size }: { event: Event; size: number }) {
   const roles = useRoles();
+  const event = useEvent(landed);
   const place = usePlaceText(event);
   return (
     <View style={styles.over}>

@@ -3,6 +3,7 @@ import { counted } from '../../core/text/grouped';
 import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
+import { useStanding } from '../../eventkit/eventStore';
 import { placeName } from '../../eventkit/eventText';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -30,13 +31,15 @@ export function AddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props
   const { state, value, reload } = useRead(`${mark.lat} ${mark.lon}`, () =>
     ScoutManager.fetchPage(here, 0, MOST),
   );
-  const events = [...(value?.events ?? [])].sort((one, other) =>
-    String(one.event_date).localeCompare(String(other.event_date)),
-  );
+  const read = value?.events ?? [];
+  const events = read
+    .filter(useStanding())
+    .sort((one, other) => String(one.event_date).localeCompare(String(other.event_date)));
+  const total = value ? value.total - read.length + events.length : mark.total;
   return (
     <Sheet
       title={(events[0] && placeName(events[0])) || 'At this address'}
-      caption={counted(value?.total ?? mark.total, 'event')}
+      caption={counted(total, 'event')}
       maxHeight={0.7}
       padded={false}
       onClose={onClose}

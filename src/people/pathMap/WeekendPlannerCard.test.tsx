@@ -1,24 +1,28 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { RealtimeManager } from '../../data/kit/realtimeManager';
+import type { Event } from '../../data/records';
 import { answer } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
 import { heldAnswers } from '../../eventkit/heldAnswers';
+import { readEvent } from '../../eventkit/reads';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
+import { suggestWeekendPlans } from './weekendPlans';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'thandi' } }) }));
 jest.mock('../../device/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
 jest.mock('../../device/locationService', () => ({ LocationService: { getUnasked: async () => null } }));
-jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [] }));
+jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [], readEvent: jest.fn() }));
 jest.mock('../../eventkit/answering', () => ({ answer: jest.fn(async () => true) }));
 jest.mock('../../eventkit/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));
 jest.mock('./weekendPlans', () => ({
-  suggestWeekendPlans: async () => [
+  suggestWeekendPlans: jest.fn(async () => [
     {
       date: '2027-03-06',
       label: 'Sat',
       event: { id: 'jazz', title: 'Rooftop jazz', event_date: '2027-03-06' },
     },
-  ],
+  ]),
 }));
 
 test.each([
@@ -35,4 +39,21 @@ test.each([
   await act(() => new Promise((settled) => setTimeout(settled, 50)));
   expect(screen.queryByText('Rooftop jazz')).toBeNull();
   expect(answer).toHaveBeenCalledTimes(answers);
+});
+
+test('an event that was put off is planned for its new day, and offered for the old one no longer', async () => {
+  const onFeed = jest.spyOn(RealtimeManager, 'subscribeToFeed').mockReturnValue(() => {});
+  const moved = { id: 'jazz', title: 'Rooftop jazz', event_date: '2027-03-20' } as Event;
+  jest.mocked(heldAnswers.all).mockReturnValue([]);
+  jest.mocked(readEvent).mockImplementation(async () => {
+    eventStore.learn([moved]);
+    return true;
+  });
+  await renderInApp(<WeekendPlannerCard />);
+  await fireEvent.press(await screen.findByText('Plan it'));
+  await screen.findByText(/^Planned for Sat, 20 Mar/);
+
+  jest.mocked(suggestWeekendPlans).mockClear();
+  await act(async () => onFeed.mock.lastCall![1]!(moved));
+  expect(suggestWeekendPlans).toHaveBeenCalledTimes(1);
 });

@@ -3,15 +3,19 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { shortDate } from '../../core/time/dates';
 import { soon } from '../../core/withTimeout';
+import { capacityStatus } from '../../data/events/capacityManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
 import { viewerPlace } from '../../device/viewerPlace';
 import { answer } from '../../eventkit/answering';
 import { eventStore } from '../../eventkit/eventStore';
+import { hasMoved } from '../../eventkit/hasMoved';
 import { heldAnswers } from '../../eventkit/heldAnswers';
+import { isOff } from '../../eventkit/isOff';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import { usePlaceText } from '../../eventkit/otherCity';
-import { readOwnMarks } from '../../eventkit/reads';
+import { readEvent, readOwnMarks } from '../../eventkit/reads';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -41,18 +45,27 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     const position = fix ?? (await viewerPlace.known());
     return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
   });
+  useLiveEvents({
+    onChanged(event) {
+      const known = value?.map((plan) => plan.event ?? plan.nearby).find((one) => one?.id === event.id);
+      if (known && (isOff(event) || capacityStatus(event).isSoldOut || hasMoved(known, event))) reload();
+    },
+    onMissed: reload,
+  });
   const [busy, setBusy] = useState<readonly string[]>([]);
   const [planned, setPlanned] = useState<readonly string[]>([]);
   if (!userId) return null;
 
   const planIt = async (event: Event, day: string | null) => {
     setBusy((ids) => [...ids, event.id]);
-    // Whoever has taken a place meanwhile, on the event's page or another device, keeps it.
-    await soon(readOwnMarks([event.id], userId));
+    // Whoever has taken a place meanwhile, on the event's page or another device, keeps it; its host may have put it off.
+    await soon(Promise.all([readOwnMarks([event.id], userId), readEvent(event.id)]));
     const held = heldAnswers.all().find(({ id }) => id === event.id)?.status;
     const isGoing = (held ?? eventStore.marks(event.id).answer) === 'going';
     if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
-      tell(`Planned for ${fmtDate(day)} — added to your Path Map`, 'success');
+      const { event_date } = eventStore.event(event.id) ?? event;
+      const planned = event_date === event.event_date ? day : event_date;
+      tell(`Planned for ${fmtDate(planned)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
     }
     setBusy((ids) => ids.filter((id) => id !== event.id));
