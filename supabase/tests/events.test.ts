@@ -2623,6 +2623,23 @@ describe('finding events', () => {
     }
   });
 
+  test('at night what began in the morning stands behind what is on', async () => {
+    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
+    const market = await post({ event_date: daysAhead(-1), event_time: '08:00' });
+    const party = await post({ event_date: daysAhead(-1), event_time: '20:00' });
+    await backend.sql('update events set vibe_count = 1000 where id = $1', [market]);
+    try {
+      // As if it were still that day.
+      await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
+        language plpgsql stable as $$ begin return 'infinity'; end $$`);
+      const now = await done(backend.guest().rpc('happening_now', { p_limit: 100 }));
+      const order = now.map(({ id }: any) => id).filter((id: string) => [market, party].includes(id));
+      expect(order).toEqual([party, market]);
+    } finally {
+      await backend.sql(kept);
+    }
+  });
+
   test("a place comes first: in what trends, on each day, tonight, and in what is to somebody's taste", async () => {
     const [lat, lon] = [-45, 20];
     const at = (title: string, away: number, row: object = {}) =>

@@ -1,11 +1,11 @@
 import { inList, quoted } from '../../core/backend/filters';
 import { isAround, type Spot, spotOf } from '../../core/geo';
-import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
+import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import type { Event } from '../records';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { isLong, isOver, LONGEST_DAYS, lastDay } from './whyClosed';
+import { isOver, LONGEST_DAYS, lastDay, mayLead } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -176,9 +176,8 @@ function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
   const first = firstDay(days, now);
   const [day, behind, start] = listed(event, near);
   if (start > now.getTime()) return [laterOf(day, first), behind, start];
-  // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
-  const isOn = Number(likelyEnd(event)) > now.getTime() && !isLong(event);
-  return [first, behind, isOn ? start : dateAt(first, '24:00')!.getTime()];
+  // An exhibition of weeks would lead the list every evening: it stands behind the first one.
+  return [first, behind, mayLead(event, now) ? start : dateAt(first, '24:00')!.getTime()];
 }
 
 const MOST_OF_HOST = 5;
