@@ -1178,6 +1178,31 @@ describe('places', () => {
       });
     });
 
+    test('a place given back at midnight wakes one person for a party next month, and not the whole line', async () => {
+      const [a, b, c] = crowd as [Person, Person, Person];
+      const id = await post({ event_date: daysAhead(20), capacity: 1 });
+      await going(a, id);
+      for (const who of [b, c]) await wait(who, id);
+      await leave(a, id);
+      await backend.sql(`update event_waitlist set told_at = told_at - interval '61 minutes'`);
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.local_time'::regproc) as kept`);
+      const toldAt = async (hour: string) => {
+        await backend.sql(`create or replace function app.local_time(p_at timestamptz default now()) returns timestamp
+          language sql stable return current_date + time '${hour}' + (p_at - now())`);
+        await backend.sql('select app.offer_places($1)', [id]);
+        return told(id);
+      };
+      try {
+        expect([await toldAt('02:00'), await toldAt('08:59'), await toldAt('09:01')]).toEqual([
+          [1],
+          [1],
+          [1, 2],
+        ]);
+      } finally {
+        await backend.sql(kept);
+      }
+    });
+
     test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const table = { id: 'table', name: 'Table', capacity: 1 };
