@@ -378,7 +378,7 @@ begin
   end if;
   select * into event from public.events e
   where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden for no key update;
-  if not found or app.event_end(event) < now() then
+  if not found or app.event_end(event) < now() or app.may_be_over(event) then
     return;
   end if;
   is_full := (app.places_left(event) <= 0) is true;

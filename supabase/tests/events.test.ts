@@ -1203,6 +1203,27 @@ describe('places', () => {
       }
     });
 
+    test('whoever missed this morning’s yoga and says so at night rings nobody in its line', async () => {
+      const [a, b] = crowd as [Person, Person];
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
+      const heard: number[][] = [];
+      try {
+        for (const event_time of ['08:00', '20:00']) {
+          const id = await post({ event_date: daysAhead(-1), event_time, capacity: 1 });
+          // As if it were still that day.
+          await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
+            language plpgsql stable as $$ begin return now() + interval '1 hour'; end $$`);
+          await going(a, id);
+          await wait(b, id);
+          await leave(a, id);
+          heard.push(await told(id));
+        }
+      } finally {
+        await backend.sql(kept);
+      }
+      expect(heard).toEqual([[], [1]]);
+    });
+
     test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const table = { id: 'table', name: 'Table', capacity: 1 };
