@@ -348,13 +348,14 @@ for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
 
--- Nobody waits for who has left the app. An hour at night is none: of a place at an event that is days away, told after nine in the
--- evening, the next one hears at nine in the morning. Else it would wake the whole line, one each hour.
+-- Nobody waits for who has left the app. An hour at night is none: of a place that was told after nine in the evening the next one hears
+-- at nine in the morning, unless the event begins before noon. Else it would wake the whole line, one each hour.
 create function app.has_offer(p_wait public.event_waitlist) returns boolean
 language sql stable
 return p_wait.told_at is not null and (p_wait.told_at > now() - interval '1 hour'
     or app.local_time(p_wait.told_at) > (app.local_time() - interval '9 hours')::date + interval '21 hours'
-      and exists (select from public.events e where e.id = p_wait.event_id and app.event_start(e) > now() + interval '1 day'))
+      and exists (select from public.events e where e.id = p_wait.event_id
+        and app.local_time(app.event_start(e)) > (app.local_time() - interval '9 hours')::date + interval '36 hours'))
   and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
 
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.

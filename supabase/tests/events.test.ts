@@ -1178,9 +1178,9 @@ describe('places', () => {
       });
     });
 
-    test('a place given back at midnight wakes one person for a party next month, and not the whole line', async () => {
+    test('a place given back at midnight wakes one person for tomorrow’s party, and not the whole line', async () => {
       const [a, b, c] = crowd as [Person, Person, Person];
-      const id = await post({ event_date: daysAhead(20), capacity: 1 });
+      const id = await post({ event_date: daysAhead(1), capacity: 1 });
       await going(a, id);
       for (const who of [b, c]) await wait(who, id);
       await leave(a, id);
