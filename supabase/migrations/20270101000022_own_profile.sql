@@ -131,8 +131,9 @@ begin
   if not found then
     raise exception 'permission denied: no profile to hide' using errcode = '42501';
   end if;
+  -- At a festival or an exhibition one of last week may last until its end.
   delete from public.live_checkins c
-  where c.user_id = auth.uid()
+  where c.user_id = auth.uid() and app.night(c.checked_in_at) >= app.night(now() - interval '6 hours')
     and (c.expires_at > now() or c.checked_in_at > now() - interval '6 hours');
   return true;
 end $$;

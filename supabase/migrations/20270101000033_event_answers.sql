@@ -348,10 +348,14 @@ for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
 
--- Nobody waits for who has left the app.
+-- Nobody waits for who has left the app. An hour at night is none: of a place that was told after nine in the evening the next one hears
+-- at nine in the morning, unless the event begins before noon. Else it would wake the whole line, one each hour.
 create function app.has_offer(p_wait public.event_waitlist) returns boolean
 language sql stable
-return p_wait.told_at > now() - interval '1 hour'
+return p_wait.told_at is not null and (p_wait.told_at > now() - interval '1 hour'
+    or app.local_time(p_wait.told_at) > (app.local_time() - interval '9 hours')::date + interval '21 hours'
+      and exists (select from public.events e where e.id = p_wait.event_id
+        and app.local_time(app.event_start(e)) > (app.local_time() - interval '9 hours')::date + interval '36 hours'))
   and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
 
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
@@ -375,7 +379,7 @@ begin
   end if;
   select * into event from public.events e
   where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden for no key update;
-  if not found or app.event_end(event) < now() then
+  if not found or app.event_end(event) < now() or app.may_be_over(event) then
     return;
   end if;
   is_full := (app.places_left(event) <= 0) is true;
@@ -405,7 +409,7 @@ begin
         p.created_at > now() - interval '3 days' and app.is_stranger_at(w.user_id, event) as is_stranger
       from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.may_take_place(p, event)
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
-        and w.left_at is null and (w.told_at is null or w.told_at > now() - interval '1 hour')
+        and w.left_at is null and (w.told_at is null or app.has_offer(w))
         and ((free > 0) is not false or app.is_going(p_event_id, w.user_id))
     ), ranked as (
       select w.*, row_number() over (partition by w.is_stranger order by w.told_at, w.joined_at, w.id) as place from waiting w

@@ -376,12 +376,19 @@ create function app.is_standing(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
--- What is on at this moment, the most liked first, then what begins next until tomorrow, and last what stands for weeks.
+-- By day, one that names no end lasts some hours (the phones' `likelyEnd`): it is no news at night that this morning's market opened.
+create function app.may_be_over(p_event public.events) returns boolean
+language sql stable
+return coalesce(num_nulls(p_event.end_date, p_event.end_time) = 2 and app.clock(p_event.event_time) < '18:00'
+  and app.event_start(p_event) < now() - interval '4 hours', false);
+
+-- What is on at this moment, the most liked first, then what begins next until tomorrow, and last what stands for weeks or may be over.
 -- Whatever comes before it, the most liked of what is left of today is among them.
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   with open as (
-    select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later, app.is_standing(e) or e.by_newcomer as is_standing,
+    select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later,
+      app.is_standing(e) or app.may_be_over(e) or e.by_newcomer as is_standing,
       nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = it runs
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'

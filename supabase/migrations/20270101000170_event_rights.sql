@@ -29,7 +29,7 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.is_held_back, app.came, app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
+grant execute on function app.is_held_back, app.came, app.found_events, app.events_containing, app.is_standing, app.may_be_over, app.heat, app.distance_km, app.is_around,
   app.events_ahead, app.popular_events, app.met_newcomers, app.blocked_hosts, app.city_key, app.city_words, app.kind_words,
   app.event_words, app.plain_letters to anon, authenticated;
 grant execute on function app.suited_events to authenticated;

@@ -1194,6 +1194,52 @@ describe('places', () => {
       });
     });
 
+    test('a place given back at midnight wakes one person for tomorrow’s party, and not the whole line', async () => {
+      const [a, b, c] = crowd as [Person, Person, Person];
+      const id = await post({ event_date: daysAhead(1), capacity: 1 });
+      await going(a, id);
+      for (const who of [b, c]) await wait(who, id);
+      await leave(a, id);
+      await backend.sql(`update event_waitlist set told_at = told_at - interval '61 minutes'`);
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.local_time'::regproc) as kept`);
+      const toldAt = async (hour: string) => {
+        await backend.sql(`create or replace function app.local_time(p_at timestamptz default now()) returns timestamp
+          language sql stable return current_date + time '${hour}' + (p_at - now())`);
+        await backend.sql('select app.offer_places($1)', [id]);
+        return told(id);
+      };
+      try {
+        expect([await toldAt('02:00'), await toldAt('08:59'), await toldAt('09:01')]).toEqual([
+          [1],
+          [1],
+          [1, 2],
+        ]);
+      } finally {
+        await backend.sql(kept);
+      }
+    });
+
+    test('whoever missed this morning’s yoga and says so at night rings nobody in its line', async () => {
+      const [a, b] = crowd as [Person, Person];
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
+      const heard: number[][] = [];
+      try {
+        for (const event_time of ['08:00', '20:00']) {
+          const id = await post({ event_date: daysAhead(-1), event_time, capacity: 1 });
+          // As if it were still that day.
+          await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
+            language plpgsql stable as $$ begin return now() + interval '1 hour'; end $$`);
+          await going(a, id);
+          await wait(b, id);
+          await leave(a, id);
+          heard.push(await told(id));
+        }
+      } finally {
+        await backend.sql(kept);
+      }
+      expect(heard).toEqual([[], [1]]);
+    });
+
     test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
       const [a, b, c, d] = crowd as [Person, Person, Person, Person];
       const table = { id: 'table', name: 'Table', capacity: 1 };
@@ -2634,6 +2680,23 @@ describe('finding events', () => {
     try {
       expect(await listed(daysAhead(-1))).toEqual([party, evening]);
       expect(await listed(daysAhead(0))).toEqual([evening, party]);
+    } finally {
+      await backend.sql(kept);
+    }
+  });
+
+  test('at night what began in the morning stands behind what is on', async () => {
+    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
+    const market = await post({ event_date: daysAhead(-1), event_time: '08:00' });
+    const party = await post({ event_date: daysAhead(-1), event_time: '20:00' });
+    await backend.sql('update events set vibe_count = 1000 where id = $1', [market]);
+    try {
+      // As if it were still that day.
+      await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
+        language plpgsql stable as $$ begin return 'infinity'; end $$`);
+      const now = await done(backend.guest().rpc('happening_now', { p_limit: 100 }));
+      const order = now.map(({ id }: any) => id).filter((id: string) => [market, party].includes(id));
+      expect(order).toEqual([party, market]);
     } finally {
       await backend.sql(kept);
     }

@@ -1297,7 +1297,8 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
   await change(runner, { lat: 1, lon: 1, is_online: true, last_seen: new Date().toISOString() });
   for (const hours of [1, 30]) {
     await backend.sql(
-      `insert into live_checkins (event_id, user_id, checked_in_at) values ($1, $2, now() - make_interval(hours => $3))`,
+      `insert into live_checkins (event_id, user_id, checked_in_at, expires_at)
+       values ($1, $2, now() - make_interval(hours => $3), now() + interval '3 days')`,
       [await addEvent(ada), runner.id, hours],
     );
   }

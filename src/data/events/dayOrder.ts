@@ -1,7 +1,7 @@
 import { isAround, type Spot } from '../../core/geo';
-import { dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
+import { dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
 import type { Event } from '../records';
-import { isLong, isOver, lastDay } from './whyClosed';
+import { isOver, lastDay, mayLead } from './whyClosed';
 
 /** "YYYY-MM-DD", both included. */
 export interface Days {
@@ -62,9 +62,8 @@ function standing(event: Event, order: ByDay, now: Date): Standing {
   const first = markOf(event, order) + firstDay(order.days, now);
   const [day, behind, start] = listed(event, order);
   if (start > now.getTime()) return [laterOf(day, first), behind, start];
-  // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
-  const isOn = Number(likelyEnd(event)) > now.getTime() && !isLong(event);
-  return [first, behind, isOn ? start : dateAt(firstDay(order.days, now), '24:00')!.getTime()];
+  // An exhibition of weeks would lead the list every evening: it stands behind the first one.
+  return [first, behind, mayLead(event, now) ? start : dateAt(firstDay(order.days, now), '24:00')!.getTime()];
 }
 
 const MOST_OF_HOST = 5;

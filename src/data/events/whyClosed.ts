@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, eventStart, HOUR, likelyEnd } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -10,6 +10,10 @@ export const LONG = 3 * DAY;
 
 export const isLong = (event: Omit<Facts, 'status'>) =>
   Number(eventEnd(event)) - Number(eventStart(event)) > LONG;
+
+/** What goes on for weeks stands behind what is on and what comes next, and so does what may be over by now. */
+export const mayLead = (event: Omit<Facts, 'status'>, now = new Date()) =>
+  Number(likelyEnd(event)) > now.getTime() && !isLong(event);
 
 /** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>

@@ -111,9 +111,18 @@ test('what runs is happening, then what begins next; the hero draws most of what
   const soon = event({ id: 'soon', event_time: '22:00' });
   const weeks = event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-28', vibe_count: 90 });
   const tomorrow = event({ id: 'tomorrow', event_date: '2026-03-08', vibe_count: 300 });
-  const all = [weeks, tomorrow, soon, a, b, c];
-  expect(ids(happening(all, posted, now))).toEqual(['new', 'a', 'b', 'soon', 'tomorrow', 'weeks']);
-  expect([all, [weeks, tomorrow], [tomorrow], []].map((left) => heroOf(left, now)?.id)).toEqual([
+  const market = event({ id: 'this morning', event_time: '08:00', vibe_count: 500 });
+  const all = [weeks, market, tomorrow, soon, a, b, c];
+  expect(ids(happening(all, posted, now))).toEqual([
+    'new',
+    'a',
+    'b',
+    'soon',
+    'tomorrow',
+    'weeks',
+    'this morning',
+  ]);
+  expect([all, [weeks, tomorrow], [market, tomorrow], []].map((left) => heroOf(left, now)?.id)).toEqual([
     'a',
     'weeks',
     'tomorrow',

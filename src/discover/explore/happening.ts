@@ -1,5 +1,5 @@
-import { addDays, eventStart, localDay } from '../../core/time/time';
-import { isLong, isOver } from '../../data/events/whyClosed';
+import { addDays, eventStart, likelyEnd, localDay } from '../../core/time/time';
+import { isLong, isOver, mayLead } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 
@@ -7,11 +7,11 @@ const SHOWN = 8;
 
 const drawOf = ({ vibe_count, going }: Event) => vibe_count || going || 0;
 
-/** What runs is next, then whatever begins soonest; an exhibition of weeks can wait. */
+/** What runs is next, then whatever begins soonest; an exhibition of weeks can wait, and the market of this morning. */
 function turnOf(event: Event, now: Date) {
   const start = eventStart(event)?.getTime() ?? 0;
   if (start > now.getTime()) return start;
-  return isLong(event) ? Number.POSITIVE_INFINITY : 0;
+  return mayLead(event, now) ? 0 : Number.POSITIVE_INFINITY;
 }
 
 /** What is on, then what begins next, with what was posted meanwhile. */
@@ -25,7 +25,7 @@ export function happening(loaded: readonly Event[], posted: readonly Event[], no
 
 /** The one that draws most, of today while there is anything left today; among equals the first. */
 export function heroOf(events: readonly Event[], now = new Date()) {
-  const left = events.filter((event) => !isOff(event) && !isOver(event, now));
+  const left = events.filter((event) => !isOff(event) && Number(likelyEnd(event)) > now.getTime());
   const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
   const short = ofToday.filter((event) => !isLong(event));
   const best = [short, ofToday, left].find(({ length }) => length) ?? [];

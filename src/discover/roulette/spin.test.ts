@@ -41,14 +41,15 @@ test("the wheel offers tonight within an evening's drive, else the week, else wh
   ];
   const wheel = [
     event('tonight', pretoria),
+    event('this morning', { ...here, event_time: '08:00' }),
     event('for weeks', { ...here, event_date: '2026-02-20', end_date: '2026-03-28' }),
     event('far tonight', durban),
     event('thursday', { ...here, event_date: '2026-03-12' }),
     event('in april', { ...here, event_date: '2026-04-12' }),
   ];
   const offered = (from: number) => candidates(wheel.slice(from), 'all', here, now).map(({ id }) => id);
-  expect([0, 1, 4].map(offered)).toEqual([['tonight'], ['thursday'], ['in april']]);
-  expect(candidates(wheel.slice(2, 3), 'all', here, now)).toHaveLength(1);
+  expect([0, 1, 5].map(offered)).toEqual([['tonight'], ['thursday'], ['in april']]);
+  expect(candidates(wheel.slice(3, 4), 'all', here, now)).toHaveLength(1);
 });
 
 test.each<[string | null, Segment, number]>([

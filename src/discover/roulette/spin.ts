@@ -1,7 +1,7 @@
 import { EVENING_KM, isAround, type Spot } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
 import { capacityStatus } from '../../data/events/capacityManager';
-import { isLong, isOver } from '../../data/events/whyClosed';
+import { isOver, mayLead } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
 import { isOff } from '../../eventkit/isOff';
@@ -52,7 +52,8 @@ export function candidates(
   );
   const near = open.filter((event) => !place || isAround(place, event, EVENING_KM));
   const today = localDay(now);
-  const until = (day: string) => near.filter((event) => (event.event_date ?? '9') <= day && !isLong(event));
+  const until = (day: string) =>
+    near.filter((event) => (event.event_date ?? '9') <= day && mayLead(event, now));
   return [until(today), until(addDays(today, 6)), near].find(({ length }) => length) ?? open;
 }
 

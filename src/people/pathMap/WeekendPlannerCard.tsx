@@ -64,8 +64,8 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     const isGoing = (held ?? eventStore.marks(event.id).answer) === 'going';
     if (isGoing || (await answer(event, userId, 'maybe', WORDS))) {
       const { event_date } = eventStore.event(event.id) ?? event;
-      const planned = event_date === event.event_date ? day : event_date;
-      tell(`Planned for ${fmtDate(planned)} — added to your Path Map`, 'success');
+      const date = event_date === event.event_date ? day : event_date;
+      tell(`Planned for ${fmtDate(date)} — added to your Path Map`, 'success');
       setPlanned((ids) => [...ids, event.id]);
     }
     setBusy((ids) => ids.filter((id) => id !== event.id));
