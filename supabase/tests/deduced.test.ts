@@ -157,7 +157,7 @@ describe('who blocks somebody', () => {
     await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
     expect(await found()).toEqual(['as listed']);
 
-    // Nor does an id lead to them, which the door's list and its answer have in common.
+    // Nor does an id lead to them, which the door's list and its answer have in common, or the score that their profile shows.
     const [listed] = await done(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
     const letIn = await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
@@ -166,7 +166,12 @@ describe('who blocks somebody', () => {
     await backend.insert('event_waitlist', { event_id, user_id: guest.id });
     for (const table of ['event_rsvps', 'event_checkins', 'event_waitlist'])
       rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
-    expect([letIn.user_id, letIn.admitted_at !== null, rows]).toEqual([listed.user_id, true, []]);
+    expect([letIn.user_id, letIn.vibe_score, letIn.admitted_at !== null, rows]).toEqual([
+      listed.user_id,
+      null,
+      true,
+      [],
+    ]);
     expect(listed.user_id).not.toBe(guest.id);
 
     // Nor does a made-up ticket find out whether they come.
