@@ -313,6 +313,7 @@ create function popular_around(p_lat double precision, p_lon double precision, p
 returns setof events
 language sql stable set search_path = '' as $$
   select e.* from app.popular_events(p_limit, p_lat, p_lon) hot join public.events e on e.id = hot.id
+  where e.author_id <> all ((select app.blocked_hosts())::uuid[])
   order by hot.heat desc, e.id
 $$;
 
@@ -497,13 +498,14 @@ declare
   kinds constant text[] := app.first_of(p_categories, 500);
   sports constant text[] := app.first_of(p_sports, 500);
   met constant uuid[] := app.met_newcomers();
+  blocked constant uuid[] := app.blocked_hosts();
 begin
   return query
   with near as (
     select e.id, greatest(e.event_date, today) as day, app.is_standing(e) or e.by_newcomer as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any (met))
+      and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
@@ -512,7 +514,7 @@ begin
     select e.id, e.event_date as day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date > today + 6
-      and (not e.stands_last or e.id = any (met))
+      and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
     order by e.event_date
@@ -549,6 +551,7 @@ declare
     select e.id from public.events e where e.author_id = me and e.ends_on >= today
     union
     select a.event_id from public.event_rsvps a where a.user_id = me);
+  blocked constant uuid[] := app.blocked_hosts();
 begin
   return query
   with tastes as materialized (
@@ -594,7 +597,7 @@ begin
   spread as (
     select f.*, row_number() over (
       partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) as of_host
-    from found f join public.events e on e.id = f.id),
+    from found f join public.events e on e.id = f.id and e.author_id <> all (blocked)),
   placed as (
     select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
   select p.id, row_number() over (order by p.kind, p.place) from placed p where p.turn <= case p.kind when 1 then 10 else 20 end;
