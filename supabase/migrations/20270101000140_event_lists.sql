@@ -839,7 +839,8 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share. Those whose
--- likes the caller may read speak alone, and of these none that was given in hiding: one shared like would tell all others of theirs.
+-- likes the caller may read speak alone, and of these none that was given in hiding: one shared like would tell all others of theirs,
+-- and what somebody likes openly whose heart from hiding that was.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -852,7 +853,8 @@ begin
     select fan.user_id, count(*) as overlap
     from unnest(liked) own (id)
     cross join lateral (
-      select v.user_id from public.event_vibes v where v.event_id = own.id order by v.created_at desc limit 500) fan
+      select v.user_id from public.event_vibes v
+      where v.event_id = own.id and coalesce(v.identity_mode, 'public') = 'public' order by v.created_at desc limit 500) fan
     join public.profiles p on p.id = fan.user_id
     where p.id <> auth.uid() and p.deleted_at is null and p.id <> all (blocked)
       and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)

@@ -244,7 +244,7 @@ test('how many are there tells nobody who has just disappeared, nor that they ar
 });
 
 test('one like that is shared with somebody who hides tells none of their others', async () => {
-  const [shy, fan] = await people('likes_in_hiding', 'likes_openly');
+  const [shy, fan, other_spy] = await people('likes_in_hiding', 'likes_openly', 'shares_one_like');
   const [shared, next, other] = [await addEvent(1), await addEvent(2), await addEvent(3)];
   const like = (who: Person, event_id: string) => done(who.client.from('event_vibes').insert({ event_id }));
   for (const [who, then] of [
@@ -261,6 +261,11 @@ test('one like that is shared with somebody who hides tells none of their others
   await like(spy, shared);
   const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other, secret] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
+  // Nor do their open likes tell whose the one from hiding is.
+  await like(other_spy, secret);
+  expect(await done(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, other] }))).toEqual(
+    [],
+  );
 });
 
 test('whoever writes in somebody else’s name hears nothing of them: their age, whom they blocked, where they go, or that they have just disappeared', async () => {
