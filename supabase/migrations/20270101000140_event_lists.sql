@@ -569,7 +569,8 @@ begin
     select r.event_id as id, row_number() over (order by r.route_score desc, e.ends_on, e.id) as place
     from public.event_traffic_routes r
     join public.events e on e.id = r.event_id and e.ends_on >= today and e.status = 'published' and not e.auto_hidden
-    where r.user_id = me),
+    where r.user_id = me and not exists (
+      select from public.event_rsvps a where a.event_id = r.event_id and a.user_id = me and a.status = 'not_going')),
   -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
     select e.id, count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) as tastes,

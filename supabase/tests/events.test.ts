@@ -3089,6 +3089,13 @@ describe('reach', () => {
       nights[9],
       late,
     ]);
+    await done(reader.client.from('event_rsvps').insert({ event_id: nights[11], status: 'not_going' }));
+    expect(ids(await done(reader.client.rpc('events_for_me')))).toEqual([
+      nights[10],
+      nights[9],
+      nights[8],
+      late,
+    ]);
 
     const newest = reader.client
       .rpc('listed_events', undefined, { get: true })
