@@ -134,7 +134,8 @@ begin
   return (
     select jsonb_build_object(
       'user_id', shown.id, 'username', case when shown.id = p.id then p.username else app.ghost_alias(shown.id) end,
-      'avatar_url', case when shown.id = p.id then p.avatar_url end, 'vibe_score', p.vibe_score, 'status', p_answer.status, 'admission_id', admission,
+      'avatar_url', case when shown.id = p.id then p.avatar_url end, 'vibe_score', case when shown.id = p.id then p.vibe_score end,
+      'status', p_answer.status, 'admission_id', admission,
       'admitted_at', (select c.checked_in_at from public.event_checkins c where c.id = admission), 'refusal', refusal,
       'tier', (
         -- Whoever performs there pays nothing. Anybody may have claimed that act's card, so the door reads who they say they are.

@@ -316,6 +316,7 @@ create function popular_around(p_lat double precision, p_lon double precision, p
 returns setof events
 language sql stable set search_path = '' as $$
   select e.* from app.popular_events(p_limit, p_lat, p_lon) hot join public.events e on e.id = hot.id
+  where e.author_id <> all ((select app.blocked_hosts())::uuid[])
   order by hot.heat desc, e.id
 $$;
 
@@ -507,13 +508,14 @@ declare
   kinds constant text[] := app.first_of(p_categories, 500);
   sports constant text[] := app.first_of(p_sports, 500);
   met constant uuid[] := app.met_newcomers();
+  blocked constant uuid[] := app.blocked_hosts();
 begin
   return query
   with near as (
     select e.id, greatest(e.event_date, today) as day, app.is_standing(e) or e.by_newcomer as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any (met))
+      and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
@@ -522,7 +524,7 @@ begin
     select e.id, e.event_date as day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date > today + 6
-      and (not e.stands_last or e.id = any (met))
+      and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
     order by e.event_date
@@ -559,6 +561,7 @@ declare
     select e.id from public.events e where e.author_id = me and e.ends_on >= today
     union
     select a.event_id from public.event_rsvps a where a.user_id = me);
+  blocked constant uuid[] := app.blocked_hosts();
 begin
   return query
   with tastes as materialized (
@@ -576,7 +579,8 @@ begin
     select r.event_id as id, row_number() over (order by r.route_score desc, e.ends_on, e.id) as place
     from public.event_traffic_routes r
     join public.events e on e.id = r.event_id and e.ends_on >= today and e.status = 'published' and not e.auto_hidden
-    where r.user_id = me),
+    where r.user_id = me and not exists (
+      select from public.event_rsvps a where a.event_id = r.event_id and a.user_id = me and a.status = 'not_going')),
   -- Whoever ticks more than six categories suits by as much less: else what names them all would suit everybody best.
   liked as (
     select e.id, count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) as tastes,
@@ -604,7 +608,7 @@ begin
   spread as (
     select f.*, row_number() over (
       partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) as of_host
-    from found f join public.events e on e.id = f.id),
+    from found f join public.events e on e.id = f.id and e.author_id <> all (blocked)),
   placed as (
     select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
   select p.id, row_number() over (order by p.kind, p.place) from placed p where p.turn <= case p.kind when 1 then 10 else 20 end;
@@ -860,7 +864,8 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share. Those whose
--- likes the caller may read speak alone, and of these none that was given in hiding: one shared like would tell all others of theirs.
+-- likes the caller may read speak alone, and of these none that was given in hiding: one shared like would tell all others of theirs,
+-- and what somebody likes openly whose heart from hiding that was.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -873,7 +878,8 @@ begin
     select fan.user_id, count(*) as overlap
     from unnest(liked) own (id)
     cross join lateral (
-      select v.user_id from public.event_vibes v where v.event_id = own.id order by v.created_at desc limit 500) fan
+      select v.user_id from public.event_vibes v
+      where v.event_id = own.id and coalesce(v.identity_mode, 'public') = 'public' order by v.created_at desc limit 500) fan
     join public.profiles p on p.id = fan.user_id
     where p.id <> auth.uid() and p.deleted_at is null and p.id <> all (blocked)
       and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)

@@ -157,7 +157,7 @@ describe('who blocks somebody', () => {
     await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
     expect(await found()).toEqual(['as listed']);
 
-    // Nor does an id lead to them, which the door's list and its answer have in common.
+    // Nor does an id lead to them, which the door's list and its answer have in common, or the score that their profile shows.
     const [listed] = await done(keeper.client.rpc('guest_list', at));
     const p_text = listed.username;
     const letIn = await done(keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text }));
@@ -166,7 +166,12 @@ describe('who blocks somebody', () => {
     await backend.insert('event_waitlist', { event_id, user_id: guest.id });
     for (const table of ['event_rsvps', 'event_checkins', 'event_waitlist'])
       rows.push(...(await done(keeper.client.from(table).select('user_id').eq('event_id', event_id))));
-    expect([letIn.user_id, letIn.admitted_at !== null, rows]).toEqual([listed.user_id, true, []]);
+    expect([letIn.user_id, letIn.vibe_score, letIn.admitted_at !== null, rows]).toEqual([
+      listed.user_id,
+      null,
+      true,
+      [],
+    ]);
     expect(listed.user_id).not.toBe(guest.id);
 
     // Nor does a made-up ticket find out whether they come.
@@ -239,7 +244,7 @@ test('how many are there tells nobody who has just disappeared, nor that they ar
 });
 
 test('one like that is shared with somebody who hides tells none of their others', async () => {
-  const [shy, fan] = await people('likes_in_hiding', 'likes_openly');
+  const [shy, fan, other_spy] = await people('likes_in_hiding', 'likes_openly', 'shares_one_like');
   const [shared, next, other] = [await addEvent(1), await addEvent(2), await addEvent(3)];
   const like = (who: Person, event_id: string) => done(who.client.from('event_vibes').insert({ event_id }));
   for (const [who, then] of [
@@ -256,6 +261,11 @@ test('one like that is shared with somebody who hides tells none of their others
   await like(spy, shared);
   const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other, secret] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
+  // Nor do their open likes tell whose the one from hiding is.
+  await like(other_spy, secret);
+  expect(await done(other_spy.client.rpc('collaborative_scores', { p_event_ids: [shared, other] }))).toEqual(
+    [],
+  );
 });
 
 test('whoever writes in somebody else’s name hears nothing of them: their age, whom they blocked, where they go, or that they have just disappeared', async () => {

@@ -3011,7 +3011,8 @@ describe('finding events', () => {
   test('whom somebody has blocked hosts nothing in their lists and figures; everybody else is told the same as ever', async () => {
     const day = daysAhead(1);
     const [me, host] = [await backend.person('list.reader'), await backend.person('list.host')];
-    const id = await post({ event_date: day, title: 'Apart' }, host);
+    const place = { lat: -31.5, lon: 18.5 };
+    const id = await post({ event_date: day, title: 'Apart', category: 'apart', ...place }, host);
     await backend.sql(
       'update events set vibe_count = 999, by_newcomer = false, stands_last = false where id = $1',
       [id],
@@ -3029,6 +3030,8 @@ describe('finding events', () => {
           await rows('events_near_first', { p_lat: 0, p_lon: 0 }),
           await rows('happening_now', { p_limit: 100 }),
           await rows('find_popular_spots'),
+          await rows('popular_around', { p_lat: place.lat, p_lon: place.lon }),
+          await rows('coming_events', { p_categories: ['apart'] }),
           ofDay.events.some((event: any) => event.id === id),
         ],
         counts: [
@@ -3039,11 +3042,15 @@ describe('finding events', () => {
         ],
       };
     };
+    const suiting = async () =>
+      (await done(me.client.rpc('events_for_me', { p_tastes: [['apart']] }))).length;
     const before = await told(me);
-    expect(before.lists).toEqual([true, true, true, true, true]);
+    expect(before.lists).toEqual(before.lists.map(() => true));
+    expect(await suiting()).toBe(1);
     await done(me.client.from('user_blocks').insert({ blocker_id: me.id, blocked_id: host.id }));
+    expect(await suiting()).toBe(0);
     expect(await told(me)).toEqual({
-      lists: [false, false, false, false, false],
+      lists: before.lists.map(() => false),
       counts: before.counts.map((count) => count - 1),
     });
     expect(await told(host)).toEqual(before);
@@ -3180,6 +3187,13 @@ describe('reach', () => {
       nights[11],
       nights[10],
       nights[9],
+      late,
+    ]);
+    await done(reader.client.from('event_rsvps').insert({ event_id: nights[11], status: 'not_going' }));
+    expect(ids(await done(reader.client.rpc('events_for_me')))).toEqual([
+      nights[10],
+      nights[9],
+      nights[8],
       late,
     ]);
 
