@@ -543,18 +543,22 @@ create trigger tell_act before delete or update of name, set_date, set_start, se
 for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
--- Who is named there again isn't off, and hears that: they may have made other plans.
+-- Who is named there again isn't off, and hears that: they may have made other plans, also where they have cleared that word since.
 create function app.welcome_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.notifications n
-  where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id in (
+declare
+  acts constant uuid[] := array(
     select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
     where g.event_id = new.event_id and (g.id = new.id
       or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
-  if found then
+  was_off boolean;
+begin
+  delete from public.notifications n where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id = any (acts);
+  was_off := found;
+  delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'act_off' and t.recipient_id = any (acts);
+  if was_off or found then
     -- So does whoever is taken off once more.
-    delete from app.thrown_notices t where t.event_id = new.event_id and t.type in ('set_changed', 'act_off');
+    delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'set_changed' and t.recipient_id = any (acts);
     perform app.tell('set_changed', new.id);
   end if;
   return null;

@@ -629,6 +629,7 @@ describe('who is going hears', () => {
     expect(await titles()).toEqual([MOVED]);
     await edit(second, { name: 'Thabo' });
     expect(await titles()).toEqual([NO_SET]);
+    await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
     await edit(second, { name: 'DJ Naledi' });
     expect(await titles()).toEqual([MOVED]);
 
