@@ -105,6 +105,12 @@ describe('what is suggested', () => {
     // Sunday's best was Saturday's way out.
     ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
     ['days with nothing', [], [null, null]],
+    // Thursday may be over.
+    [
+      'nothing that began before the first day for the day after',
+      [{ ...event('fest', -2, 5, 1), days: [SATURDAY] }, event('best', 0, 5, 9)],
+      ['best', null],
+    ],
     ['a festival that began on Friday, once', [{ ...event('fest', -1, 5, 9), ...both }], ['fest']],
     [
       'and something else on its other day',
