@@ -264,7 +264,9 @@ begin
       where p_sender is null and (app.still_rings(e.id) or app.is_held_back(e))
         and (part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
           -- "DJ Naledi b2b Thabo": both go by the time of the set they share.
-          or p_kind = 'set_changed' and position(' ' || app.plain_words(g.guest_name) || ' ' in ' ' || part.name || ' ') > 0
+          or p_kind = 'set_changed' and exists (
+            select from unnest(array[app.plain_words(g.guest_name), app.plain_words(p.known_as)]) called
+            where position(' ' || called || ' ' in ' ' || part.name || ' ') > 0)
           -- Whoever is listed as something else as well is still there.
           or g.id = part.tag and not exists (
             select from public.event_guests other

@@ -527,6 +527,13 @@ describe('who is going hears', () => {
       [event_id, dj.id],
     );
     expect(lately).toEqual([{ is_silent: false }]);
+    // Of a shared one both hear, by the name on their card too.
+    const card = { user_id: namesake.id, full_name: 'Thabo Nkosi', known_as: 'Uncle T' };
+    const tag = { event_id, user_id: namesake.id, guest_name: card.full_name, role: 'performer' };
+    await backend.insert('event_guests', { ...tag, player_id: await backend.insert('players', card) });
+    const both = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato b2b Uncle T' });
+    await host.client.from('event_lineup').update({ set_start: '05:00' }).eq('id', both).throwOnError();
+    expect(await heard(event_id, namesake)).toMatchObject([word]);
     // Once it is off nobody has a set.
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
