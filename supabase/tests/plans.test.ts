@@ -658,6 +658,30 @@ describe('who is going hears', () => {
     expect(await titles()).toEqual([]);
   });
 
+  test('both of a set they share, that it is off or on again; who plays another one too is still there', async () => {
+    const event_id = await post();
+    const [lerato, thabo] = await Promise.all(
+      ['b2b_lerato', 'b2b_thabo'].map((name) => backend.person(name)),
+    );
+    for (const [act, guest_name] of [[lerato, 'DJ Lerato'] as const, [thabo, 'Thabo'] as const]) {
+      await answer(event_id, act);
+      await backend.insert('event_guests', { event_id, user_id: act.id, guest_name, role: 'dj' });
+    }
+    const sets = () => host.client.from('event_lineup');
+    const add = (name: string) => sets().insert({ event_id, name, set_start: '22:00' }).throwOnError();
+    const remove = (name: string) => sets().delete().match({ event_id, name }).throwOnError();
+    const told = () =>
+      Promise.all([lerato, thabo].map(async (who) => (await heard(event_id, who)).map(({ type }) => type)));
+    const shared = 'DJ Lerato b2b Thabo';
+    for (const name of ['DJ Lerato', shared]) await add(name);
+    await remove(shared);
+    expect(await told()).toEqual([[], ['act_off']]);
+    await add(shared);
+    expect(await told()).toEqual([[], ['set_changed']]);
+    await remove('DJ Lerato');
+    expect(await told()).toEqual([['set_changed'], ['set_changed']]);
+  });
+
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
     const event_id = await post();
     await answer(event_id, anna);
