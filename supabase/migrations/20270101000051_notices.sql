@@ -253,7 +253,7 @@ begin
             else 'The Yolv%s counts on you.' end, to_char(e.event_date, '" on "Dy, FMDD Mon'))),
         jsonb_build_object('event_id', e.id) || app.closed_page(e)
       from (
-        select l.event_id, nullif(app.plain_words(l.name), '') as name, null::uuid as tag
+        select l.event_id, l.name, null::uuid as tag
         from public.event_lineup l where l.id = p_subject and l.deleted_at is null
         union all
         select t.event_id, null, t.id from public.event_guests t where t.id = p_subject) part
@@ -262,9 +262,10 @@ begin
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
       where p_sender is null and (app.still_rings(e.id) or app.is_held_back(e))
-        and (part.name in (app.plain_words(g.guest_name), app.plain_words(p.known_as))
-          -- "DJ Naledi b2b Thabo": both go by the time of the set they share.
-          or p_kind = 'set_changed' and position(' ' || app.plain_words(g.guest_name) || ' ' in ' ' || part.name || ' ') > 0
+        and (p_chosen is null or act.id = any (p_chosen))
+        and (app.plays_in(part.name, g.guest_name, p.known_as) and (p_kind = 'set_changed' or not exists (
+            select from public.event_lineup l
+            where l.event_id = e.id and l.id <> p_subject and l.deleted_at is null and app.plays_in(l.name, g.guest_name, p.known_as)))
           -- Whoever is listed as something else as well is still there.
           or g.id = part.tag and not exists (
             select from public.event_guests other

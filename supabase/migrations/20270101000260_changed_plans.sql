@@ -230,6 +230,14 @@ create function app.plain_words(p_text text) returns text
 language sql immutable
 return btrim(regexp_replace(lower(p_text), '[^[:alnum:]]+', ' ', 'g'));
 
+-- "DJ Naledi" plays also where a set is called "DJ Naledi b2b Thabo".
+create function app.plays_in(p_set text, variadic p_names text[]) returns boolean
+language sql immutable set search_path = '' as $$
+  select exists (
+    select from unnest(p_names) called
+    where app.plain_words(called) <> '' and position(' ' || app.plain_words(called) || ' ' in ' ' || app.plain_words(p_set) || ' ') > 0)
+$$;
+
 -- What a host wrote about further packages is no amount; tiers go by their id.
 create function app.price_list(p_event events) returns table (name text, amount numeric, is_tier boolean)
 language plpgsql immutable set search_path = '' as $$
@@ -521,7 +529,7 @@ begin
       return coalesce(new, old);
     elsif not exists (
       select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
-        and app.plain_words(l.name) = known_as)
+        and app.plays_in(l.name, known_as))
     then
       kind := 'act_off';
     end if;
@@ -543,19 +551,27 @@ create trigger tell_act before delete or update of name, set_date, set_start, se
 for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
--- Who is named there again isn't off, and hears that: they may have made other plans.
+-- Who is named there again isn't off, and hears that: they may have made other plans, also where they have cleared that word since.
 create function app.welcome_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
-begin
-  delete from public.notifications n
-  where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id in (
+declare
+  acts constant uuid[] := array(
     select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
-    where g.event_id = new.event_id and (g.id = new.id
-      or app.plain_words(to_jsonb(new) ->> 'name') in (app.plain_words(g.guest_name), app.plain_words(p.known_as))));
-  if found then
+    where g.event_id = new.event_id and (g.id = new.id or app.plays_in(to_jsonb(new) ->> 'name', g.guest_name, p.known_as)));
+  back uuid[];
+begin
+  with told as (
+    delete from public.notifications n where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id = any (acts)
+    returning n.recipient_id)
+  select array_agg(t.recipient_id) into back from told t;
+  with cleared as (
+    delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'act_off' and t.recipient_id = any (acts)
+    returning t.recipient_id)
+  select back || array_agg(c.recipient_id) into back from cleared c;
+  if back is not null then
     -- So does whoever is taken off once more.
-    delete from app.thrown_notices t where t.event_id = new.event_id and t.type in ('set_changed', 'act_off');
-    perform app.tell('set_changed', new.id);
+    delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'set_changed' and t.recipient_id = any (back);
+    perform app.tell('set_changed', new.id, null, back);
   end if;
   return null;
 end $$;
@@ -605,6 +621,6 @@ end $$;
 create trigger b_begun before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_early_rating();
 
-revoke execute on function app.venue_of, app.place_of, app.plain_words, app.price_list, app.is_dearer, app.changes, app.rand, app.change_notice,
-  app.withdraw_notices, app.withdraw_plans, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
+revoke execute on function app.venue_of, app.place_of, app.plain_words, app.plays_in, app.price_list, app.is_dearer, app.changes, app.rand,
+  app.change_notice, app.withdraw_notices, app.withdraw_plans, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
 from public;

@@ -527,6 +527,13 @@ describe('who is going hears', () => {
       [event_id, dj.id],
     );
     expect(lately).toEqual([{ is_silent: false }]);
+    // Of a shared one both hear, by the name on their card too.
+    const card = { user_id: namesake.id, full_name: 'Thabo Nkosi', known_as: 'Uncle T' };
+    const tag = { event_id, user_id: namesake.id, guest_name: card.full_name, role: 'performer' };
+    await backend.insert('event_guests', { ...tag, player_id: await backend.insert('players', card) });
+    const both = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato b2b Uncle T' });
+    await host.client.from('event_lineup').update({ set_start: '05:00' }).eq('id', both).throwOnError();
+    expect(await heard(event_id, namesake)).toMatchObject([word]);
     // Once it is off nobody has a set.
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
@@ -629,6 +636,7 @@ describe('who is going hears', () => {
     expect(await titles()).toEqual([MOVED]);
     await edit(second, { name: 'Thabo' });
     expect(await titles()).toEqual([NO_SET]);
+    await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
     await edit(second, { name: 'DJ Naledi' });
     expect(await titles()).toEqual([MOVED]);
 
@@ -648,6 +656,30 @@ describe('who is going hears', () => {
     await remove('event_lineup', second);
     for (let i = 0; i < 4; i++) await remove('event_lineup', await add('23:00'));
     expect(await titles()).toEqual([]);
+  });
+
+  test('both of a set they share, that it is off or on again; who plays another one too is still there', async () => {
+    const event_id = await post();
+    const [lerato, thabo] = await Promise.all(
+      ['b2b_lerato', 'b2b_thabo'].map((name) => backend.person(name)),
+    );
+    for (const [act, guest_name] of [[lerato, 'DJ Lerato'] as const, [thabo, 'Thabo'] as const]) {
+      await answer(event_id, act);
+      await backend.insert('event_guests', { event_id, user_id: act.id, guest_name, role: 'dj' });
+    }
+    const sets = () => host.client.from('event_lineup');
+    const add = (name: string) => sets().insert({ event_id, name, set_start: '22:00' }).throwOnError();
+    const remove = (name: string) => sets().delete().match({ event_id, name }).throwOnError();
+    const told = () =>
+      Promise.all([lerato, thabo].map(async (who) => (await heard(event_id, who)).map(({ type }) => type)));
+    const shared = 'DJ Lerato b2b Thabo';
+    for (const name of ['DJ Lerato', shared]) await add(name);
+    await remove(shared);
+    expect(await told()).toEqual([[], ['act_off']]);
+    await add(shared);
+    expect(await told()).toEqual([[], ['set_changed']]);
+    await remove('DJ Lerato');
+    expect(await told()).toEqual([['set_changed'], ['set_changed']]);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {

@@ -78,12 +78,18 @@ test.each([
   ).toEqual([{ said: text }, { said: regular }]);
 });
 
-test('whoever gives a night another hour is reminded of its set times', async () => {
+test('whoever gives a night another hour is reminded of its set times, wherever they were typed', async () => {
   const [me] = await app.people('late_host');
   const night = { author_id: me.id, title: 'Late Doors', event_date: '2099-03-07' };
   const event_id = await app.backend.insert('events', night);
   await app.backend.insert('event_lineup', { event_id, name: 'Zahara', set_start: '23:00' });
+  const schedule = JSON.stringify([{ time: '23:00', title: 'Zahara' }]);
+  await app.backend.insert('events', { ...night, title: 'Late Show', schedule });
   await app.open(me);
-  await press('Rera Vode > Edit or delete Late Doors > Edit > Time > Confirm Time > Save Changes');
-  await see('Event updated! Check its set times too.');
+  await press('Rera Vode');
+  for (const title of ['Late Doors', 'Late Show']) {
+    await press(`Edit or delete ${title} > Edit > Time > Confirm Time > Save Changes`);
+    await see('Event updated! Check its set times too.');
+    await readToast();
+  }
 });

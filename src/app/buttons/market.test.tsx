@@ -177,3 +177,27 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await see('It stays unpaid.');
   await missing('The app takes no payment yet. Pay each other directly.');
 });
+
+test('whoever offers something else at another price has the client told both before anything is booked', async () => {
+  const [client, provider] = await app.people('box_owner', 'box_packer');
+  const node = {
+    user_id: provider.id,
+    service_type: 'Bakkie',
+    price_min: 500,
+    price_max: 700,
+    available: true,
+  };
+  const id = await app.backend.insert('service_nodes', node);
+  await app.open(client);
+  await press('Explore > Yolv services · live > Book box_packer');
+  for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
+  await app.backend.sql(`update service_nodes set service_type = 'Packing', price_max = 9500 where id = $1`, [
+    id,
+  ]);
+  await press('Lock Funds in Escrow');
+  await see('They offer something else now, Packing. Nothing was booked.');
+  await readToast();
+  await see('Packing');
+  await press('Lock Funds in Escrow');
+  await see('The price is now R 5,000. Nothing was booked yet.');
+});

@@ -30,9 +30,10 @@ import { atOnePrice } from './onePrice';
 import { type OpenTier, tierFault, withTier } from './tiers';
 import { askToMoveOn, askWhichChange, isNextDay } from './whichDates';
 
-/** Whether acts or sessions have times of their own: they move along with the night, and their host has a look. */
-async function hasSetTimes(eventId: string) {
-  const bill = await soon(readBill(eventId));
+/** Whether its programme has times of its own: they move along with the night, and its host has a look. */
+async function hasSetTimes({ id, schedule }: Event) {
+  if (schedule?.some(({ time }) => time)) return true;
+  const bill = await soon(readBill(id));
   return (
     !!bill?.acts.some(({ set_start }) => set_start) || !!bill?.sessions.some(({ start_time }) => start_time)
   );
@@ -126,7 +127,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
-    const sets = columns.event_time && (await hasSetTimes(id)) ? ' Check its set times too.' : '';
+    const sets = columns.event_time && (await hasSetTimes(now)) ? ' Check its set times too.' : '';
     tell(`Event updated!${sets}${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();

@@ -28,9 +28,8 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
 
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  /** What it costs by the last refusal. */
-  const [told, setTold] = useState<number | null>(null);
-  const price = told ?? estimateOf(provider);
+  /** As the client was told it: a refusal names another one, and a list that is read again changes none. */
+  const [price, setPrice] = useState(() => estimateOf(provider));
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
   const sending = `booking ${userId} ${provider.id}`;
@@ -68,7 +67,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
       onRefused?.();
       if (answer.amount_cents === undefined) return tell(answer.refusal, 'error');
       const now = answer.amount_cents / 100;
-      setTold(now);
+      setPrice(now);
       return tell(`The price is now ${money(now)}. Nothing was booked yet.`, 'warning');
     }
     setBooking(answer.booking);

@@ -85,6 +85,7 @@ describe('what is suggested', () => {
   const event = (id: string, day: number, km: number, vibe_count: number) =>
     ({ id, event_date: addDays(SATURDAY, day), vibe_count, lat: -26 + km / 111.195, lon: 28 }) as Event;
   const both = { days: weekend.map(({ date }) => date) };
+  const first = { days: [SATURDAY] };
   const suggested = (events: Event[], position: typeof here | null = here) =>
     planDays(weekend, events, position, 40, 5).map(
       ({ event, nearby }) => event?.id ?? (nearby ? `around: ${nearby.id}` : null),
@@ -105,6 +106,12 @@ describe('what is suggested', () => {
     // Sunday's best was Saturday's way out.
     ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
     ['days with nothing', [], [null, null]],
+    // Thursday may be over.
+    [
+      'nothing that began before the first day for the day after',
+      [{ ...event('fest', -2, 5, 1), ...first }, event('best', 0, 5, 9)],
+      ['best', null],
+    ],
     ['a festival that began on Friday, once', [{ ...event('fest', -1, 5, 9), ...both }], ['fest']],
     [
       'and something else on its other day',

@@ -74,7 +74,8 @@ export function planDays(
     const nearby = event
       ? null
       : pickNear(
-          open.filter((one) => !used.has(one)),
+          // What goes on since before the first of these days may be over by then.
+          open.filter((one) => !used.has(one) && one.event_date! >= slots[0].date),
           slot.date,
         );
     const found = event ?? nearby;
