@@ -457,7 +457,7 @@ begin
       || case when app.is_played_out(p_event) then '{"is_over": true}' else '{}'::jsonb end
     from (
       select coalesce(m.predicted_label, m.predicted_side) as label, count(*) as number
-      from public.match_predictions m where m.event_id = p_event group by 1) guesses);
+      from public.match_predictions m where m.event_id = p_event and (select app.speaks(p_event)) group by 1) guesses);
 end $$;
 
 create function cast_match_prediction(

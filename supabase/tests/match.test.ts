@@ -412,6 +412,35 @@ test('a host names no side, and tells no score, on the phone of whoever has bloc
   expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
 });
 
+test('what was taken down rings nobody any more, and its calls name no side', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const call = { p_event: event, p_side: 'home', p_team: teams[0] };
+  await fan.client.rpc('cast_match_prediction', call).throwOnError();
+  await backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [event]);
+  await coach.client
+    .from('sport_teams')
+    .update({ name: 'Pay 082 000 0000' })
+    .eq('id', teams[0])
+    .throwOnError();
+  await save(match, { status: 'live', home_score: 1 });
+  await save(match, { status: 'completed' });
+  await fixture(event, teams);
+  const award = await backend.insert('event_awards', {
+    event_id: event,
+    created_by: coach.id,
+    recipient_user_id: fan.id,
+    award_label: 'Pay me',
+    is_published: true,
+  });
+  await coach.client.rpc('send_notification', { p_type: 'rating', p_subject_id: award }).throwOnError();
+  expect((await toldOf(event)).slice(1)).toEqual(['🚫 Event Cancelled']);
+  expect((await backend.guest().rpc('prediction_tally', { p_event: event })).data).toMatchObject({
+    total: 0,
+    tally: {},
+  });
+});
+
 test('after the last whistle no call counts', async () => {
   const { event, teams } = await matchDay('soccer');
   const match = await fixture(event, teams);
