@@ -176,6 +176,28 @@ test('of a match that is entered the next morning the result rings alone', async
   expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
 });
 
+test('a match that the rain ended is played on another day, and how it ends there is news', async () => {
+  for (const whistles of [['live', 'completed'], ['completed']]) {
+    const { event, teams } = await matchDay('soccer');
+    const match = await fixture(event, teams);
+    await save(match, { status: 'completed' });
+    await save(match, { status: 'scheduled', home_score: null, away_score: null });
+    await backend.sql(`update sport_matches set ended_at = ended_at - interval '7 days' where id = $1`, [
+      match,
+    ]);
+    await backend.sql(
+      `update notifications set created_at = created_at - interval '7 days' where event_id = $1`,
+      [event],
+    );
+    for (const status of whistles) await save(match, { status, home_score: 1 });
+    expect((await toldOf(event)).at(-1)).toBe('🏁 Full Time: Lions win');
+    // The same day's correction rings nobody twice.
+    await save(match, { home_score: 0 });
+    const results = (await toldOf(event)).filter((title) => title.startsWith('🏁'));
+    expect(results).toEqual(['🏁 Full Time: Draw']);
+  }
+});
+
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
