@@ -279,7 +279,8 @@ begin
       update public.notifications n set title = '⏱️ Not over yet', read = false,
         body = format('%s vs %s: the whistle came too early.',
           app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
-      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id;
+      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id
+        and app.hears_of_match(n.recipient_id, new.event_id);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0
     -- Entered with its result when all have gone home, it is no news.

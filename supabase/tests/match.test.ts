@@ -432,6 +432,17 @@ test('a host names no side, and tells no score, on the phone of whoever has bloc
   await save(match, { status: 'completed' });
   expect(await toldOf(event)).toHaveLength(3);
   expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
+
+  // Nor by taking a whistle back, whose notice says who played, while the event is held back.
+  await coach.client
+    .from('sport_teams')
+    .update({ name: 'Pay 082 000 0000' })
+    .eq('id', teams[0])
+    .throwOnError();
+  await backend.sql('update events set auto_hidden = true where id = $1', [event]);
+  await save(match, { status: 'live' });
+  const told = await backend.sql('select title, body from notifications where event_id = $1', [event]);
+  expect(JSON.stringify(told)).not.toContain('Pay');
 });
 
 test('what was taken down rings nobody any more, and its calls name no side', async () => {
