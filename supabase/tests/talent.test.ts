@@ -221,6 +221,9 @@ test('no stranger writes on the page of a child’s club by linking it to their 
     .update({ name: 'Under 16', club_id })
     .eq('event_id', event_id);
   expect((await named).error).toBeNull();
+  const coach = await backend.person('school_coach');
+  await backend.insert('club_memberships', { club_id, user_id: coach.id });
+  expect(await link(coach, await eventOf(coach))).toBeUndefined();
   await backend.insert('follows', { follower_id: captain.id, following_id: league.id });
   expect(await link()).toBeUndefined();
 });
