@@ -42,13 +42,13 @@ $$;
 revoke execute on function app.still_rings from public;
 
 -- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are; and
--- nobody while its event is held back.
+-- nobody while its event is held back, or once it was taken down.
 create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_fan is distinct from auth.uid() and not exists (
     select from public.events e
-    where e.id = p_event and (e.auto_hidden or exists (
+    where e.id = p_event and (e.auto_hidden or e.deleted_at is not null or exists (
       select from public.user_blocks b where b.blocker_id = p_fan and b.blocked_id in (e.author_id, auth.uid()))));
 end $$;
 revoke execute on function app.hears_of_match from public;
@@ -324,7 +324,7 @@ begin
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
       where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id)
-        and not e.auto_hidden;
+        and not e.auto_hidden and e.deleted_at is null;
     when 'echo' then return query
       select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
         case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb

@@ -56,7 +56,9 @@ create policy "managers edit awards" on event_awards for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers take awards back" on event_awards for delete to authenticated
   using (app.can_manage_event(event_id));
--- Its words stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
+-- Its words and its hour stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
+create trigger a_guard_insert before insert on event_awards for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
 create trigger a_guard_update before update on event_awards for each row
   execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at', 'award_label', 'award_icon', 'category',
     'stat_label', 'season', 'notes', 'recipient_name', 'recipient_club_name');
@@ -457,7 +459,7 @@ begin
       || case when app.is_played_out(p_event) then '{"is_over": true}' else '{}'::jsonb end
     from (
       select coalesce(m.predicted_label, m.predicted_side) as label, count(*) as number
-      from public.match_predictions m where m.event_id = p_event group by 1) guesses);
+      from public.match_predictions m where m.event_id = p_event and (select app.speaks(p_event)) group by 1) guesses);
 end $$;
 
 create function cast_match_prediction(

@@ -54,6 +54,10 @@ begin
     end if;
   end if;
 
+  -- What the rain ended is played on another day: its whistle is a first one again.
+  if was.status = 'scheduled' and new.status <> 'scheduled' and new.ended_at < date_trunc('day', now(), 'Africa/Johannesburg') then
+    new.ended_at := null;
+  end if;
   if new.status in ('live', 'half_time', 'completed') and has_two then
     new.home_score := coalesce(new.home_score, 0);
     new.away_score := coalesce(new.away_score, 0);
@@ -259,22 +263,24 @@ begin
       perform app.tell('sport_goal', incident);
     end if;
     -- Whoever began to follow after a wrong whistle hears of the true one; who heard the wrong one today isn't rung again.
-    if new.status = 'completed' and (old.ended_at is null
+    if new.status = 'completed' and (old.ended_at is distinct from new.ended_at
       or old.status <> 'completed' and old.ended_at >= date_trunc('day', now(), 'Africa/Johannesburg'))
     then
       perform app.tell('sport_result', new.id);
     end if;
-    if new.status = 'completed' and old.ended_at is not null then
+    if new.status = 'completed' and old.ended_at = new.ended_at then
       -- Corrected: what was told says how it ended, without a second ring. Where three teams play nothing else does.
       update public.notifications n set title = told.title, body = told.body, read = false
       from app.notices('sport_result', new.id, null, null) told
       where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id and n.recipient_id = told.recipient
+        and n.created_at >= new.ended_at
         and (n.title, n.body) <> (told.title, told.body);
     elsif old.status = 'completed' then
       update public.notifications n set title = '⏱️ Not over yet', read = false,
         body = format('%s vs %s: the whistle came too early.',
           app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
-      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id;
+      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id
+        and app.hears_of_match(n.recipient_id, new.event_id);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0
     -- Entered with its result when all have gone home, it is no news.

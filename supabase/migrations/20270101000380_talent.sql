@@ -81,16 +81,24 @@ begin
     and (array[e.author_id, w.created_by] && array_remove(p_pair, c.owner_id));
 end $$;
 
--- No club is linked to an event, or given its awards, across a block with the club's owner.
+-- No club is linked to an event, or given its awards, across a block with the club's owner. Nor by strangers while its owner is a child,
+-- who would read on the club's page whatever the event is called: only by whom they follow, by members, and where a member comes.
 create function app.refuse_club_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  owner uuid := (select c.owner_id from public.clubs c where c.id = (to_jsonb(new) ->> tg_argv[0])::uuid);
+  club constant uuid := to_jsonb(new) ->> tg_argv[0];
+  owner constant uuid := (select c.owner_id from public.clubs c where c.id = club);
 begin
   if app.is_blocked(owner, auth.uid())
     or app.is_blocked(owner, (select e.author_id from public.events e where e.id = new.event_id))
+    or owner <> auth.uid() and (to_jsonb(old) ->> tg_argv[0])::uuid is distinct from club
+      and app.is_child(owner) and not app.may_reach(auth.uid(), owner) and not exists (
+        select from public.club_memberships m
+        where m.club_id = club and m.is_active and (m.user_id = auth.uid() or exists (
+          select from public.event_rsvps a
+          where a.event_id = new.event_id and a.user_id = m.user_id and a.status in ('going', 'maybe'))))
   then
-    raise exception 'permission denied: not possible with this club' using errcode = '42501';
+    raise exception 'permission denied: not possible with this club unless its owner follows you' using errcode = '42501';
   end if;
   return new;
 end $$;

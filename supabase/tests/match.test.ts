@@ -176,6 +176,28 @@ test('of a match that is entered the next morning the result rings alone', async
   expect(await toldOf(event)).toEqual(['🏁 Full Time: Lions win']);
 });
 
+test('a match that the rain ended is played on another day, and how it ends there is news', async () => {
+  for (const whistles of [['live', 'completed'], ['completed']]) {
+    const { event, teams } = await matchDay('soccer');
+    const match = await fixture(event, teams);
+    await save(match, { status: 'completed' });
+    await save(match, { status: 'scheduled', home_score: null, away_score: null });
+    await backend.sql(`update sport_matches set ended_at = ended_at - interval '7 days' where id = $1`, [
+      match,
+    ]);
+    await backend.sql(
+      `update notifications set created_at = created_at - interval '7 days' where event_id = $1`,
+      [event],
+    );
+    for (const status of whistles) await save(match, { status, home_score: 1 });
+    expect((await toldOf(event)).at(-1)).toBe('🏁 Full Time: Lions win');
+    // The same day's correction rings nobody twice.
+    await save(match, { home_score: 0 });
+    const results = (await toldOf(event)).filter((title) => title.startsWith('🏁'));
+    expect(results).toEqual(['🏁 Full Time: Draw']);
+  }
+});
+
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
@@ -410,6 +432,46 @@ test('a host names no side, and tells no score, on the phone of whoever has bloc
   await save(match, { status: 'completed' });
   expect(await toldOf(event)).toHaveLength(3);
   expect(await backend.sql('select title from notifications where recipient_id = $1', [wary.id])).toEqual([]);
+
+  // Nor by taking a whistle back, whose notice says who played, while the event is held back.
+  await coach.client
+    .from('sport_teams')
+    .update({ name: 'Pay 082 000 0000' })
+    .eq('id', teams[0])
+    .throwOnError();
+  await backend.sql('update events set auto_hidden = true where id = $1', [event]);
+  await save(match, { status: 'live' });
+  const told = await backend.sql('select title, body from notifications where event_id = $1', [event]);
+  expect(JSON.stringify(told)).not.toContain('Pay');
+});
+
+test('what was taken down rings nobody any more, and its calls name no side', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const match = await fixture(event, teams);
+  const call = { p_event: event, p_side: 'home', p_team: teams[0] };
+  await fan.client.rpc('cast_match_prediction', call).throwOnError();
+  await backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [event]);
+  await coach.client
+    .from('sport_teams')
+    .update({ name: 'Pay 082 000 0000' })
+    .eq('id', teams[0])
+    .throwOnError();
+  await save(match, { status: 'live', home_score: 1 });
+  await save(match, { status: 'completed' });
+  await fixture(event, teams);
+  const award = await backend.insert('event_awards', {
+    event_id: event,
+    created_by: coach.id,
+    recipient_user_id: fan.id,
+    award_label: 'Pay me',
+    is_published: true,
+  });
+  await coach.client.rpc('send_notification', { p_type: 'rating', p_subject_id: award }).throwOnError();
+  expect((await toldOf(event)).slice(1)).toEqual(['🚫 Event Cancelled']);
+  expect((await backend.guest().rpc('prediction_tally', { p_event: event })).data).toMatchObject({
+    total: 0,
+    tally: {},
+  });
 });
 
 test('after the last whistle no call counts', async () => {

@@ -438,6 +438,21 @@ describe('an award', () => {
     expect(rung).toBe(5);
   });
 
+  test('rings on its day alone, whatever day it says', async () => {
+    const [giver, woman] = await Promise.all(['dater', 'dated'].map((name) => backend.person(name)));
+    const event_id = await post(giver, 'Prize night');
+    const award = { event_id, recipient_user_id: woman.id, is_published: true };
+    const { id } = await done(give(giver, { ...award, created_at: '2099-01-01' }));
+    const ring = () => done(giver.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    expect(await ring()).toBe(1);
+    for (const table of ['event_awards', 'notifications'])
+      await backend.sql(
+        `update ${table} set created_at = created_at - interval '1 day' where event_id = $1`,
+        [event_id],
+      );
+    expect(await ring()).toBe(0);
+  });
+
   test('says no more to one stranger than three lines, however often it is taken back, until they come to the event', async () => {
     const [giver, woman] = await Promise.all(
       ['award_giver', 'award_taker'].map((name) => backend.person(name)),

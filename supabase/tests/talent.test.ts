@@ -201,6 +201,33 @@ describe('tags', () => {
   });
 });
 
+test('no stranger writes on the page of a child’s club by linking it to their event', async () => {
+  const [captain, league] = await Promise.all(['captain', 'league'].map((name) => backend.person(name)));
+  await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
+    captain.id,
+  ]);
+  const club_id = await backend.insert('clubs', { owner_id: captain.id, name: 'U16' });
+  const event_id = await eventOf(league, { title: 'I know your school' });
+  const link = async (who = league, event = event_id) =>
+    (await who.client.from('sport_teams').insert({ event_id: event, name: 'U16', club_id })).error?.message;
+  expect(await link()).toContain('unless its owner follows you');
+  expect(await link(captain, await eventOf(captain))).toBeUndefined();
+  await backend.insert('event_rsvps', { event_id, user_id: captain.id, status: 'going' });
+  expect(await link()).toBeUndefined();
+  // Whoever stops following later keeps no team from being corrected.
+  await backend.sql('delete from event_rsvps where user_id = $1', [captain.id]);
+  const named = league.client
+    .from('sport_teams')
+    .update({ name: 'Under 16', club_id })
+    .eq('event_id', event_id);
+  expect((await named).error).toBeNull();
+  const coach = await backend.person('school_coach');
+  await backend.insert('club_memberships', { club_id, user_id: coach.id });
+  expect(await link(coach, await eventOf(coach))).toBeUndefined();
+  await backend.insert('follows', { follower_id: captain.id, following_id: league.id });
+  expect(await link()).toBeUndefined();
+});
+
 describe('figures', () => {
   test('count events that took place, with three awards each and no more goals than the side scored', async () => {
     const card = await identity({ user_id: star.id });

@@ -9,12 +9,15 @@ import { ClubLink, type LinkedClub } from './ClubLink';
 import { nounOf } from './rounds';
 import type { OfMatchDay } from './useMatchDay';
 
+/** More are not stored with a team. */
+const MOST_PLAYERS = 100;
+
 /** Who plays for the club at the moment; undefined leaves the stored squad as it is. */
 async function squadOf(clubId: string): Promise<RosterPlayer[] | undefined> {
   try {
     const members = await MembershipManager.getRoster(clubId);
     if (!members?.length) return undefined;
-    return members.map((member) => ({
+    return members.slice(0, MOST_PLAYERS).map((member) => ({
       id: member.profiles?.id ?? member.user_id,
       name: member.profiles?.display_name || member.profiles?.username || member.display_name || '',
       number: member.jersey_number ?? '',
