@@ -141,12 +141,16 @@ test('the next job is no old one whose answer was lost, and who is offline takes
     await button(page, 'Lock Funds in Escrow').click();
   };
   const close = () => button(page, 'Close').last().click();
+  const discard = async () => {
+    await close();
+    await button(page, 'Discard').click();
+  };
   await withLostAnswers(page, /\/rest\/v1\/service_bookings/, async () => {
     await lock('Soweto');
     await page.getByText(/^Booking failed/).waitFor();
   });
   await app.backend.sql(`update service_bookings set status = 'completed' where client_id = $1`, [client.id]);
-  await close();
+  await discard();
   await lock('Maboneng');
   await page.getByText('Funds locked in escrow!').waitFor();
   const stored = await storedFor(client)();
@@ -159,7 +163,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await app.backend.sql('update service_nodes set available = false where user_id = $1', [driver.id]);
   await lock('Melville');
   await page.getByText('This provider is not available.').waitFor();
-  await close();
+  await discard();
   await button(page, 'Book sizwe').waitFor({ state: 'detached' });
 });
 

@@ -386,9 +386,9 @@ begin
     -- And to whoever takes it: once it is closed for others, nothing else tells what it was and whose.
     when 'took_gig' then return query
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window, case -- "tomorrow" may have been last week
-          when (g.created_at at time zone 'Africa/Johannesburg')::date < app.today()
-          then to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon') end,
+        -- "tomorrow" is read on the next morning too, and may have been last week.
+        concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window,
+          to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon'),
           nullif(btrim(regexp_replace(g.description, '\s+', ' ', 'g')), '')), null::jsonb
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender

@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { shortDate } from '../../src/core/time/dates';
+import { localDay } from '../../src/core/time/time';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -502,6 +504,25 @@ describe('the marketplace', () => {
         .single(),
     ]);
     for (const { data } of rows) expect(Date.parse(data!.created_at)).toBeLessThan(Date.now() + 60_000);
+    await backend.sql('delete from gig_posts');
+  });
+
+  test('whoever takes a gig for "tomorrow" reads on the next morning, too, which day that was', async () => {
+    const gig = await backend.insert('gig_posts', {
+      user_id: client.id,
+      title: 'Two fridges',
+      description: 'One floor up',
+      category: 'moving',
+      time_window: 'Tomorrow 8:00',
+    });
+    await admin.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: admin.id }).throwOnError();
+    const today = shortDate(localDay(), { weekday: true });
+    expect(
+      await backend.sql('select body from notifications where recipient_id = $1 and subject_id = $2', [
+        admin.id,
+        gig,
+      ]),
+    ).toEqual([{ body: `Two fridges · Tomorrow 8:00 · posted on ${today} · One floor up` }]);
     await backend.sql('delete from gig_posts');
   });
 

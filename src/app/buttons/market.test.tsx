@@ -167,7 +167,8 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await app.open(client);
   await press('Explore > Yolv services · live > Book sofa_driver');
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
-  await press('Lock Funds in Escrow');
+  // One tap beside the button doesn't lose two addresses.
+  await press('Close > Keep > Lock Funds in Escrow');
   await see('Escrow Active');
   const [{ id }] = await app.backend.sql('select id from service_bookings where client_id = $1', [client.id]);
   await driver.client.rpc('dispute_booking', { p_booking_id: id, p_reason: 'No sofa' }).throwOnError();

@@ -39,6 +39,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
   const { price, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY);
   const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
+  const isBegun = !!(job.pickup || job.dropoff || job.when);
 
   if (booking) return <ProofOfArrival booking={booking} name={provider.username} onClose={onClose} />;
   return (
@@ -47,7 +48,8 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
       caption={provider.service_type ?? undefined}
       onClose={onClose}
       maxHeight={0.9}
-      closeOnVeil={!job.pickup && !job.dropoff && !job.when}
+      closeOnVeil={!isBegun}
+      isUnsaved={isBegun && !isLocking}
       footer={
         <>
           <View style={styles.price}>
