@@ -136,7 +136,7 @@ begin
         app.unless_held(e, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id) || app.closed_page(e)
       from public.events e
       join app.event_changes c on c.event_id = e.id
-      cross join app.change_notice(e, c.what) notice
+      cross join app.change_notice(e, c.what, c.known_day) notice
       join lateral (
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
         union

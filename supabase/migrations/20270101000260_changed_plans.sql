@@ -210,7 +210,8 @@ create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
   what text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now(),
-  moved_at timestamptz -- the last change of date, time, end or place: whoever came in after it knows them
+  moved_at timestamptz, -- the last change of date, time, end or place: whoever came in after it knows them
+  known_day date -- by which guests tell one of several nights or stops from the others
 );
 
 create function app.venue_of(p_event events) returns text
@@ -282,8 +283,9 @@ create function app.rand(p_amount numeric) returns text
 language sql immutable
 return 'R ' || to_char(p_amount, case when p_amount = trunc(p_amount) then 'FM999,999,990' else 'FM999,999,990.00' end);
 
--- Says how it is now and not how it was, so that it is true also when the last of several changes took back the first.
-create function app.change_notice(p_event events, p_what text[], out title text, out body text)
+-- Says how it is now and not how it was, so that it is true also when the last of several changes took back the first. Whoever goes
+-- to this week's night and to the one after reads which of them it is.
+create function app.change_notice(p_event events, p_what text[], p_known_day date, out title text, out body text)
 language plpgsql stable set search_path = '' as $$
 declare
   has_moved constant boolean := p_what && '{date,time,end}';
@@ -319,7 +321,9 @@ begin
       when lowest = 0 then 'up to ' || app.rand(highest)
       else app.rand(lowest) || ' to ' || app.rand(highest) end;
   end if;
-  body := format('"%s"', left(p_event.title, 80)) || coalesce(' is now ' || array_to_string(facts, ', '), '')
+  body := format('"%s"', left(p_event.title, 80))
+    || case when has_moved and p_known_day = p_event.event_date then '' else coalesce(to_char(p_known_day, '" ("Dy, FMDD Mon")"'), '') end
+    || coalesce(' is now ' || array_to_string(facts, ', '), '')
     || coalesce(case when facts is null then ' now costs ' else '. It now costs ' end || cost, '') || '.';
 end $$;
 
@@ -360,12 +364,15 @@ begin
     -- This word is the reminder of what begins before that.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
-  insert into app.event_changes as c (event_id, what, moved_at)
-  values (new.id, what, case when what && '{date,time,end,place}' then now() end)
+  insert into app.event_changes as c (event_id, what, moved_at, known_day)
+  values (new.id, what, case when what && '{date,time,end,place}' then now() end,
+    case when new.is_recurring or new.series_id is not null then old.event_date end)
   on conflict (event_id) do update set
-    what = case when c.since > now() - interval '1 hour' or exists (
-        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read)
-      then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    (what, known_day) = (
+      select case when goes_on then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+        case when goes_on then coalesce(c.known_day, excluded.known_day) else excluded.known_day end
+      from (values (c.since > now() - interval '1 hour' or exists (
+        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read))) last (goes_on)),
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end,
     moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n

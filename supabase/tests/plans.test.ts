@@ -119,6 +119,18 @@ describe('who is going hears', () => {
       { event_date: null, address: 'Yard' },
       ['New date and place', 'is now without a date, at Yard, Johannesburg.'],
     ],
+    [
+      'which of several nights is on another day',
+      { is_recurring: true, recurrence_type: 'weekly' },
+      { event_date: '2099-03-08' },
+      ['New date', '(Sat, 7 Mar) is now on Sun, 8 Mar at 20:00.'],
+    ],
+    [
+      'which stop of a tour is elsewhere',
+      { series_id: crypto.randomUUID() },
+      { address: 'Yard' },
+      ['New place', '(Sat, 7 Mar) is now at Yard, Johannesburg.'],
+    ],
     ['a dearer ticket', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
     [
       'a dearer tier',
