@@ -278,6 +278,11 @@ test.each([
   [parseUrl, 'Tickets (https://qkt.io/abc).', 'https://qkt.io/abc'],
   [parseUrl, 'Map: https://maps.app.goo.gl/x Tickets: https://qkt.io/abc', 'https://qkt.io/abc'],
   [parseUrl, 'Tickets at quicket.co.za/events/123.', 'https://quicket.co.za/events/123'],
+  [
+    parseUrl,
+    'Clip: https://youtu.be/x Watch: https://www.youtube.com/live/y',
+    'https://www.youtube.com/live/y',
+  ],
   [parseUrl, 'Tickets on Quicket or help@quicket.co.za', null],
   [parseUrl, 'Book now: https://www.quicket.co.za/ or howler.co.za', null],
   [parseUrl, 'https://daisies.howler.co.za', 'https://daisies.howler.co.za'],
