@@ -56,8 +56,17 @@ const NO_DATES = /\b24\/7\b|\b1\/2 price\b/g;
 
 const two = (value: number) => String(value).padStart(2, '0');
 
-/** A day that exists, "YYYY-MM-DD". Without a year it is the next one to come. */
-function realDay(year: string | undefined, month: number, day: number, now: Date) {
+const BEFORE_DATE = WEEKDAYS.map(
+  (names, day) => new RegExp(`\\b(?:${names}|${SHORT_DAYS[day]})[\\s,.]*(?:the\\s+)?$`),
+);
+/** So long ago is what somebody copies to announce the next one. */
+const COPIED = 100;
+
+/**
+ * A day that exists, "YYYY-MM-DD". Without a year it is the next one to come, unless the weekday before it was that of
+ * the last one: whoever copies last month's text reads that its day is over, and posts nothing for next year.
+ */
+function realDay(year: string | undefined, month: number, day: number, now: Date, before = '') {
   const inYear = (value: number) => `${value}-${two(month)}-${two(day)}`;
   const isReal = (text: string) => dateAt(text) !== null;
   if (year) {
@@ -67,7 +76,11 @@ function realDay(year: string | undefined, month: number, day: number, now: Date
   // Until dawn, last night's party is on.
   const first = nightOf(now);
   const thisYear = Number(first.slice(0, 4));
-  return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= first && isReal(text)) ?? null;
+  const next = [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= first && isReal(text)) ?? null;
+  const last = next && inYear(Number(next.slice(0, 4)) - 1);
+  const isLast =
+    last && isReal(last) && addDays(last, COPIED) > first && BEFORE_DATE[weekdayOf(last)].test(before);
+  return isLast ? last : next;
 }
 
 const monthNumber = (name: string) => MONTHS.findIndex((names) => names.includes(name)) + 1;
@@ -76,10 +89,16 @@ function* daysByName(text: string, now: Date) {
   for (const { index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
     const isMinutes = /\d[:.h]$/.test(text.slice(0, index).slice(-2));
     const isSpan = first && !isMinutes && Number(first) > 0 && Number(first) < Number(last);
-    yield realDay(year, monthNumber(month), Number(isSpan ? first : last), now);
+    yield realDay(
+      year,
+      monthNumber(month),
+      Number(isSpan ? first : last),
+      now,
+      text.slice(0, index).slice(-20),
+    );
   }
-  for (const [, month, day, year] of text.matchAll(MONTH_FIRST))
-    yield realDay(year, monthNumber(month), Number(day), now);
+  for (const { index, 1: month, 2: day, 3: year } of text.matchAll(MONTH_FIRST))
+    yield realDay(year, monthNumber(month), Number(day), now, text.slice(0, index).slice(-20));
 }
 
 function* daysInFigures(text: string, now: Date) {

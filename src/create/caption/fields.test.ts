@@ -28,6 +28,8 @@ test.each([
   ['5 Jan', '2026-01-05'],
   ['1 Oct', '2025-10-01'],
   ['30 Sep', '2026-09-30'],
+  ['Last month it was Saturday, 6 September', '2025-09-06'],
+  ['Sunday 6 September', '2026-09-06'],
   ['15 November 2024', '2024-11-15'],
   ['12 September 2026', '2026-09-12'],
   ['September 12, 2026', '2026-09-12'],
