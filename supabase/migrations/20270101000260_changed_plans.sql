@@ -154,6 +154,12 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select h.words ->> 'title' from app.held_words h where h.event_id = p_night.id), p_night.title)
 $$;
 
+-- Of several nights or stops, the day tells a later one from the one that somebody is getting ready for.
+create function app.named_by_day(p_night events) returns text
+language sql stable
+return left(p_night.title, 80) || case when (p_night.is_recurring or p_night.series_id is not null) and p_night.event_date > app.today()
+  then to_char(p_night.event_date, '" ("Dy, FMDD Mon")"') else '' end;
+
 -- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another. Of what is held back
 -- its day says so alone: its host may have written where to pay in place of the city.
 create function app.off_text(p_night events, p_next uuid) returns text
@@ -203,7 +209,7 @@ create trigger tell_next_night after update of status, deleted_at, auto_hidden, 
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.known_title, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
+revoke execute on function app.known_title, app.named_by_day, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (

@@ -414,6 +414,23 @@ describe('who is going hears', () => {
     expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
   });
 
+  test('for which of several nights the team has a word, or a place is free', async () => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+    await answer(event, anna);
+    const word = {
+      event_id: event,
+      author_id: host.id,
+      update_type: 'change',
+      message: 'Doors open at nine',
+    };
+    await host.client.from('event_updates').insert(word).throwOnError();
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 Piano on the Roof (Sat, 7 Mar)' }]);
+    await backend.insert('event_waitlist', { event_id: event, user_id: ben.id });
+    await backend.sql(`select app.tell('waitlist', $1, null, $2)`, [event, [ben.id]]);
+    const [{ body }] = await heard(event, ben);
+    expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
+  });
+
   test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {
     const event = await post();
     const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
