@@ -19,7 +19,7 @@ import {
 } from './form';
 import { namelessPrice, wrongPrice } from './prices';
 import { WEEKDAYS } from './recurrence';
-import { isHalfTyped } from './slots';
+import { HALF_TYPED, isHalfTyped } from './slots';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
@@ -124,8 +124,7 @@ export function detailsProblem(form: PostForm): Problem | null {
 /** What was begun on the second step, and would be missing from the event. */
 export function halfTypedProblem(form: PostForm): Problem | null {
   const league = form.newLeague.trim();
-  if (isHalfTyped(form))
-    return { errorText: 'The new schedule slot is not complete: give it a time and a title, or cancel it.' };
+  if (isHalfTyped(form)) return { errorText: HALF_TYPED };
   return league && !form.competitionId
     ? { errorText: `The league “${league}” is not there yet. Press Create beside its name, or clear it.` }
     : null;

@@ -20,6 +20,7 @@ const PLANS = [
   'cover_url',
   'price',
   'rsvp_tiers',
+  'schedule',
   'capacity',
   'ticket_url',
 ] as const;
