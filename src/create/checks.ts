@@ -215,9 +215,14 @@ export function linkFault(typed: string) {
       `“${typed.trim().replace(/^(.{40}).{9,}/su, '$1…')}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }
 
+export const ageFault = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>) =>
+  ageMax > 0 && ageMin > ageMax
+    ? `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`
+    : null;
+
 /** What keeps the event from being posted. */
 export function postProblem(form: PostForm, userId?: string, now = new Date()): Problem | null {
-  const { title, posterMode, address, mediaItems, isTour, ageMin, ageMax } = form;
+  const { title, posterMode, address, mediaItems, isTour } = form;
   if (!title.trim()) return NO_TITLE;
   if (!isTour && !posterMode && !address.trim()) return NO_VENUE;
   const size = sizeProblem(form);
@@ -226,11 +231,8 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
   if (when) return when;
   if (posterMode && !mediaItems.length)
     return { errorText: 'Upload your poster — in poster mode it carries all the details.', step: 2 };
-  if (ageMax > 0 && ageMin > ageMax)
-    return {
-      errorText: `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`,
-      step: 3,
-    };
+  const age = ageFault(form);
+  if (age) return { errorText: age, step: 3 };
   const link = linkFault(form.ticketUrl);
   if (link) return { errorText: link, step: 3, field: 'ticketUrl' };
   const price = wrongPrice(form);

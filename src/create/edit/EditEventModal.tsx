@@ -15,6 +15,7 @@ import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { AgeRange } from '../AgeRange';
 import { FIELDS, PICKED_FIELDS } from '../checks';
 import { nightStart } from '../days';
 import { ScheduleBuilder } from '../ScheduleBuilder';
@@ -203,6 +204,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             onChangeText={(contactEmail) => set({ contactEmail })}
             most={MOST['events.contact_email']}
           />
+          <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
           {!!props.event.schedule?.length && (
             <ScheduleBuilder
               form={{

@@ -116,6 +116,18 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { description: 'cocaine', min_age: 18, auto_flagged: true },
   ],
   [
+    'the age, for a night that was for everybody',
+    { age_restriction: null },
+    { ageMin: 18 },
+    { age_restriction: 18, min_age: 18 },
+  ],
+  [
+    'the age, for one that no longer is for adults',
+    { age_min: 18 },
+    { ageMin: 0 },
+    { age_restriction: null },
+  ],
+  [
     'a venue that is not on the map',
     {},
     atPlace(event(), { address: 'The Glasshouse', city: 'Johannesburg' }),

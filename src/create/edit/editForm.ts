@@ -39,6 +39,8 @@ export type EditForm = Pick<
   | 'ticketUrl'
   | 'contactPhone'
   | 'contactEmail'
+  | 'ageMin'
+  | 'ageMax'
 > &
   Slots & {
     otherPackages: string;
@@ -114,6 +116,8 @@ export function formOf(event: Event): EditForm {
     ticketUrl: word(event.ticket_url),
     contactPhone: word(event.contact_phone),
     contactEmail: word(event.contact_email),
+    ageMin: event.age_restriction ?? 0,
+    ageMax: event.age_max ?? 0,
     tiers: event.rsvp_tiers ?? [],
     scheduleItems: slotsOf(event),
     slotFormOpen: false,
@@ -289,6 +293,8 @@ const columnsOf = (event: Event, form: EditForm, now: Event) => [
   { ticket_url: orNull(webAddress(form.ticketUrl)) },
   { contact_phone: orNull(form.contactPhone) },
   { contact_email: orNull(form.contactEmail) },
+  { age_restriction: form.ageMin || null },
+  { age_max: form.ageMax || null },
   { rsvp_tiers: form.tiers.length ? form.tiers : null },
   { schedule: form.scheduleItems.length ? scheduleOf(event, form.scheduleItems) : null },
 ];
@@ -316,7 +322,7 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
   const latest = (field: 'title' | 'description') =>
     form[field].trim() === word(event[field]).trim() ? word(now[field]) : form[field];
   const rating = rateContent(`${latest('title')} ${latest('description')}`, {
-    declaredAgeRestriction: event.age_restriction,
+    declaredAgeRestriction: form.ageMin === (event.age_restriction ?? 0) ? now.age_restriction : form.ageMin,
   });
   return Object.assign(
     { min_age: rating.minAge },

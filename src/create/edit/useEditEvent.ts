@@ -20,6 +20,7 @@ import { useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
+import { ageFault } from '../checks';
 import { dayCount, startingAt } from '../days';
 import { HALF_TYPED, isHalfTyped, withOpenSlot } from '../slots';
 import { useVenue } from '../useVenue';
@@ -113,7 +114,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
-    const fault = (openTier && tierFault(openTier)) || (isHalfTyped(form) && HALF_TYPED);
+    const fault = (openTier && tierFault(openTier)) || (isHalfTyped(form) && HALF_TYPED) || ageFault(form);
     if (fault) return tell(fault, 'error');
     const changes = changesIn(whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))

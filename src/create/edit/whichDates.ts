@@ -21,6 +21,8 @@ const PLANS = [
   'price',
   'rsvp_tiers',
   'schedule',
+  'age_restriction',
+  'age_max',
   'capacity',
   'ticket_url',
 ] as const;
