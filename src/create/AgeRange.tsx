@@ -18,7 +18,7 @@ const readAge = (text: string) => Number(text.replace(/\D/g, ''));
 interface AgeRangeProps {
   ageMin: number;
   ageMax: number;
-  set: (changes: Partial<PostForm>) => void;
+  set: (changes: Partial<Pick<PostForm, 'ageMin' | 'ageMax'>>) => void;
   valid?: boolean;
 }
 

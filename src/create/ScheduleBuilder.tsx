@@ -9,11 +9,11 @@ import { Text } from '../ui/Text';
 import { actDay, dayCount } from './days';
 import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
 import { SlotForm } from './SlotForm';
-import { withOpenSlot } from './slots';
+import { type Slots, withOpenSlot } from './slots';
 
 interface ScheduleBuilderProps {
-  form: PostForm;
-  set: (changes: Partial<PostForm>) => void;
+  form: Slots & Pick<PostForm, 'pickedDate' | 'endDate' | 'isRecurring'>;
+  set: (changes: Partial<Slots>) => void;
   valid?: boolean;
 }
 

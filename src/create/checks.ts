@@ -9,7 +9,7 @@ import { dayCount, MORNING, morningEnd } from './days';
 import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS, TOUR_LETTERS } from './form';
 import { namelessPrice, wrongPrice } from './prices';
 import { WEEKDAYS } from './recurrence';
-import { isHalfTyped } from './slots';
+import { HALF_TYPED, isHalfTyped } from './slots';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
@@ -111,8 +111,7 @@ export function detailsProblem(form: PostForm): Problem | null {
 /** What was begun on the second step, and would be missing from the event. */
 export function halfTypedProblem(form: PostForm): Problem | null {
   const league = form.newLeague.trim();
-  if (isHalfTyped(form))
-    return { errorText: 'The new schedule slot is not complete: give it a time and a title, or cancel it.' };
+  if (isHalfTyped(form)) return { errorText: HALF_TYPED };
   return league && !form.competitionId
     ? { errorText: `The league “${league}” is not there yet. Press Create beside its name, or clear it.` }
     : null;
@@ -203,9 +202,14 @@ export function linkFault(typed: string) {
       `“${typed.trim().replace(/^(.{40}).{9,}/su, '$1…')}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }
 
+export const ageFault = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>) =>
+  ageMax > 0 && ageMin > ageMax
+    ? `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`
+    : null;
+
 /** What keeps the event from being posted. */
 export function postProblem(form: PostForm, userId?: string, now = new Date()): Problem | null {
-  const { title, posterMode, address, mediaItems, isTour, ageMin, ageMax } = form;
+  const { title, posterMode, address, mediaItems, isTour } = form;
   if (!title.trim()) return NO_TITLE;
   if (!isTour && !posterMode && !address.trim()) return NO_VENUE;
   const size = sizeProblem(form);
@@ -214,11 +218,8 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
   if (when) return when;
   if (posterMode && !mediaItems.length)
     return { errorText: 'Upload your poster — in poster mode it carries all the details.', step: 2 };
-  if (ageMax > 0 && ageMin > ageMax)
-    return {
-      errorText: `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`,
-      step: 3,
-    };
+  const age = ageFault(form);
+  if (age) return { errorText: age, step: 3 };
   const link = linkFault(form.ticketUrl);
   if (link) return { errorText: link, step: 3, field: 'ticketUrl' };
   const price = wrongPrice(form);

@@ -12,12 +12,16 @@ export const SLOT_FIELDS = [
 export const isWhole = (slot: Slot) =>
   !!slot.time.trim() && !!slot.title.trim() && !SLOT_FIELDS.some(({ key, most }) => tooLong(slot[key], most));
 
+export type Slots = Pick<PostForm, 'scheduleItems' | 'slotFormOpen' | 'newSlot'>;
+
+export const HALF_TYPED = 'The new schedule slot is not complete: give it a time and a title, or cancel it.';
+
 /** A slot that is being typed and lacks something: left like that, it would be missing from the event. */
-export const isHalfTyped = ({ slotFormOpen, newSlot }: PostForm) =>
+export const isHalfTyped = ({ slotFormOpen, newSlot }: Slots) =>
   slotFormOpen && !isWhole(newSlot) && SLOT_FIELDS.some(({ key }) => newSlot[key].trim());
 
 /** Takes the slot that is being typed into the programme, once it is whole. */
-export const withOpenSlot = ({ scheduleItems, slotFormOpen, newSlot }: PostForm): Partial<PostForm> =>
+export const withOpenSlot = ({ scheduleItems, slotFormOpen, newSlot }: Slots): Partial<Slots> =>
   slotFormOpen && isWhole(newSlot)
     ? {
         scheduleItems: [...scheduleItems, { ...newSlot, id: `${Date.now()}_${secretText(6)}` }],

@@ -136,7 +136,7 @@ begin
         app.unless_held(e, guest.user_id, notice.body, app.day_text(e)), jsonb_build_object('event_id', e.id) || app.closed_page(e)
       from public.events e
       join app.event_changes c on c.event_id = e.id
-      cross join app.change_notice(e, c.what) notice
+      cross join app.change_notice(e, c.what, c.known_day) notice
       join lateral (
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
         union
@@ -164,7 +164,7 @@ begin
     -- back its team can still say that something is wrong there, and nothing else.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id,
-        app.unless_held(e, told.user_id, '📢 ' || e.title, case when e.auto_hidden then '⚠️ Safety' else '📢 News' end),
+        app.unless_held(e, told.user_id, '📢 ' || app.named_by_day(e), case when e.auto_hidden then '⚠️ Safety' else '📢 News' end),
         case when e.auto_hidden then 'If you are at this Yolv, look around you and do what the staff say. Leave if they ask you to.'
           else app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.') end,
         app.closed_page(e)
@@ -205,7 +205,7 @@ begin
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
           when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end,
-          app.unless_held(e, w.user_id, e.title, 'an event'), (
+          app.unless_held(e, w.user_id, app.named_by_day(e), 'an event'), (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
         jsonb_build_object('event_id', e.id)
       from public.event_waitlist w join public.events e on e.id = w.event_id

@@ -52,10 +52,11 @@ language sql volatile security definer set search_path = '' as $$
   select app.used('everybody', 'hidden ' || p_kind, '1 day') < 10 and app.use_up('everybody', 'hidden ' || p_kind, '1 day') <= 10
 $$;
 
--- Another title, picture or place to pay is not what the moderator left standing; more places are, and none.
-create function app.but_for_places(p_tiers jsonb) returns jsonb language sql immutable
-return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out").value', '{}', true);
-grant execute on function app.but_for_places to authenticated, service_role;
+-- Another title, picture or place to pay is not what the moderator left standing; more places are, and none, and another hour.
+create function app.words_in(p_list jsonb) returns jsonb language sql immutable
+return jsonb_path_query_array(p_list,
+  '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out" && @.key != "time" && @.key != "day").value', '{}', true);
+grant execute on function app.words_in to authenticated, service_role;
 
 create function app.judge_anew() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -63,12 +64,12 @@ begin
   delete from app.left_standing l where l.kind = tg_argv[0] and l.id = old.id;
   return null;
 end $$;
-create trigger judge_anew after update of title, description, ticket_url, price, rsvp_tiers, venue_name, address, organizer_name,
+create trigger judge_anew after update of title, description, ticket_url, price, rsvp_tiers, schedule, venue_name, address, organizer_name,
   contact_phone, contact_email, media, media_urls, cover_url, cover_image, image_url on events
-for each row when ((old.title, old.description, old.ticket_url, old.price, app.but_for_places(old.rsvp_tiers), old.venue_name, old.address,
-    old.organizer_name, old.contact_phone, old.contact_email, old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
-  is distinct from (new.title, new.description, new.ticket_url, new.price, app.but_for_places(new.rsvp_tiers), new.venue_name, new.address,
-    new.organizer_name, new.contact_phone, new.contact_email, new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
+for each row when ((old.title, old.description, old.ticket_url, old.price, app.words_in(old.rsvp_tiers), app.words_in(old.schedule),
+    old.venue_name, old.address, old.organizer_name, old.contact_phone, old.contact_email, old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
+  is distinct from (new.title, new.description, new.ticket_url, new.price, app.words_in(new.rsvp_tiers), app.words_in(new.schedule),
+    new.venue_name, new.address, new.organizer_name, new.contact_phone, new.contact_email, new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
 execute function app.judge_anew('event');
 create trigger judge_anew after update of caption on reels for each row when (old.caption is distinct from new.caption)
 execute function app.judge_anew('reel');

@@ -21,7 +21,7 @@ begin
   where sent.key = 'auto_flagged' and sent.value <> 'true'
     or sent.key <> all (array['title', 'description', 'venue_name', 'address', 'city', 'lat', 'lon', 'event_date', 'end_date',
       'next_occurrence', 'event_time', 'end_time', 'price', 'price_min', 'price_max', 'capacity', 'ticket_url', 'contact_phone',
-      'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged']);
+      'contact_email', 'rsvp_tiers', 'schedule', 'cover_url', 'media', 'media_urls', 'min_age', 'age_restriction', 'age_max', 'auto_flagged']);
   if refused is not null then
     raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
   end if;
@@ -34,10 +34,11 @@ begin
   set title = wanted.title, description = wanted.description,
     venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
     event_date = wanted.event_date, end_date = wanted.end_date, next_occurrence = wanted.next_occurrence,
-    event_time = wanted.event_time, end_time = wanted.end_time, min_age = wanted.min_age, auto_flagged = wanted.auto_flagged,
+    event_time = wanted.event_time, end_time = wanted.end_time, min_age = wanted.min_age, age_restriction = wanted.age_restriction,
+    age_max = wanted.age_max, auto_flagged = wanted.auto_flagged,
     price = wanted.price, price_min = wanted.price_min, price_max = wanted.price_max, capacity = wanted.capacity,
     ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
-    rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
+    rsvp_tiers = wanted.rsvp_tiers, schedule = wanted.schedule, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
   if wanted.event_date <> day then
     perform app.settle_moved(p_event_id, day);

@@ -154,6 +154,12 @@ language sql stable security definer set search_path = '' as $$
   select coalesce((select h.words ->> 'title' from app.held_words h where h.event_id = p_night.id), p_night.title)
 $$;
 
+-- Of several nights or stops, the day tells a later one from the one that somebody is getting ready for.
+create function app.named_by_day(p_night events) returns text
+language sql stable
+return left(p_night.title, 80) || case when (p_night.is_recurring or p_night.series_id is not null) and p_night.event_date > app.today()
+  then to_char(p_night.event_date, '" ("Dy, FMDD Mon")"') else '' end;
+
 -- Who is told that a night is off reads when the next one is; of a tour, which stop it is: they may go to another. Of what is held back
 -- its day says so alone: its host may have written where to pay in place of the city.
 create function app.off_text(p_night events, p_next uuid) returns text
@@ -203,14 +209,15 @@ create trigger tell_next_night after update of status, deleted_at, auto_hidden, 
 when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
   is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
 execute function app.correct_next_night();
-revoke execute on function app.known_title, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
+revoke execute on function app.known_title, app.named_by_day, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
   what text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now(),
-  moved_at timestamptz -- the last change of date, time, end or place: whoever came in after it knows them
+  moved_at timestamptz, -- the last change of date, time, end or place: whoever came in after it knows them
+  known_day date -- by which guests tell one of several nights or stops from the others
 );
 
 create function app.venue_of(p_event events) returns text
@@ -290,8 +297,9 @@ create function app.rand(p_amount numeric) returns text
 language sql immutable
 return 'R ' || to_char(p_amount, case when p_amount = trunc(p_amount) then 'FM999,999,990' else 'FM999,999,990.00' end);
 
--- Says how it is now and not how it was, so that it is true also when the last of several changes took back the first.
-create function app.change_notice(p_event events, p_what text[], out title text, out body text)
+-- Says how it is now and not how it was, so that it is true also when the last of several changes took back the first. Whoever goes
+-- to this week's night and to the one after reads which of them it is.
+create function app.change_notice(p_event events, p_what text[], p_known_day date, out title text, out body text)
 language plpgsql stable set search_path = '' as $$
 declare
   has_moved constant boolean := p_what && '{date,time,end}';
@@ -327,7 +335,9 @@ begin
       when lowest = 0 then 'up to ' || app.rand(highest)
       else app.rand(lowest) || ' to ' || app.rand(highest) end;
   end if;
-  body := format('"%s"', left(p_event.title, 80)) || coalesce(' is now ' || array_to_string(facts, ', '), '')
+  body := format('"%s"', left(p_event.title, 80))
+    || case when has_moved and p_known_day = p_event.event_date then '' else coalesce(to_char(p_known_day, '" ("Dy, FMDD Mon")"'), '') end
+    || coalesce(' is now ' || array_to_string(facts, ', '), '')
     || coalesce(case when facts is null then ' now costs ' else '. It now costs ' end || cost, '') || '.';
 end $$;
 
@@ -368,12 +378,15 @@ begin
     -- This word is the reminder of what begins before that.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
-  insert into app.event_changes as c (event_id, what, moved_at)
-  values (new.id, what, case when what && '{date,time,end,place}' then now() end)
+  insert into app.event_changes as c (event_id, what, moved_at, known_day)
+  values (new.id, what, case when what && '{date,time,end,place}' then now() end,
+    case when new.is_recurring or new.series_id is not null then old.event_date end)
   on conflict (event_id) do update set
-    what = case when c.since > now() - interval '1 hour' or exists (
-        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read)
-      then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    (what, known_day) = (
+      select case when goes_on then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+        case when goes_on then coalesce(c.known_day, excluded.known_day) else excluded.known_day end
+      from (values (c.since > now() - interval '1 hour' or exists (
+        select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read))) last (goes_on)),
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end,
     moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n

@@ -472,6 +472,8 @@ describe('the own event', () => {
       address: 'Juta Street',
       city: 'Johannesburg',
       end_time: '23:30',
+      schedule: [{ time: '21:00', title: 'Zoe' }],
+      age_restriction: 18,
     };
     await done(save(payload));
     expect(await stored(own)).toMatchObject({ ...payload, venue_name: 'Roof', author_id: organiser.id });

@@ -1209,12 +1209,15 @@ describe('the queue', () => {
     expect(seen.data[0].words).toContain('At number 7');
   });
 
-  test.each([
+  test.each<[string, unknown]>([
     ['title', 'Pay now, party later'],
     ['contact_phone', '082 555 0100'],
+    ['schedule', [{ time: '20:00', title: 'Pay 082 555 0100 first' }]],
   ])(
     'takes back what was restored, which complaints hide no more until its %s is another',
     async (column, words) => {
+      // Ten a day are hidden by complaints alone.
+      await backend.sql(`delete from app.amounts where who = 'everybody'`);
       const host = await grown(`again_host_${column}`);
       const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
       const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });

@@ -119,6 +119,18 @@ describe('who is going hears', () => {
       { event_date: null, address: 'Yard' },
       ['New date and place', 'is now without a date, at Yard, Johannesburg.'],
     ],
+    [
+      'which of several nights is on another day',
+      { is_recurring: true, recurrence_type: 'weekly' },
+      { event_date: '2099-03-08' },
+      ['New date', '(Sat, 7 Mar) is now on Sun, 8 Mar at 20:00.'],
+    ],
+    [
+      'which stop of a tour is elsewhere',
+      { series_id: crypto.randomUUID() },
+      { address: 'Yard' },
+      ['New place', '(Sat, 7 Mar) is now at Yard, Johannesburg.'],
+    ],
     ['a dearer ticket', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
     [
       'a dearer tier',
@@ -400,6 +412,23 @@ describe('who is going hears', () => {
     expect(await told()).toEqual(['event_changed', 'event_changed', undefined]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual(['event_cancelled', 'event_cancelled', undefined]);
+  });
+
+  test('for which of several nights the team has a word, or a place is free', async () => {
+    const event = await post({ is_recurring: true, recurrence_type: 'weekly' });
+    await answer(event, anna);
+    const word = {
+      event_id: event,
+      author_id: host.id,
+      update_type: 'change',
+      message: 'Doors open at nine',
+    };
+    await host.client.from('event_updates').insert(word).throwOnError();
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 Piano on the Roof (Sat, 7 Mar)' }]);
+    await backend.insert('event_waitlist', { event_id: event, user_id: ben.id });
+    await backend.sql(`select app.tell('waitlist', $1, null, $2)`, [event, [ben.id]]);
+    const [{ body }] = await heard(event, ben);
+    expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
   });
 
   test('what the team says when plans change; news reach whoever asked for them, what is on now nobody', async () => {

@@ -26,9 +26,9 @@ const SELLERS = [
 const SELLER_ADDRESS = new RegExp(`^(?:[\\w-]{1,40}\\.){0,3}(?:${SELLERS})\\.[a-z]{2,}`, 'i');
 /** Everybody's tickets, and none for this event. */
 const FRONT_PAGE = new RegExp(`^(?:https?://)?(?:www\\.)?(?:${SELLERS})(?:\\.[a-z]{2,}){1,2}/?$`, 'i');
-/** Links that lead to the place or to a profile. */
+/** Links that lead to the place or to a profile; to a stream goes whoever comes. */
 const NO_TICKETS =
-  /^https?:\/\/(?:www\.)?(?:maps\.|goo\.gl\/maps|(?:www\.)?google\.[a-z.]+\/maps|waze\.|instagram\.|tiktok\.|youtu)/i;
+  /^https?:\/\/(?:www\.)?(?:maps\.|goo\.gl\/maps|(?:www\.)?google\.[a-z.]+\/maps|waze\.|instagram\.|tiktok\.|youtu(?!be\.com\/live\/))/i;
 
 /** Where tickets are sold. */
 export function parseUrl(text: string) {

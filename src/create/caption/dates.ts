@@ -1,5 +1,5 @@
-import { addDays, dateAt, nightOf } from '../../core/time/time';
-import { CLOCK, DAY, MONTH, monthNumber, WEEKDAY } from './calendar';
+import { addDays, dateAt, nightOf, weekdayOf } from '../../core/time/time';
+import { CLOCK, DAY, MONTH, monthNumber, ON, SHORT_WEEKDAYS, WEEKDAY, WEEKDAYS } from './calendar';
 import { without } from './text';
 
 /** A day as a text writes it, and where it begins and ends there. */
@@ -93,16 +93,30 @@ function daysIn(line: string) {
 
 const two = (value: number) => String(value).padStart(2, '0');
 
-/** A day that exists, "YYYY-MM-DD". Without a year it is the next one to come. */
-function realDay({ year, month, day }: Written, now: Date) {
+/** The weekday that stands before a date, from Sunday on. */
+const BEFORE_DATE = WEEKDAYS.map(
+  (names, day) => new RegExp(`\\b(?:${ON}(?:${names})|${SHORT_WEEKDAYS[day]})[\\s,.]*(?:the\\s+)?$`),
+);
+/** So long ago is what somebody copies to announce the next one. */
+const COPIED = 100;
+
+/**
+ * A day that exists, "YYYY-MM-DD". Without a year it is the next one to come, unless the weekday before it was that of
+ * the last one: whoever copies last month's text reads that its day is over, and posts nothing for next year.
+ */
+function realDay({ year, month, day }: Written, now: Date, before = '') {
   // Until dawn, last night's party is on.
   const first = nightOf(now);
   const thisYear = Number(first.slice(0, 4));
-  const years = year ? [Number(year) < 100 ? Number(year) + 2000 : Number(year)] : [thisYear, thisYear + 1];
+  const years = year
+    ? [Number(year) < 100 ? Number(year) + 2000 : Number(year)]
+    : [thisYear - 1, thisYear, thisYear + 1];
+  const isCopied = (date: string) =>
+    date < first && addDays(date, COPIED) > first && BEFORE_DATE[weekdayOf(date)].test(before);
   return (
     years
       .map((one) => `${one}-${two(month)}-${two(day)}`)
-      .find((date) => dateAt(date) && (year || date >= first)) ?? null
+      .find((date) => dateAt(date) && (year || date >= first || isCopied(date))) ?? null
   );
 }
 
@@ -118,7 +132,7 @@ export function parseDate(text: string, now = new Date()): string | null {
   const line = daysOnly(text);
   const firstIn = (part: string) => {
     for (const written of daysIn(part)) {
-      const day = realDay(written, now);
+      const day = realDay(written, now, part.slice(0, written.from));
       if (day) return day;
     }
     return null;

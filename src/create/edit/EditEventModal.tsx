@@ -15,8 +15,10 @@ import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { AgeRange } from '../AgeRange';
 import { FIELDS, PICKED_FIELDS } from '../checks';
 import { nightStart } from '../days';
+import { ScheduleBuilder } from '../ScheduleBuilder';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
@@ -202,6 +204,18 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             onChangeText={(contactEmail) => set({ contactEmail })}
             most={MOST['events.contact_email']}
           />
+          <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
+          {!!props.event.schedule?.length && (
+            <ScheduleBuilder
+              form={{
+                ...form,
+                pickedDate: props.event.event_date,
+                endDate: props.event.end_date,
+                isRecurring: false,
+              }}
+              set={set}
+            />
+          )}
           <TierFields
             tiers={form.tiers}
             eventId={props.event.id}

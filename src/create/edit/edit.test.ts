@@ -3,6 +3,7 @@ import type { Event, RsvpTier } from '../../data/records';
 import { goesOn } from '../../eventkit/deleteEvent';
 import { questions } from '../../ui/overlay/ask';
 import { startingAt } from '../days';
+import { EMPTY_SLOT } from '../form';
 import { atPlace, changedColumns, type EditForm, formOf, overLatest, withVenue } from './editForm';
 import { editProblem } from './editProblem';
 import { endingText } from './movedDays';
@@ -106,6 +107,18 @@ test.each<[string, object, Partial<EditForm>, object]>([
     {},
     { description: 'cocaine' },
     { description: 'cocaine', min_age: 18, auto_flagged: true },
+  ],
+  [
+    'the age, for a night that was for everybody',
+    { age_restriction: null },
+    { ageMin: 18 },
+    { age_restriction: 18, min_age: 18 },
+  ],
+  [
+    'the age, for one that no longer is for adults',
+    { age_min: 18 },
+    { ageMin: 0 },
+    { age_restriction: null },
   ],
   [
     'a venue that is not on the map',
@@ -214,6 +227,36 @@ test.each<[string, object, Partial<EditForm>, object]>([
       lat: null,
       lon: null,
       description: 'Sky Deck nights. Venue: The $& Yard',
+    },
+  ],
+  [
+    'an act of the programme that is off, and one at another hour',
+    {
+      schedule: [
+        { time: '19:00', title: 'Zoe' },
+        { time: '20:00', title: 'Ayanda' },
+        { time: '21:00', title: 'Kabza' },
+        { time: '00:30', title: 'Thabo' },
+        { time: '10:00', title: 'Yoga', day: 2 },
+      ],
+    },
+    {
+      scheduleItems: [
+        { ...EMPTY_SLOT, id: '3', time: '00:30', title: 'Thabo' },
+        { ...EMPTY_SLOT, id: '4', time: '10:00', title: 'Yoga', day: 2 },
+        { ...EMPTY_SLOT, id: '0', time: '19:00', title: 'Zoe' },
+        { ...EMPTY_SLOT, id: '2', time: '21:00', title: 'Kabza' },
+        { ...EMPTY_SLOT, id: 'new', time: '20:30', title: 'Sbu' },
+      ],
+    },
+    {
+      schedule: [
+        { ...EMPTY_SLOT, time: '19:00', title: 'Zoe' },
+        { ...EMPTY_SLOT, time: '20:30', title: 'Sbu' },
+        { ...EMPTY_SLOT, time: '21:00', title: 'Kabza' },
+        { ...EMPTY_SLOT, time: '00:30', title: 'Thabo' },
+        { ...EMPTY_SLOT, time: '10:00', title: 'Yoga', day: 2 },
+      ],
     },
   ],
   ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],

@@ -5,11 +5,14 @@ import { webAddress } from '../../core/text/webAddress';
 import { clock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
+import { minutesOf } from '../../data/events/playOrder';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
-import { EMPTY_FORM, type PostForm } from '../form';
+import { MORNING } from '../days';
+import { EMPTY_FORM, EMPTY_SLOT, type PostForm, type ScheduleItem } from '../form';
 import { ticketPrices } from '../prices';
+import type { Slots } from '../slots';
 import { daysFrom, endOf } from './movedDays';
 
 /** What the organiser can change of an event; its fields are those of the form it was posted with. */
@@ -35,11 +38,14 @@ export type EditForm = Pick<
   | 'ticketUrl'
   | 'contactPhone'
   | 'contactEmail'
-> & {
-  otherPackages: string;
-  capacity: string;
-  tiers: RsvpTier[];
-};
+  | 'ageMin'
+  | 'ageMax'
+> &
+  Slots & {
+    otherPackages: string;
+    capacity: string;
+    tiers: RsvpTier[];
+  };
 
 const word = (value: unknown) => (value ? String(value) : '');
 /** Nobody typed these. */
@@ -66,6 +72,26 @@ const clockParts = (time: unknown) =>
     .split(':')
     .map((part) => Number.parseInt(part, 10) || 0);
 
+/** The programme that was posted with the event. */
+const slotsOf = ({ schedule }: Event): ScheduleItem[] =>
+  (schedule ?? []).map(({ time, title, performer, notes, day }, at) => ({
+    id: String(at),
+    time: word(time),
+    title: word(title),
+    performer: word(performer),
+    notes: word(notes),
+    day: day ?? EMPTY_SLOT.day,
+  }));
+
+/** A slot that was written anew stands where it is played, and not behind the others. */
+function scheduleOf({ event_time }: Event, items: ScheduleItem[]) {
+  const hourOf = (time: unknown) => (minutesOf(word(time)) ?? 0) / 60;
+  const isNight = !event_time || hourOf(event_time) >= MORNING;
+  const placeOf = ({ time, day = 1 }: ScheduleItem) =>
+    48 * day + hourOf(time) + (isNight && hourOf(time) < MORNING ? 24 : 0);
+  return [...items].sort((a, b) => placeOf(a) - placeOf(b)).map(({ id: _, ...slot }) => slot);
+}
+
 export function formOf(event: Event): EditForm {
   const [hour, minute] = clockParts(event.event_time);
   const [endHour, endMinute] = clockParts(event.end_time);
@@ -89,7 +115,12 @@ export function formOf(event: Event): EditForm {
     ticketUrl: word(event.ticket_url),
     contactPhone: word(event.contact_phone),
     contactEmail: word(event.contact_email),
+    ageMin: event.age_restriction ?? 0,
+    ageMax: event.age_max ?? 0,
     tiers: event.rsvp_tiers ?? [],
+    scheduleItems: slotsOf(event),
+    slotFormOpen: false,
+    newSlot: EMPTY_SLOT,
   };
 }
 
@@ -180,7 +211,10 @@ const columnsOf = (event: Event, form: EditForm, now: Event) => [
   { ticket_url: orNull(webAddress(form.ticketUrl)) },
   { contact_phone: orNull(form.contactPhone) },
   { contact_email: orNull(form.contactEmail) },
+  { age_restriction: form.ageMin || null },
+  { age_max: form.ageMax || null },
   { rsvp_tiers: form.tiers.length ? form.tiers : null },
+  { schedule: form.scheduleItems.length ? scheduleOf(event, form.scheduleItems) : null },
 ];
 
 /** The new cover stands first, in place of the old one; all further pictures and videos stay. */
@@ -206,7 +240,7 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
   const latest = (field: 'title' | 'description') =>
     form[field].trim() === word(event[field]).trim() ? word(now[field]) : form[field];
   const rating = rateContent(`${latest('title')} ${latest('description')}`, {
-    declaredAgeRestriction: event.age_restriction,
+    declaredAgeRestriction: form.ageMin === (event.age_restriction ?? 0) ? now.age_restriction : form.ageMin,
   });
   return Object.assign(
     { min_age: rating.minAge },

@@ -20,7 +20,9 @@ import { useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
+import { ageFault } from '../checks';
 import { dayCount, startingAt } from '../days';
+import { HALF_TYPED, isHalfTyped, withOpenSlot } from '../slots';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
 import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest, withVenue } from './editForm';
@@ -58,8 +60,13 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     ...changedColumns({ ...event, ...unsure.current }, whole, url),
     ...changedColumns(event, whole, url, now),
   });
-  // A tier that was typed belongs to what is saved, also when its own button was not pressed.
-  const typed = openTier ? { ...form, tiers: withTier(form.tiers, openTier) } : form;
+  // A tier or slot that was typed belongs to what is saved, also when its own button was not pressed.
+  const typed = {
+    ...form,
+    ...(openTier && { tiers: withTier(form.tiers, openTier) }),
+    ...withOpenSlot(form),
+    slotFormOpen: false,
+  };
   const whole = atOnePrice(formOf(event), typed);
 
   const change = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
@@ -100,7 +107,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
-    const fault = openTier && tierFault(openTier);
+    const fault = (openTier && tierFault(openTier)) || (isHalfTyped(form) && HALF_TYPED) || ageFault(form);
     if (fault) return tell(fault, 'error');
     const changes = changesIn(whole, cover?.uri ?? null);
     if (await isNextDay(now, changes.event_date))
@@ -127,7 +134,9 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
-    const sets = columns.event_time && (await hasSetTimes(now)) ? ' Check its set times too.' : '';
+    // A programme that is changed together with the hour stays as it was typed.
+    const sets =
+      columns.event_time && (columns.schedule || (await hasSetTimes(now))) ? ' Check its set times too.' : '';
     tell(`Event updated!${sets}${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();

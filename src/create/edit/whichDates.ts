@@ -20,6 +20,9 @@ const PLANS = [
   'cover_url',
   'price',
   'rsvp_tiers',
+  'schedule',
+  'age_restriction',
+  'age_max',
   'capacity',
   'ticket_url',
 ] as const;
