@@ -110,7 +110,7 @@ begin
   join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
   join app.listed_people p on p.id = mine.following_id
   where mine.follower_id = auth.uid()
-    and p.is_online
+    and p.is_online and not (select app.is_leaving())
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc;
 end $$;
