@@ -6,7 +6,8 @@ set search_path = public, extensions;
 create function app.may_ask(p_kind text, p_thing text, p_most integer, p_span interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if app.is_newcomer(auth.uid()) then
+  -- A class that joins together finds each other on its first day.
+  if p_kind <> 'by name' and app.is_newcomer(auth.uid()) then
     p_most := greatest(1, p_most / 3);
   end if;
   if auth.uid() is null or exists (

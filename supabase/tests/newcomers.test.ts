@@ -552,3 +552,14 @@ describe('a day full of events that nobody older has answered', () => {
       expect((await met({ client: backend.guest() }, dayAhead(on))).length).toBeLessThan(4);
   });
 });
+
+test('a pupil finds the whole class by their usernames on the first day', async () => {
+  const birth_year = new Date().getFullYear() - 15;
+  const [pupil, ...others] = await Promise.all(
+    Array.from({ length: 13 }, (_, at) => backend.person(`pupil_${at}`, { birth_year })),
+  );
+  const found = await Promise.all(
+    others.map(({ username }) => done(pupil.client.rpc('search_people', { p_query: username }))),
+  );
+  expect(found.flat().map(({ username }) => username)).toEqual(others.map(({ username }) => username));
+});
