@@ -8,7 +8,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   -- A class that joins together finds each other on its first day.
   if p_kind <> 'by name' and app.is_newcomer(auth.uid()) then
-    p_most := greatest(1, p_most / 3);
+    p_most := greatest(2, p_most / 3); -- in the morning, last night is the second that they ask for
   end if;
   if auth.uid() is null or exists (
     select from app.questions q

@@ -563,3 +563,14 @@ test('a pupil finds the whole class by their usernames on the first day', async 
   );
   expect(found.flat().map(({ username }) => username)).toEqual(others.map(({ username }) => username));
 });
+
+test('whoever searched this morning still finds whom they met last night, on their first day too', async () => {
+  const [{ nights }] = await backend.sql(
+    `select array(select (app.night() - day + time '20:00') at time zone 'Africa/Johannesburg' from generate_series(0, 2) day) as nights`,
+  );
+  const { client } = await backend.person('first_night_out');
+  const refusals = [];
+  for (const night of nights)
+    refusals.push((await client.rpc('who_was_there', { p_from: night, p_to: night })).error?.message);
+  expect(refusals).toEqual([undefined, undefined, expect.stringContaining('permission denied')]);
+});
