@@ -362,6 +362,8 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
       .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
       .throwOnError();
   await take(stranger, party.id, 'nude');
+  // Nor by way of a party of their own.
+  await take(stranger, (await post(stranger)).id, 'again');
   await stranger.client
     .from('event_moments')
     .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
