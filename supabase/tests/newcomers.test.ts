@@ -407,6 +407,18 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
 });
 
+test('nor does a stranger’s face by way of a birthday that is today', async () => {
+  const [{ birth_date }] = await backend.sql(
+    `select (app.today() - interval '30 years')::date::text as birth_date`,
+  );
+  const stranger = await backend.person('flashes_again', { birth_date });
+  const congratulated = async () =>
+    (await done(regular.client.rpc('birthdays_on'))).map(({ username }: any) => username);
+  expect(await congratulated()).toEqual([]);
+  await settle([stranger]);
+  expect(await congratulated()).toEqual(['flashes_again']);
+});
+
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>
