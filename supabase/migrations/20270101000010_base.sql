@@ -225,13 +225,14 @@ begin
 end $$;
 
 -- Whom the caller has to do with, whatever keeps others from finding them: friends, crews, clubs, people who write to each
--- other, guests and hosts. A message or an answer that anybody could send brings nobody who hides into sight.
+-- other, guests and hosts. A message or an answer that anybody could send brings nobody who hides into sight. Who waits to be erased has
+-- to do with nobody.
 create function app.known_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
 begin
-  if me is null then
+  if me is null or app.is_leaving() then
     return '{}';
   end if;
   return array(

@@ -245,6 +245,12 @@ begin
     new.birth_year := null;
     new.age := null;
   end if;
+  -- Whoever was under 18 still is when they take that back: an empty field would open them to every stranger.
+  if tg_op = 'UPDATE' and app.years(new.birth_date, new.age, new.birth_year) is null
+    and app.years(old.birth_date, old.age, old.birth_year) < 18 then
+    new.birth_year := old.birth_year;
+    new.age := case when old.birth_year is null then old.age end;
+  end if;
   if app.years(new.birth_date, new.age, new.birth_year) < 13 then
     raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
   elsif app.years(new.birth_date, new.age, new.birth_year) < 18 then

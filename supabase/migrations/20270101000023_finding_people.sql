@@ -6,8 +6,9 @@ set search_path = public, extensions;
 create function app.may_ask(p_kind text, p_thing text, p_most integer, p_span interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if app.is_newcomer(auth.uid()) then
-    p_most := greatest(1, p_most / 3);
+  -- A class that joins together finds each other on its first day.
+  if p_kind <> 'by name' and app.is_newcomer(auth.uid()) then
+    p_most := greatest(2, p_most / 3); -- in the morning, last night is the second that they ask for
   end if;
   if auth.uid() is null or exists (
     select from app.questions q
@@ -371,7 +372,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Birthdays of today; the year stays private, and so do other days: they would lead from a date to its person. Asked about
--- certain people it answers for those whom the caller follows.
+-- certain people it answers for those whom the caller follows. Before everybody nobody stands who has just joined with any face and date.
 create function birthdays_on(p_day date default null, p_user_ids uuid[] default null, p_limit integer default 30)
 returns table (id uuid, username text, display_name text, avatar_url text, city text, birth_date date)
 language plpgsql stable security definer set search_path = '' as $$
@@ -392,6 +393,7 @@ begin
   where extract(month from p.birth_date) = extract(month from today)
     and extract(day from p.birth_date) = extract(day from today)
     and case when p_user_ids is null then p.is_discoverable
+        and (p.created_at < now() - interval '3 days' or not app.is_newcomer(p.id))
       else p.id = any (p_user_ids) and exists (
         select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id)
         and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id) end

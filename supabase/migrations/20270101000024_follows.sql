@@ -110,7 +110,7 @@ begin
   join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
   join app.listed_people p on p.id = mine.following_id
   where mine.follower_id = auth.uid()
-    and p.is_online
+    and p.is_online and not (select app.is_leaving())
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc;
 end $$;
@@ -155,7 +155,8 @@ begin
 end $$;
 
 -- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes is told of `p_open`, whom
--- they like of `p_named`, what they post of `p_followed`; of events that ended two days ago nothing is.
+-- they like of `p_named`, what they post of `p_followed`; of events that ended two days ago nothing is, nor who wanted to go
+-- to one that is off.
 create function app.deeds_of(
   p_open uuid[], p_named uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
 ) returns jsonb
@@ -218,6 +219,7 @@ begin
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
       and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2
+      and (e.status = 'published' or deed.kind in ('checkin', 'door'))
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
   );

@@ -20,6 +20,9 @@ begin
   end if;
   select * into event from public.events e where e.id = new.event_id;
   if not app.is_stranger_at(auth.uid(), event) then
+    if event.by_newcomer then -- they are among themselves, and lead no list of the whole city from there either
+      new := jsonb_populate_record(new, '{"stands_last": true}');
+    end if;
     return new;
   end if;
   -- One at a time, so that those sent together are many.

@@ -57,6 +57,19 @@ test('who names only the year of birth is no adult on its first day, and one at 
   expect(await opened()).toEqual([true, true]);
 });
 
+test('whoever empties the field of their birthday, year or age is opened to no stranger by it', async () => {
+  const told = [{ birth_date: bornYearsAgo(15) }, { birth_year: new Date().getFullYear() - 15 }, { age: 15 }];
+  for (const [at, born] of told.entries()) {
+    const shy = await backend.person(`shy_${at}`);
+    const change = (row: object) => shy.client.from('profiles').update(row).eq('id', shy.id).throwOnError();
+    await change(born);
+    await change({ birth_date: null, birth_year: null, age: null });
+    expect((await stranger.client.rpc('shown_profile', { p_user_id: shy.id })).data).toEqual([]);
+    await change({ birth_date: bornYearsAgo(30) });
+    expect((await stranger.client.rpc('shown_profile', { p_user_id: shy.id })).data).toHaveLength(1);
+  }
+});
+
 test('where they go is told to a stranger who follows them back only once they turn that on, which then holds', async () => {
   const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
   const [dj, told, late, hiding] = await Promise.all([
@@ -262,7 +275,7 @@ test('nobody guesses the names of people who can’t be found, and their coach f
   expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
   // Nor by opening their pages; and guests open none.
   await backend.sql(
-    `update profiles set birth_year = null, age = null, is_discoverable = false where username like 'pupil%'`,
+    `update profiles set birth_year = 1990, is_discoverable = false where username like 'pupil%'`,
   );
   const visitor = await backend.person('visitor');
   const pages = async ({ client }: Pick<Person, 'client'>) => {

@@ -388,7 +388,7 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
   expect(answers).toContain(0);
 });
 
-test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay', async () => {
+test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay, nor when they are online', async () => {
   const [leaver, friend] = await people('says_goodbye', 'stays_behind');
   for (const [follower, following] of [
     [leaver, friend],
@@ -396,15 +396,19 @@ test('who leaves the app, and is found by nobody any more, reads no friend’s e
   ])
     await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
   await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  await change(friend, { is_discoverable: false, is_online: true });
+  await backend.sql('update profile_signals set is_farewell = false');
   const told = async () => [
     (await done(leaver.client.from('live_checkins').select('id').eq('user_id', friend.id))).length,
     (await done(leaver.client.rpc('feed_people'))).out.count,
+    (await done(leaver.client.rpc('feed_people'))).online.count,
+    (await done(leaver.client.from('profile_signals').select().eq('user_id', friend.id))).length,
   ];
-  expect(await told()).toEqual([1, 1]);
+  expect(await told()).toEqual([1, 1, 1, 1]);
   await done(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
-  expect(await told()).toEqual([0, 0]);
+  expect(await told()).toEqual([0, 0, 0, 0]);
   await done(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
-  expect(await told()).toEqual([1, 1]);
+  expect(await told()).toEqual([1, 1, 1, 1]);
 });
 
 test('who looks at what is meant for one family alone is not told to its host', async () => {

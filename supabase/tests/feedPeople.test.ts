@@ -94,12 +94,13 @@ test('as new counts what its reader finds in the list', async () => {
   ]);
 });
 
-test('counts are whole, lists as long as they are shown; what is over or old is left out', async () => {
+test('counts are whole, lists as long as they are shown; what is over, off or old is left out', async () => {
   const me = await backend.person('reader');
-  const [jazz, gone, over] = [
+  const [jazz, gone, over, off] = [
     await addEvent(host, 'Jazz'),
     await addEvent(host, 'Gone'),
     await addEvent(host, 'Over'),
+    await addEvent(host, 'Off'),
   ];
   await backend.sql('update events set deleted_at = now() where id = $1', [gone]);
   await backend.sql(
@@ -121,6 +122,8 @@ test('counts are whole, lists as long as they are shown; what is over or old is 
     `insert into event_rsvps (event_id, user_id, status, created_at) values ($1, $2, 'going', now() - interval '3 days')`,
     [over, friends[0].id],
   );
+  await backend.insert('event_rsvps', { event_id: off, user_id: friends[1].id, status: 'going' });
+  await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
   // The newest place counts, and one that is no more names nobody's whereabouts.
   await backend.insert('live_checkins', {
     event_id: gone,

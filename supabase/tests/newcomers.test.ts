@@ -362,6 +362,8 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
       .insert({ event_id, user_id: who.id, url: who.file(`${name}.jpg`) })
       .throwOnError();
   await take(stranger, party.id, 'nude');
+  // Nor by way of a party of their own.
+  await take(stranger, (await post(stranger)).id, 'again');
   await stranger.client
     .from('event_moments')
     .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
@@ -403,6 +405,18 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   const [{ id: gallery_id }] = await backend.sql(`select id from event_gallery where url like '%nude.jpg'`);
   await regular.client.from('event_gallery_likes').insert({ gallery_id, user_id: regular.id }).throwOnError();
   expect(await wall(backend.guest())).toEqual(['crowd', 'dance', 'nude']);
+});
+
+test('nor does a stranger’s face by way of a birthday that is today', async () => {
+  const [{ birth_date }] = await backend.sql(
+    `select (app.today() - interval '30 years')::date::text as birth_date`,
+  );
+  const stranger = await backend.person('flashes_again', { birth_date });
+  const congratulated = async () =>
+    (await done(regular.client.rpc('birthdays_on'))).map(({ username }: any) => username);
+  expect(await congratulated()).toEqual([]);
+  await settle([stranger]);
+  expect(await congratulated()).toEqual(['flashes_again']);
 });
 
 test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
@@ -551,4 +565,26 @@ describe('a day full of events that nobody older has answered', () => {
     for (const on of [40, 45, 55])
       expect((await met({ client: backend.guest() }, dayAhead(on))).length).toBeLessThan(4);
   });
+});
+
+test('a pupil finds the whole class by their usernames on the first day', async () => {
+  const birth_year = new Date().getFullYear() - 15;
+  const [pupil, ...others] = await Promise.all(
+    Array.from({ length: 13 }, (_, at) => backend.person(`pupil_${at}`, { birth_year })),
+  );
+  const found = await Promise.all(
+    others.map(({ username }) => done(pupil.client.rpc('search_people', { p_query: username }))),
+  );
+  expect(found.flat().map(({ username }) => username)).toEqual(others.map(({ username }) => username));
+});
+
+test('whoever searched this morning still finds whom they met last night, on their first day too', async () => {
+  const [{ nights }] = await backend.sql(
+    `select array(select (app.night() - day + time '20:00') at time zone 'Africa/Johannesburg' from generate_series(0, 2) day) as nights`,
+  );
+  const { client } = await backend.person('first_night_out');
+  const refusals = [];
+  for (const night of nights)
+    refusals.push((await client.rpc('who_was_there', { p_from: night, p_to: night })).error?.message);
+  expect(refusals).toEqual([undefined, undefined, expect.stringContaining('permission denied')]);
 });

@@ -169,7 +169,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           <EmptyState
             icon="clock"
             title={ENOUGH}
-            message="So that nobody's past can be read, people are found on three nights a day, by new members on one. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
+            message="So that nobody's past can be read, people are found on three nights a day, by new members on two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
         ) : found ? (
           <EmptyState
