@@ -494,6 +494,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
+  elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
+    insert into app.untold_guests values (new.id, 'event_update') on conflict do nothing;
   else
     perform app.tell('event_update', new.id);
   end if;

@@ -758,6 +758,29 @@ test('the guests of a large event hear the last word a moment later, and its hos
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
 });
 
+test('"leave by the north gate" is out at once, however many are to hear it', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  // A guest who is busy with the profile holds it up no more than thousands do.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
+  await backend.sql('select pg_sleep(0.2)');
+  const word = {
+    event_id: event,
+    author_id: host.id,
+    update_type: 'safety',
+    message: 'Leave by the north gate',
+  };
+  await host.client.from('event_updates').insert(word).throwOnError();
+  expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
+    { message: word.message },
+  ]);
+  expect(await heard(event, anna)).toEqual([]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  await busy;
+  expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
+});
+
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
   const event = await post();
   const phones = [
