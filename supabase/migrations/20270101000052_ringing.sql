@@ -285,7 +285,8 @@ return case
 -- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
 -- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
 -- and not song after song all night.
-create function claim_pushes(p_limit integer default 500) returns jsonb
+-- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once.
+create function claim_pushes(p_limit integer default 2500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb;
