@@ -138,8 +138,10 @@ begin
   if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
     return true;
   end if;
+  -- What a team says first: it may be the way out.
   delete from app.untold_guests u
-  where u.subject_id = (select n.subject_id from app.untold_guests n order by n.since limit 1 for update skip locked)
+  where u.subject_id = (
+    select n.subject_id from app.untold_guests n order by n.kind <> 'event_update', n.since limit 1 for update skip locked)
   returning * into due;
   if found then
     begin
