@@ -363,20 +363,21 @@ create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) ret
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me text := app.pseudonym(auth.uid(), 'poll ' || p_poll.id);
+  votes jsonb := p_poll.votes;
   choice text;
-  others jsonb;
+  before text;
 begin
   select listed.option into choice
   from jsonb_array_elements_text(p_poll.options) with ordinality listed (option, place)
   where (p_sent -> listed.option) ? auth.uid()::text
   order by listed.place
   limit 1;
-  select coalesce(jsonb_object_agg(stored.option, stored.voters - me), '{}') into others
-  from jsonb_each(p_poll.votes) stored (option, voters);
-  if choice is null then
-    return others;
-  end if;
-  return others || jsonb_build_object(choice, coalesce(others -> choice, '[]') || to_jsonb(me));
+  -- Only what changes is built anew: with thousands of voters the rest takes a second, in which nobody else votes.
+  for before in select stored.option from jsonb_each(votes) stored (option, voters) where stored.voters ? me loop
+    votes := jsonb_set(votes, array[before], (votes -> before) - me);
+  end loop;
+  return case when choice is null then votes
+    else jsonb_set(votes, array[choice], coalesce(votes -> choice, '[]') || to_jsonb(me)) end;
 end $$;
 revoke all on function app.with_own_choice from public;
 grant execute on function app.with_own_choice to authenticated, service_role;

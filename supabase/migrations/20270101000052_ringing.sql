@@ -188,7 +188,7 @@ end $$;
 -- Thousands of guests are told by catch_up(), moments later, so that their host doesn't wait. Of several words about an event the
 -- last is the true one.
 create table app.untold_guests (
-  event_id uuid primary key, -- without a reference: it must not hold up whoever changes the event
+  subject_id uuid primary key, -- the event, or what its team announced; without a reference: it must not hold up whoever changes it
   kind text not null,
   since timestamptz not null default now()
 );
@@ -201,10 +201,10 @@ create function app.tell_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if app.has_many_guests(p_event) or (select count(*) from app.sent_on_to(p_event.id)) > 300 then
-    insert into app.untold_guests as u (event_id, kind) values (p_event.id, p_kind)
-    on conflict (event_id) do update set kind = excluded.kind, since = excluded.since;
+    insert into app.untold_guests as u (subject_id, kind) values (p_event.id, p_kind)
+    on conflict (subject_id) do update set kind = excluded.kind, since = excluded.since;
   else
-    delete from app.untold_guests u where u.event_id = p_event.id;
+    delete from app.untold_guests u where u.subject_id = p_event.id;
     perform app.tell(p_kind, p_event.id);
   end if;
 end $$;
@@ -285,7 +285,8 @@ return case
 -- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
 -- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
 -- and not song after song all night.
-create function claim_pushes(p_limit integer default 500) returns jsonb
+-- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once.
+create function claim_pushes(p_limit integer default 2500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb;

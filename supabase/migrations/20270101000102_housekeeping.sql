@@ -138,19 +138,21 @@ begin
   if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
     return true;
   end if;
+  -- What a team says first: it may be the way out.
   delete from app.untold_guests u
-  where u.event_id = (select n.event_id from app.untold_guests n order by n.since limit 1 for update skip locked)
+  where u.subject_id = (
+    select n.subject_id from app.untold_guests n order by n.kind <> 'event_update', n.since limit 1 for update skip locked)
   returning * into due;
   if found then
     begin
       if due.kind = 'event_cancelled' then -- its guests may have been told of a change in the very moment it was called off
-        perform app.withdraw_plans(due.event_id);
+        perform app.withdraw_plans(due.subject_id);
       end if;
-      perform app.tell(due.kind, due.event_id);
+      perform app.tell(due.kind, due.subject_id);
     exception
       when lock_not_available or deadlock_detected then raise; -- they are told next time
       when others then -- one that fails holds up no other
-        raise warning 'guests of event % could not be told: %', due.event_id, sqlerrm;
+        raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
     end;
     return true;
   end if;

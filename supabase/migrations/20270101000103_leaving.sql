@@ -208,7 +208,7 @@ return '00000000-0000-4000-a000-000000000000'::uuid;
 create function app.clear_event(p_event_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  has_untold constant boolean := exists (select from app.untold_guests u where u.event_id = p_event_id);
+  has_untold constant boolean := exists (select from app.untold_guests u where u.subject_id = p_event_id);
   child record;
   cleared integer;
   total integer := 0;

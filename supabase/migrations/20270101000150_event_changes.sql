@@ -61,7 +61,7 @@ begin
   if current_setting('app.untold_event', true) = p_event_id::text then
     return -1;
   end if;
-  if exists (select from app.untold_guests u where u.event_id = p_event_id) then
+  if exists (select from app.untold_guests u where u.subject_id = p_event_id) then
     return (select count(*) from app.notices('event_cancelled', p_event_id, null, null));
   end if;
   return (

@@ -16,6 +16,10 @@ language sql stable security definer set search_path = '' as $$
   where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
     and not app.is_blocked(known.user_id, p_event.author_id)
   union
+  -- The team of a weekly party is on that of each night, and answers one.
+  select r.user_id from public.event_roles r join app.nights_of(p_event.id) night on app.is_going(night.id, r.user_id)
+  where r.event_id = p_event.id and not app.is_blocked(r.user_id, p_event.author_id)
+  union
   select g.user_id from public.event_guests g
   join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by
   where g.event_id = p_event.id and g.user_id not in (p_event.author_id, g.added_by)
@@ -64,9 +68,10 @@ begin
       select r.id, r.event_id, 1 as rank from public.event_roles r where r.user_id = gone
       union all
       select g.id, g.event_id, 2 from public.event_guests g where g.user_id = gone) held
-    join public.events e on e.id = held.event_id
-    where (place is null or e.id = place) and (host is null or e.author_id = host and (app.has_let_in(gone, host)
-      or exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id = gone and a.status in ('going', 'maybe'))))
+    join public.events e on e.id = held.event_id and (app.event_end(e) > now()) is not false
+    where (place is null or e.id = place) and (host is null or e.author_id = host and (app.has_let_in(gone, host) or exists (
+      select from public.event_rsvps a where a.user_id = gone and a.status in ('going', 'maybe')
+        and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
     order by held.event_id, held.rank) part;
   return null;
 end $$;
@@ -515,6 +520,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
+  elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
+    insert into app.untold_guests values (new.id, 'event_update') on conflict do nothing;
   else
     perform app.tell('event_update', new.id);
   end if;

@@ -377,6 +377,22 @@ describe('polls', () => {
     expect((await row('event_polls', poll)).votes.House.sort()).toEqual((await marks(poll, ...cast)).sort());
   });
 
+  test('at a festival the last of thousands votes as quickly as the first', async () => {
+    const poll = await slotPoll();
+    await backend.sql(
+      `update event_polls set votes = jsonb_build_object('House', (select jsonb_agg(gen_random_uuid()) from generate_series(1, 30000)))
+       where id = $1`,
+      [poll],
+    );
+    const vote = async (option: string) =>
+      (await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { [option]: [id('rider')] } }))
+        .data;
+    expect([await vote('House'), await vote('Kwaito')]).toEqual([
+      { counts: [30001, 0] },
+      { counts: [30000, 1] },
+    ]);
+  });
+
   test('whoever reads them gets numbers and the own choice, and no voter', async () => {
     const poll = await slotPoll();
     await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id('rider')] } });

@@ -592,6 +592,18 @@ describe('notices', () => {
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
   });
 
+  test('what thousands are to hear goes out within seconds', async () => {
+    const to = await newcomer();
+    await backend.sql(`update profiles set push_token = 'phone-0' where id = $1`, [to.id]);
+    await backend.sql(
+      `insert into notifications (recipient_id, type) select $1, 'event_update' from generate_series(1, 5000)`,
+      [to.id],
+    );
+    const service = await backend.service();
+    const claims = [await service.rpc('claim_pushes'), await service.rpc('claim_pushes')];
+    expect(claims.map(({ data }) => data.length)).toEqual([2500, 2500]);
+  });
+
   test('a message that was taken back rings no phone; one that a page left open has read does', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-2' where id = $1`, [to.id]);

@@ -291,6 +291,37 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
+  test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
+    const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+    const first = await post({ ...weekly, event_date: SATURDAY });
+    const [doorman, out, fed_up] = await Promise.all(
+      ['doorman', 'gave_it_up', 'fed_up'].map((name) => backend.person(name)),
+    );
+    for (const who of [doorman, out, fed_up]) {
+      await answer(first, who);
+      const role = { event_id: first, user_id: who.id, role: 'scanner' };
+      await host.client.from('event_roles').insert(role).throwOnError();
+    }
+    await out.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', first).throwOnError();
+    await backend.sql('update events set event_date = app.today() - 3 where id = $1', [first]);
+    await backend.sql('select run_jobs()');
+    const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
+    const told = async () =>
+      (await Promise.all([doorman, out].map((who) => heard(next, who)))).map((notices) =>
+        notices.map(({ type }) => type),
+      );
+    await edit(next, { event_time: '18:00' });
+    expect(await told()).toEqual([['event_changed'], []]);
+    // Nor does the host stand there without one.
+    await fed_up.client
+      .from('user_blocks')
+      .insert({ blocker_id: fed_up.id, blocked_id: host.id })
+      .throwOnError();
+    expect(await heard(next, host)).toMatchObject([{ type: 'team_gap' }]);
+    await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
+    expect(await told()).toEqual([['event_cancelled'], []]);
+  });
+
   test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
     const event = await post();
     const out = await backend.person('out');
@@ -817,6 +848,29 @@ test('the guests of a large event hear the last word a moment later, and its hos
   while ((await backend.sql('select catch_up() as more'))[0].more);
   await busy;
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
+test('"leave by the north gate" is out at once, however many are to hear it', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  // A guest who is busy with the profile holds it up no more than thousands do.
+  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
+  await backend.sql('select pg_sleep(0.2)');
+  const word = {
+    event_id: event,
+    author_id: host.id,
+    update_type: 'safety',
+    message: 'Leave by the north gate',
+  };
+  await host.client.from('event_updates').insert(word).throwOnError();
+  expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
+    { message: word.message },
+  ]);
+  expect(await heard(event, anna)).toEqual([]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  await busy;
+  expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
 });
 
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {

@@ -16,6 +16,8 @@ interface Push {
 const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
 const BATCH = 100;
 const PATIENCE_MS = 30_000;
+/** The platform ends what runs for minutes, and with it all that has not gone out yet. */
+const ROUND_MS = 60_000;
 
 /** Says what is on now: a phone without a line meanwhile hears nothing of it later. */
 const OF_THE_MOMENT = ['now_playing', 'session_starting', 'sport_goal'];
@@ -62,6 +64,7 @@ const handBack = (pushes: Push[]) =>
 serve(async (request) => {
   if (!isJob(request)) return json({ error: 'Not for users' }, 403);
   const pushes: Push[] = (await backend('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
+  const until = Date.now() + ROUND_MS;
   const batches: Push[][] = [];
   for (let from = 0; from < pushes.length; from += BATCH) batches.push(pushes.slice(from, from + BATCH));
   let sent = 0;
@@ -70,6 +73,7 @@ serve(async (request) => {
   for (let batch = batches.shift(); batch; batch = batches.shift()) {
     let tickets: Ticket[] | null;
     try {
+      if (Date.now() > until) throw new Error('The push service takes too long');
       tickets = await post(batch);
     } catch (error) {
       // Those alone that it has not taken: nobody's phone rings twice.
