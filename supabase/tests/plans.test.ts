@@ -272,7 +272,8 @@ describe('who is going hears', () => {
     await backend.insert('event_waitlist', { event_id, user_id: ben.id });
     const lift = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', lift);
-    await backend.insert('event_carpool_requests', { event_id, carpool_id, rider_id: rider.id });
+    const seat = { event_id, carpool_id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
     const told = async () =>
       (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
@@ -280,6 +281,11 @@ describe('who is going hears', () => {
       );
     await edit(event_id, { event_time: '21:30' });
     expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
+    const moved = '"Piano on the Roof" is now on Sat, 7 Mar at 21:30.';
+    const withLift = `${moved} Agree again on when your lift leaves.`;
+    expect(
+      (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
+    ).toEqual([moved, withLift, withLift]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
