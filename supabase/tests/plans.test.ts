@@ -583,6 +583,17 @@ describe('who is going hears', () => {
     expect(await programme(event_id)).toBe(later);
   });
 
+  test.each([
+    ['eight in the morning was a slip for the evening', '08:00', '20:00', ['20:30', '01:00']],
+    ['a picnic had the usual hour of a party', '20:00', '14:00', ['14:30', '17:00']],
+  ])('a programme that fits the new hours stays: %s', async (_, event_time, then, sets) => {
+    const event_id = await post({ event_time });
+    for (const set_start of sets) await backend.insert('event_lineup', { event_id, name: 'Zoë', set_start });
+    await edit(event_id, { event_time: then });
+    const stand = await backend.sql('select set_start from event_lineup where event_id = $1', [event_id]);
+    expect(stand.map(({ set_start }) => set_start)).toEqual(sets);
+  });
+
   test("an act whose set moves while complaints hold its event back, without its host's words", async () => {
     const event_id = await post();
     const dj = await backend.person('dj_held');
