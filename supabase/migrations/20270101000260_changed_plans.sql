@@ -460,7 +460,7 @@ declare
     then app.event_end(old) - app.event_start(old) + interval '4 hours' end, '14 hours');
   later interval := coalesce(case when keeps_length then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
 begin
-  if greatest(later, -later) >= '3 hours' and exists (
+  if greatest(later, -later) between '3 hours' and '21 hours' and exists ( -- half past midnight is no slip for ten
     select from (
       select l.set_start from public.event_lineup l where l.event_id = new.id and l.deleted_at is null
       union all

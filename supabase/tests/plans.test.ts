@@ -569,13 +569,14 @@ describe('who is going hears', () => {
     for (const set of [
       { name: 'DJ Along', set_start: '23:00', set_end: '00:30', set_date: SATURDAY },
       { name: 'Late', set_start: 'after them' },
+      { name: 'Soundcheck', set_start: '17:00' },
     ])
       await backend.insert('event_lineup', { event_id, ...set });
     await backend.insert('event_sessions', { event_id, title: 'Quiz', start_time: '22h15' });
     expect(
       await edit(event_id, { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' }),
     ).toBeNull();
-    const later = '00:30 2099-03-08-01:30-03:00 after them 00:45';
+    const later = '00:30 2099-03-08-01:30-03:00 after them 19:30 00:45';
     expect(await programme(event_id)).toBe(later);
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
     // The doors open earlier, and nobody plays earlier for it.
