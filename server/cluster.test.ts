@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { dataFolder, ROOT } from './cluster';
+import { dataFolder, query, ROOT } from './cluster';
 import { startBackend } from './testing';
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));
@@ -15,8 +15,8 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-test('a database that is killed is back at once, with all that was acknowledged', async () => {
-  rmSync(folder, { recursive: true, force: true });
+/** Starts a cluster in a process of its own, and takes it for this test's. */
+async function open() {
   const start = `const { startCluster } = require('${join(ROOT, 'server/cluster.ts')}');
     startCluster('${folder}', 'local').then((cluster) => {
       console.log(cluster.url(''));
@@ -32,6 +32,11 @@ test('a database that is killed is back at once, with all that was acknowledged'
   });
   const [address] = await once(keeper.stdout!, 'data');
   process.env.DATABASE_CLUSTER = String(address).trim().replace(/\/$/, '');
+}
+
+test('a database that is killed is back at once, with all that was acknowledged', async () => {
+  rmSync(folder, { recursive: true, force: true });
+  await open();
   const backend = await startBackend();
   const { id, client } = await backend.person('writer');
   const event = await backend.insert('events', { author_id: id, title: 'note 0' });
@@ -58,4 +63,21 @@ test('a database that is killed is back at once, with all that was acknowledged'
   for (let i = 0; i < 200 && !heard.includes(`note ${acknowledged}`); i++) await pause();
   expect(heard).toContain(`note ${acknowledged}`);
   await backend.stop();
+}, 60_000);
+
+test('what a run that was broken off has left is gone with the next start', async () => {
+  const names = async () =>
+    (await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'select datname from pg_database')).rows.map(
+      ({ datname }) => datname,
+    );
+  const own = await names();
+  await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'create database test_left');
+  await query(
+    `${process.env.DATABASE_CLUSTER}/test_left`,
+    `select pg_create_logical_replication_slot('left', 'pgoutput')`,
+  );
+  keeper.kill('SIGTERM');
+  await once(keeper, 'exit');
+  await open();
+  expect(await names()).toEqual(own);
 }, 60_000);

@@ -263,8 +263,9 @@ begin
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 
--- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run.
-create function erase_account(p_user_id uuid) returns boolean
+-- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run. So it is for whoever has
+-- decided to stay since the daily run read who is due.
+create function erase_account(p_user_id uuid, p_if_leaving boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   reported uuid[];
@@ -273,6 +274,9 @@ begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
   perform from public.profiles p where p.id = p_user_id for no key update;
+  if p_if_leaving and not exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null) then
+    return false;
+  end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
     -- A threat would be gone before a moderator has read it: they have the seven days in which its author could come back.
     or exists (select from app.reported_words w where w.author = p_user_id) and not exists (

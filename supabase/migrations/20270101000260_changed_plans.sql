@@ -289,7 +289,8 @@ return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
   -- Whoever comes late would find it closed; an end that nobody had named is news when it comes at once.
-  case when app.clock(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
+  case when app.clock(p_now.end_time) is not null and p_before.event_date = p_now.event_date
+    and coalesce(app.clock(p_before.event_time), '20:00') = coalesce(app.clock(p_now.event_time), '20:00')
     and (app.clock(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
@@ -447,19 +448,24 @@ create trigger follow_put_off after update of event_date on events for each row
 when (old.event_date <> new.event_date)
 execute function app.follow_put_off();
 
--- What stands in a programme as "22:30", "22h30" or "10:30 pm", so much later; what is no time stays as it was typed.
-create function app.later_clock(p_typed text, p_by interval) returns text
+-- What stands in a programme as "22:30", "22h30" or "10:30 pm"; null for what is no time.
+create function app.typed_clock(p_typed text) returns time
 language sql immutable set search_path = '' as $$
-  select case when p_by <> '0' and t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
-    then to_char(time '00:00' + p_by + make_interval(
-      hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
-      mins => coalesce(t[2], '0')::integer), 'HH24:MI')
-    else p_typed end
+  select time '00:00' + make_interval(
+    hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
+    mins => coalesce(t[2], '0')::integer)
   from regexp_match(p_typed, '^\s*(\d{1,2})(?:\s*[:.h]\s*(\d\d))?\s*h?\s*([ap]m)?\s*$', 'i') t
+  where t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
 $$;
 
+-- So much later; what is no time stays as it was typed.
+create function app.later_clock(p_typed text, p_by interval) returns text
+language sql immutable
+return case when p_by = '0' then p_typed else coalesce(to_char(app.typed_clock(p_typed) + p_by, 'HH24:MI'), p_typed) end;
+
 -- A night that is put off takes its sets and sessions along. When only its doors open earlier, or it ends earlier, they stay. Who plays
--- hears with all others that it has moved: the time of their set rings them no second time.
+-- hears with all others that it has moved: the time of their set rings them no second time. A programme that never fitted the old hours was
+-- typed for the right ones, and stays: "08:00" was a slip for eight in the evening.
 create function app.move_programme() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -467,8 +473,24 @@ declare
   keeps_length constant boolean := case when app.clock(old.end_time) is null and app.clock(new.end_time) is null
     then (new.end_date > new.event_date) is not true
     else app.event_end(new) - app.event_start(new) = app.event_end(old) - app.event_start(old) end;
-  later constant interval := coalesce(case when keeps_length then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
+  -- From two hours before the doors to as long after the end; without one half a day.
+  hours constant interval := coalesce(case when app.clock(old.end_time) is not null
+    then app.event_end(old) - app.event_start(old) + interval '4 hours' end, '14 hours');
+  later interval := coalesce(case when keeps_length then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
 begin
+  if greatest(later, -later) between '3 hours' and '21 hours' and exists ( -- half past midnight is no slip for ten
+    select from (
+      select l.set_start from public.event_lineup l where l.event_id = new.id and l.deleted_at is null
+      union all
+      select s.start_time from public.event_sessions s where s.event_id = new.id
+      union all
+      select slot ->> 'time' from jsonb_array_elements(case jsonb_typeof(old.schedule) when 'array' then old.schedule else '[]' end) slot
+    ) part (typed)
+    where time '00:00' + (app.typed_clock(part.typed) - app.clock(old.event_time) + interval '2 hours') >= time '00:00' + hours
+      and hours < '1 day')
+  then
+    later := '0';
+  end if;
   if days = 0 and later = '0' then
     return new;
   end if;
@@ -488,7 +510,7 @@ begin
 end $$;
 create trigger f_programme before update of event_date, event_time on events for each row
 when ((old.event_date, old.event_time) is distinct from (new.event_date, new.event_time)) execute function app.move_programme();
-revoke execute on function app.later_clock, app.move_programme from public;
+revoke execute on function app.typed_clock, app.later_clock, app.move_programme from public;
 
 -- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
 create function app.stay_longer() returns trigger

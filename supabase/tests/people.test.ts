@@ -1393,6 +1393,9 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
   expect(await call('keep_account')).toBe(true);
+  // The daily run had them on its list a moment ago.
+  const daily = { p_user_id: host.id, p_if_leaving: true };
+  expect((await (await backend.service()).rpc('erase_account', daily)).data).toBe(false);
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
   const off = { p_event_id: ids[0], p_caller_id: host.id };

@@ -151,6 +151,12 @@ describe('who is going hears', () => {
       { end_time: '23:00' },
       ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
     ],
+    [
+      'that a market which names no start closes earlier',
+      { event_time: null, end_time: '17:00' },
+      { end_time: '14:00' },
+      ['New end', 'is now on Sat, 7 Mar until 14:00.'],
+    ],
     ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
     ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
     ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
@@ -278,7 +284,8 @@ describe('who is going hears', () => {
     await backend.insert('event_waitlist', { event_id, user_id: ben.id });
     const lift = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'CBD' };
     const carpool_id = await backend.insert('event_carpools', lift);
-    await backend.insert('event_carpool_requests', { event_id, carpool_id, rider_id: rider.id });
+    const seat = { event_id, carpool_id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: rider.id });
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: SATURDAY });
     const told = async () =>
       (await Promise.all([team, driver, rider, anna, ben, stranger].map((who) => heard(event_id, who)))).map(
@@ -286,6 +293,11 @@ describe('who is going hears', () => {
       );
     await edit(event_id, { event_time: '21:30' });
     expect(await told()).toEqual([...Array(5).fill('event_changed'), undefined]);
+    const moved = '"Piano on the Roof" is now on Sat, 7 Mar at 21:30.';
+    const withLift = `${moved} Agree again on when your lift leaves.`;
+    expect(
+      (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
+    ).toEqual([moved, withLift, withLift]);
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');
@@ -617,18 +629,30 @@ describe('who is going hears', () => {
     for (const set of [
       { name: 'DJ Along', set_start: '23:00', set_end: '00:30', set_date: SATURDAY },
       { name: 'Late', set_start: 'after them' },
+      { name: 'Soundcheck', set_start: '17:00' },
     ])
       await backend.insert('event_lineup', { event_id, ...set });
     await backend.insert('event_sessions', { event_id, title: 'Quiz', start_time: '22h15' });
     expect(
       await edit(event_id, { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' }),
     ).toBeNull();
-    const later = '00:30 2099-03-08-01:30-03:00 after them 00:45';
+    const later = '00:30 2099-03-08-01:30-03:00 after them 19:30 00:45';
     expect(await programme(event_id)).toBe(later);
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
     // The doors open earlier, and nobody plays earlier for it.
     await edit(event_id, { event_time: '00:00' });
     expect(await programme(event_id)).toBe(later);
+  });
+
+  test.each([
+    ['eight in the morning was a slip for the evening', '08:00', '20:00', ['20:30', '01:00']],
+    ['a picnic had the usual hour of a party', '20:00', '14:00', ['14:30', '17:00']],
+  ])('a programme that fits the new hours stays: %s', async (_, event_time, then, sets) => {
+    const event_id = await post({ event_time });
+    for (const set_start of sets) await backend.insert('event_lineup', { event_id, name: 'Zoë', set_start });
+    await edit(event_id, { event_time: then });
+    const stand = await backend.sql('select set_start from event_lineup where event_id = $1', [event_id]);
+    expect(stand.map(({ set_start }) => set_start)).toEqual(sets);
   });
 
   test("an act whose set moves while complaints hold its event back, without its host's words", async () => {

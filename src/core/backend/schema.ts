@@ -7993,6 +7993,7 @@ export type Database = {
       erase_account: {
         Args: {
           p_user_id: string;
+          p_if_leaving?: boolean;
         };
         Returns: boolean;
       };

@@ -9,8 +9,8 @@ const clearFiles = () => removeFiles('ownerless_files');
  * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner, or a
  * complaint about them waits: it is hidden, and its turn comes with a later run.
  */
-const erase = (userId: string): Promise<boolean> =>
-  backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId });
+const erase = (userId: string, ifLeaving = false): Promise<boolean> =>
+  backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId, p_if_leaving: ifLeaving });
 
 /** One that fails leaves the others their turn. */
 async function forEach(ids: string[], work: (id: string) => Promise<boolean>) {
@@ -32,7 +32,7 @@ serve(async (request) => {
       const due: { id: string }[] = await backend('GET', list);
       const erased = await forEach(
         due.map(({ id }) => id),
-        erase,
+        (id) => erase(id, true),
       );
       accounts += erased;
       await clearFiles();
