@@ -378,14 +378,16 @@ end $$;
 create trigger end_deals after update of deleted_at on profiles
   for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
 
--- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them. What was done can still be released.
+-- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them: for a job of the last two weeks, or of a day
+-- to come. What was done can still be released.
 create function app.doubt_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.tell('booking_doubt', b.id, null, array[new.blocked_id])
   from public.service_bookings b
   where (b.client_id, b.provider_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
-    and b.status = 'escrow_held' and b.created_at > now() - interval '14 days';
+    and b.status = 'escrow_held'
+    and (b.created_at > now() - interval '14 days' or substring(b.scheduled_at from '\d{4}-\d\d-\d\d') >= app.today()::text);
   perform app.tell('gig_doubt', a.id, null, array[new.blocked_id])
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where (a.worker_id, g.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))

@@ -188,6 +188,9 @@ begin
   delete from public.event_awards w where w.recipient_user_id = p_user;
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
+  -- Their calls for help still wait for a moderator, without saying whose they were, and hide nothing by themselves.
+  update public.reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
+  update public.reel_reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
   delete from app.gifts g where g.host_id = p_user;
   update public.notifications n set title = 'Your booking' from public.service_bookings b
   where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';

@@ -145,6 +145,18 @@ when (new.resolved_at is null) execute function app.keep_reported();
 create trigger keep_reported_again after update on reel_reports for each row
 when (new.resolved_at is null) execute function app.keep_reported();
 
+-- With it goes what people said of it who have left the app since.
+create function app.forget_unsigned() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.reports r
+  where r.reporter_id is null and (r.target_type, r.target_id) = (old.kind, old.id) and r.resolved_at is null;
+  delete from public.reel_reports r where r.reporter_id is null and old.kind = 'reel' and r.reel_id = old.id;
+  return null;
+end $$;
+revoke execute on function app.forget_unsigned from public;
+create trigger forget_unsigned after delete on app.reported_words for each row execute function app.forget_unsigned();
+
 -- These are marked as deleted; without their row nobody would find the complaints.
 create policy "what was reported stays for moderators" on events as restrictive for delete to authenticated
   using (not app.is_reported('event', id));

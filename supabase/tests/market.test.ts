@@ -336,8 +336,8 @@ describe('bookings', () => {
     const [mover, customer] = await Promise.all(
       ['busy_mover', 'customer'].map((name) => backend.person(name)),
     );
-    const deal = async (client_id: string, provider_id: string, status = 'escrow_held') => {
-      const job = { client_id, provider_id, service_type: 'Bakkie', amount_cents: 30_000, status };
+    const deal = async (client_id: string, provider_id: string, status = 'escrow_held', given = {}) => {
+      const job = { client_id, provider_id, service_type: 'Bakkie', amount_cents: 30_000, status, ...given };
       return backend.insert('service_bookings', job);
     };
     const gig_id = await backend.insert('gig_posts', { user_id: customer.id, title: 'Carry a sofa' });
@@ -351,6 +351,20 @@ describe('bookings', () => {
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: customer.id });
     expect(await told(customer)).toEqual([['Is your booking still on?'], [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
+
+    // A move is booked weeks ahead; what nobody released long ago is over.
+    const family = await backend.person('family');
+    const booked = (scheduled_at: string) =>
+      deal(family.id, mover.id, 'escrow_held', {
+        created_at: new Date(Date.now() - 20 * 86_400_000),
+        scheduled_at,
+      });
+    const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
+    await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
+    expect([await heard(family, coming), await heard(family, past)]).toEqual([
+      ['Is your booking still on?'],
+      [],
+    ]);
   });
 
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {

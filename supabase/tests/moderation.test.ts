@@ -498,6 +498,26 @@ test('what outlives the account of its maker still waits for a moderator', async
   expect([await shown('players', [card]), await shown('clubs', clubs)]).toEqual([[false], [false, false]]);
 });
 
+test('a call for help is heard though whoever sent it has left the app for good, and tells nothing of them', async () => {
+  const [threat, target] = await Promise.all([backend.person('stalker'), backend.person('frightened')]);
+  const clip = await reel(threat);
+  await complain(target, 'user', threat.id, 'Safety concern', 'He waits outside my work');
+  await target.client.from('reel_reports').insert({ reel_id: clip, reason: 'inappropriate' }).throwOnError();
+  expect(await backend.sql('select erase_account($1) as done', [target.id])).toEqual([{ done: true }]);
+  const waiting = async () =>
+    (await admin.client.rpc('get_moderation_queue'))
+      .data!.filter(({ content_id }) => [threat.id, clip].includes(content_id))
+      .map(({ reasons, details }) => [reasons, details]);
+  expect(await waiting()).toEqual([
+    ['Safety concern (1)', 'He waits outside my work'],
+    ['inappropriate (1)', null],
+  ]);
+  await decide('user', threat.id, 'restore');
+  await decide('reel', clip, 'restore');
+  expect(await waiting()).toEqual([]);
+  expect(await backend.sql(`select from reports where details = 'He waits outside my work'`)).toEqual([]);
+});
+
 test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {
   const [threat, target] = await Promise.all([backend.person('threatener'), backend.person('threatened')]);
   const id = await backend.insert('messages', {

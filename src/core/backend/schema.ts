@@ -5329,7 +5329,7 @@ export type Database = {
         Row: {
           id: string;
           reel_id: string;
-          reporter_id: string;
+          reporter_id: string | null;
           reason: string;
           counts: boolean;
           resolved_at: string | null;
@@ -5339,7 +5339,7 @@ export type Database = {
         Insert: {
           id?: string;
           reel_id: string;
-          reporter_id?: string;
+          reporter_id?: string | null;
           reason: string;
           counts?: boolean;
           resolved_at?: string | null;
@@ -5349,7 +5349,7 @@ export type Database = {
         Update: {
           id?: string;
           reel_id?: string;
-          reporter_id?: string;
+          reporter_id?: string | null;
           reason?: string;
           counts?: boolean;
           resolved_at?: string | null;
@@ -5505,7 +5505,7 @@ export type Database = {
       reports: {
         Row: {
           id: string;
-          reporter_id: string;
+          reporter_id: string | null;
           target_id: string;
           target_type: string;
           reason: string;
@@ -5517,7 +5517,7 @@ export type Database = {
         };
         Insert: {
           id?: string;
-          reporter_id?: string;
+          reporter_id?: string | null;
           target_id: string;
           target_type: string;
           reason: string;
@@ -5529,7 +5529,7 @@ export type Database = {
         };
         Update: {
           id?: string;
-          reporter_id?: string;
+          reporter_id?: string | null;
           target_id?: string;
           target_type?: string;
           reason?: string;
