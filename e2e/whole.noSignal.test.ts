@@ -89,6 +89,29 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
 });
 
+test('a ticket taken on another device is laid by on the phone whose app stays open', async () => {
+  const [host, guest] = await Promise.all(
+    ['cellar_host', 'two_phones'].map((name) => app.backend.person(name)),
+  );
+  const event = { author_id: host.id, title: 'Vault', event_date: localDay(), event_time: '23:59' };
+  const event_id = await app.backend.insert('events', event);
+  const page = await app.open({ as: guest });
+  await page.clock.install();
+  await reload(page);
+  const read = page.waitForResponse(/own_tickets/);
+  await page.clock.fastForward(10_000);
+  await read;
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  // In a lift, say.
+  await page.context().setOffline(true);
+  await page.getByText('No internet connection').waitFor();
+  await page.context().setOffline(false);
+  await until(async () => {
+    await page.clock.fastForward(3000);
+    return page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_')));
+  });
+});
+
 test('a first visit through a dead spot opens without signal later', async () => {
   const page = await app.open({ device: { ...PHONE, serviceWorkers: 'allow' } });
   await loseSignal(page);
