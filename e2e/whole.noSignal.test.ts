@@ -16,6 +16,12 @@ async function findSignal(page: Page) {
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** With the code that the door scans. */
+const seeTicket = (page: Page) =>
+  page
+    .getByRole('img', { name: /^your ticket/i })
+    .locator('svg:has(path)')
+    .waitFor();
 
 test('a phone that has thrown the page away opens a ticket without signal and a tutorial, and lets one disappear', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
@@ -44,7 +50,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();
-  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await seeTicket(page);
   await button(page, 'Back').click();
 
   // Built when it comes near; nobody has counted them on this phone.
@@ -86,7 +92,7 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await button(page, 'Touch Down').last().click();
   await until(kept, (keys) => keys.includes('pending_checkins'));
   await button(page, 'Show Ticket').click();
-  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await seeTicket(page);
 });
 
 test('a ticket taken on another device is laid by on the phone whose app stays open', async () => {
