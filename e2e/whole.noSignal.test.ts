@@ -16,6 +16,12 @@ async function findSignal(page: Page) {
 }
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** With the code that the door scans. */
+const seeTicket = (page: Page) =>
+  page
+    .getByRole('img', { name: /^your ticket/i })
+    .locator('svg:has(path)')
+    .waitFor();
 
 test('a phone that has thrown the page away opens a ticket without signal and a tutorial, and lets one disappear', async () => {
   const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
@@ -44,7 +50,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();
-  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await seeTicket(page);
   await button(page, 'Back').click();
 
   // Built when it comes near; nobody has counted them on this phone.
@@ -86,7 +92,30 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await button(page, 'Touch Down').last().click();
   await until(kept, (keys) => keys.includes('pending_checkins'));
   await button(page, 'Show Ticket').click();
-  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await seeTicket(page);
+});
+
+test('a ticket taken on another device is laid by on the phone whose app stays open', async () => {
+  const [host, guest] = await Promise.all(
+    ['cellar_host', 'two_phones'].map((name) => app.backend.person(name)),
+  );
+  const event = { author_id: host.id, title: 'Vault', event_date: localDay(), event_time: '23:59' };
+  const event_id = await app.backend.insert('events', event);
+  const page = await app.open({ as: guest });
+  await page.clock.install();
+  await reload(page);
+  const read = page.waitForResponse(/own_tickets/);
+  await page.clock.fastForward(10_000);
+  await read;
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  // In a lift, say.
+  await page.context().setOffline(true);
+  await page.getByText('No internet connection').waitFor();
+  await page.context().setOffline(false);
+  await until(async () => {
+    await page.clock.fastForward(3000);
+    return page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_')));
+  });
 });
 
 test('a first visit through a dead spot opens without signal later', async () => {

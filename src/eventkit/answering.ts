@@ -35,16 +35,16 @@ export async function answer(
   const plan = planOf(known);
   const held = { id: event.id, status, was: eventStore.marks(event.id).answer, plan };
   const isLast = countTap(event.id);
-  if (isOffline()) {
-    heldAnswers.post(userId, held);
-    tell("You're offline — we'll send your answer the moment you're back.");
-    return false;
-  }
   // The last word counts.
   heldAnswers.drop(event.id);
   const { line } = eventStore.marks(event.id);
   // They had said so before they joined it: the same answer again is none.
   if (status === 'not_going' && held.was === status && line !== null) return wait(event.id, userId, null);
+  if (isOffline()) {
+    heldAnswers.post(userId, held);
+    tell("You're offline — we'll send your answer the moment you're back.");
+    return false;
+  }
   // Whoever has tapped puts the phone away: the app may end before an answer comes.
   const letGo = heldAnswers.setAside(userId, held);
   const isSame = samePerson();

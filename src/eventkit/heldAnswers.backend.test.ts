@@ -359,3 +359,33 @@ test.each([
   },
   30_000,
 );
+
+test('who gives up waiting for a place without signal reads that they still wait', async () => {
+  const connection = await import('../device/connection');
+  const { setTeller } = await import('../core/tell');
+  const { ANY_PLACE } = await import('../data/events/eventPlaces');
+  const { answer } = await import('./answering');
+  const { heldAnswers } = await import('./heldAnswers');
+  const { eventStore } = await import('./eventStore');
+  const { readEvent, readOwnMarks } = await import('./reads');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_of_line'), await backend.person('me_in_line')];
+  const id = await backend.insert('events', { author_id: host.id, title: 'Deep', event_date: '2099-03-06' });
+  const pair = { event_id: id, user_id: me.id };
+  await backend.insert('event_rsvps', { ...pair, status: 'not_going' });
+  await me.client.from('event_waitlist').insert(pair).throwOnError();
+  await app.signIn(me);
+  await readEvent(id);
+  await readOwnMarks([id], me.id);
+  eventStore.mark(id, { line: ANY_PLACE });
+  hush();
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const spies = [
+    jest.spyOn(connection, 'isOffline').mockReturnValue(true),
+    jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed')),
+  ];
+  expect(await answer(eventStore.event(id)!, me.id, 'not_going', ANSWER_WORDS.onPage)).toBe(false);
+  for (const spy of spies) spy.mockRestore();
+  expect([told, heldAnswers.all()]).toEqual([['Could not update waitlist. Try again.'], []]);
+});

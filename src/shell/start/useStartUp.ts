@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { shortBreak } from '../../core/backend/backAgain';
+import { whenBack } from '../../device/connection';
 import { LocationService } from '../../device/locationService';
 import { viewerPlace } from '../../device/viewerPlace';
 import { useTheme } from '../../theme';
@@ -52,19 +54,29 @@ export function useStartUp(isAlone: boolean) {
     if (isKnown) quietly(viewerPlace.livesIn({ city, lat, lon }));
   }, [isKnown, city, lat, lon]);
 
-  // At the door there may be no signal.
+  // At the door there may be no signal. An app stays open for days: tickets come from other devices meanwhile, come near, or
+  // were booked without an answer.
   useEffect(() => {
     if (!userId) return;
-    const timer = setTimeout(
-      () =>
-        quietly(
-          import('../../data/events/ticketManager').then(({ TicketManager }) =>
-            TicketManager.keepSoon(userId),
+    let timer: ReturnType<typeof setTimeout>;
+    const keepTickets = () => {
+      clearTimeout(timer);
+      timer = setTimeout(
+        () =>
+          quietly(
+            import('../../data/events/ticketManager').then(({ TicketManager }) =>
+              TicketManager.keepSoon(userId),
+            ),
           ),
-        ),
-      TICKETS_MS,
-    );
-    return () => clearTimeout(timer);
+        TICKETS_MS,
+      );
+    };
+    keepTickets();
+    const ends = [whenBack(keepTickets), shortBreak.watch(keepTickets)];
+    return () => {
+      clearTimeout(timer);
+      for (const end of ends) end();
+    };
   }, [userId]);
 
   useEffect(() => {
