@@ -21,11 +21,11 @@ language sql immutable
 return case when p_text ~ '^([01]?[0-9]|2[0-3]):[0-5][0-9]' then substring(p_text, '^[0-9]+:[0-9]{2}')::time end;
 
 -- Who names no hour begins at eight in the evening or, where it is over by then, four hours before its end: a market until five would
--- go on until the next day's five.
+-- go on until the next day's five. People dance till seven.
 create function app.event_start(p_event events) returns timestamptz
 language sql stable
 return (p_event.event_date + case
-  when app.clock(p_event.event_time) is null and app.clock(p_event.end_time) > '06:00' and app.clock(p_event.end_time) <= '20:00'
+  when app.clock(p_event.event_time) is null and app.clock(p_event.end_time) > '09:00' and app.clock(p_event.end_time) <= '20:00'
     and (p_event.end_date > p_event.event_date) is not true then app.clock(p_event.end_time) - interval '4 hours'
   else coalesce(app.clock(p_event.event_time), '20:00') end) at time zone 'Africa/Johannesburg';
 

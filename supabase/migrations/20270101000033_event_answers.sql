@@ -355,7 +355,7 @@ language sql stable
 return p_wait.told_at is not null and (p_wait.told_at > now() - interval '1 hour'
     or app.local_time(p_wait.told_at) > (app.local_time() - interval '9 hours')::date + interval '21 hours'
       and exists (select from public.events e where e.id = p_wait.event_id
-        and app.local_time(app.event_start(e)) > (app.local_time() - interval '9 hours')::date + interval '36 hours'))
+        and app.local_time(app.event_start(e)) >= (app.local_time() - interval '9 hours')::date + interval '36 hours'))
   and exists (select from public.profiles p where p.id = p_wait.user_id and p.deleted_at is null);
 
 -- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
@@ -379,7 +379,8 @@ begin
   end if;
   select * into event from public.events e
   where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden for no key update;
-  if not found or app.event_end(event) < now() or app.may_be_over(event) then
+  -- A morning's class is over by the afternoon. A party that began at one goes on, and its host may let in more.
+  if not found or app.event_end(event) < now() or app.may_be_over(event) and app.clock(event.event_time) < '12:00' then
     return;
   end if;
   is_full := (app.places_left(event) <= 0) is true;

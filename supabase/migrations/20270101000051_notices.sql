@@ -468,7 +468,7 @@ begin
         and app.counts_on_seat(r, e)
         -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
-    -- They may still ride together: the two settle that. Whose event is deleted while they are out would lose each other with its page.
+    -- They may still ride together: the two settle that. Whose event is deleted while they are out, or on the way, would lose each other with its page.
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
         case when e.deleted_at is null
@@ -485,7 +485,7 @@ begin
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
         and not app.is_blocked(side.id, other.id)
         and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
-          else app.event_start(e) < now() and app.counts_on_seat(r, e) end;
+          else app.event_start(e) < now() + interval '2 hours' and app.counts_on_seat(r, e) end;
 
     -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of;
     -- nor are children to adults, nor whoever blocked first to somebody who hides from them: a block back would find them.

@@ -377,10 +377,11 @@ create function app.is_standing(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
--- By day, one that names no end lasts some hours (the phones' `likelyEnd`): it is no news at night that this morning's market opened.
+-- By day, one that names no end lasts some hours (the phones' `mayBeOver`), or as long as somebody is there: it is no news at night that
+-- this morning's market opened.
 create function app.may_be_over(p_event public.events) returns boolean
 language sql stable
-return coalesce(num_nulls(p_event.end_date, p_event.end_time) = 2 and app.clock(p_event.event_time) < '18:00'
+return coalesce(p_event.here_count = 0 and num_nulls(p_event.end_date, p_event.end_time) = 2 and app.clock(p_event.event_time) < '18:00'
   and app.event_start(p_event) < now() - interval '4 hours', false);
 
 -- What is on at this moment, the most liked first, then what begins next until tomorrow, and last what stands for weeks or may be over.

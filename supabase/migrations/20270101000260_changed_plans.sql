@@ -558,20 +558,24 @@ create trigger tell_people after insert or delete on event_updates for each row 
 create function app.tell_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  known_as constant text := app.plain_words(to_jsonb(old) ->> 'name');
-  known_now constant text := app.plain_words(to_jsonb(new) ->> 'name');
+  was_called constant text := app.plain_words(to_jsonb(old) ->> 'name');
+  is_called constant text := app.plain_words(to_jsonb(new) ->> 'name');
   kind text := 'set_changed';
+  left_out uuid[]; -- by a new name; "Naledi" and "DJ Naledi b2b Thabo" are still her
 begin
-  -- "Naledi" and "DJ Naledi b2b Thabo" are still her.
-  if known_now is null or position(' ' || known_as || ' ' in ' ' || known_now || ' ') = 0
-    and position(' ' || known_now || ' ' in ' ' || known_as || ' ') = 0
-  then
-    if app.use_up(auth.uid()::text, 'takes off ' || coalesce(known_as, to_jsonb(old) ->> 'player_id', ''), '1 day') > 5 then
+  if is_called <> was_called then
+    left_out := array(
+      select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
+      where g.event_id = old.event_id and app.plays_in(was_called, g.guest_name, p.known_as)
+        and not (app.plays_in(is_called, g.guest_name, p.known_as) or app.plays_in(g.guest_name, is_called) or app.plays_in(p.known_as, is_called)));
+  end if;
+  if is_called is null or left_out <> '{}' then
+    if app.use_up(auth.uid()::text, 'takes off ' || coalesce(was_called, to_jsonb(old) ->> 'player_id', ''), '1 day') > 5 then
       delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed';
       return coalesce(new, old);
     elsif not exists (
       select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
-        and app.plays_in(l.name, known_as))
+        and app.plays_in(l.name, was_called))
     then
       kind := 'act_off';
     end if;
@@ -582,7 +586,12 @@ begin
   where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed'
     and (n.read or n.created_at < now() - interval '1 hour');
   delete from app.thrown_notices t where t.event_id = old.event_id and t.subject_id = old.id and t.type = 'set_changed';
-  perform app.tell(kind, old.id);
+  perform app.tell(kind, old.id, null, nullif(left_out, '{}'));
+  if left_out <> '{}' then
+    if (old.set_date, old.set_start, old.set_end) is distinct from (new.set_date, new.set_start, new.set_end) then
+      perform app.tell('set_changed', old.id);
+    end if;
+  end if;
   -- Who plays no more has no new time.
   delete from public.notifications n using public.notifications off
   where off.event_id = old.event_id and off.subject_id = old.id and off.type = 'act_off'

@@ -1226,7 +1226,7 @@ describe('places', () => {
       const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
       const heard: number[][] = [];
       try {
-        for (const event_time of ['08:00', '20:00']) {
+        for (const event_time of ['08:00', '13:00', '20:00']) {
           const id = await post({ event_date: daysAhead(-1), event_time, capacity: 1 });
           // As if it were still that day.
           await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
@@ -1239,7 +1239,7 @@ describe('places', () => {
       } finally {
         await backend.sql(kept);
       }
-      expect(heard).toEqual([[], [1]]);
+      expect(heard).toEqual([[], [1], [1]]);
     });
 
     test('who is going hears of a better tier at a full event too, and leaves its free places to others', async () => {
@@ -2691,14 +2691,18 @@ describe('finding events', () => {
     const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.event_end'::regproc) as kept`);
     const market = await post({ event_date: daysAhead(-1), event_time: '08:00' });
     const party = await post({ event_date: daysAhead(-1), event_time: '20:00' });
+    const dayParty = await post({ event_date: daysAhead(-1), event_time: '13:00' });
     await backend.sql('update events set vibe_count = 1000 where id = $1', [market]);
+    await backend.sql('update events set vibe_count = 999, here_count = 40 where id = $1', [dayParty]);
     try {
       // As if it were still that day.
       await backend.sql(`create or replace function app.event_end(p_event events) returns timestamptz
         language plpgsql stable as $$ begin return 'infinity'; end $$`);
       const now = await done(backend.guest().rpc('happening_now', { p_limit: 100 }));
-      const order = now.map(({ id }: any) => id).filter((id: string) => [market, party].includes(id));
-      expect(order).toEqual([party, market]);
+      const order = now
+        .map(({ id }: any) => id)
+        .filter((id: string) => [market, party, dayParty].includes(id));
+      expect(order).toEqual([dayParty, party, market]);
     } finally {
       await backend.sql(kept);
     }

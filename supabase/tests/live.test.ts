@@ -814,6 +814,8 @@ test('whoever shares a lift finds the other one when the event is deleted while 
   ];
   expect(await deleted('-5 hours', '2 hours')).toEqual(both);
   expect(await deleted('-5 hours', '-1 hour')).toEqual(both);
+  // Somebody stands at the corner already.
+  expect(await deleted('1 hour', '6 hours')).toEqual(both);
   // Nobody is under way yet.
   expect(await deleted('20 hours', '25 hours')).toEqual([]);
 });

@@ -764,6 +764,11 @@ describe('who is going hears', () => {
     expect(await told()).toEqual([[], ['set_changed']]);
     await remove('DJ Lerato');
     expect(await told()).toEqual([['set_changed'], ['set_changed']]);
+    // One of them plays on alone, an hour later.
+    await backend.sql('delete from notifications where event_id = $1', [event_id]);
+    const alone = { name: 'DJ Lerato', set_start: '23:00' };
+    await sets().update(alone).match({ event_id, name: shared }).throwOnError();
+    expect(await told()).toEqual([['set_changed'], ['act_off']]);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {

@@ -4,6 +4,7 @@ export const ENDINGS: [name: string, event: object, end: string | null][] = [
   ['past midnight', { event_time: '20:00', end_time: '02:00' }, '2026-03-08T02:00'],
   ['until the hour it began', { event_time: '10:00', end_time: '10:00' }, '2026-03-08T10:00'],
   ['an end alone', { end_time: '02:00' }, '2026-03-08T02:00'],
+  ['till seven in the morning', { end_time: '07:00' }, '2026-03-08T07:00'],
   ['an end by day alone', { end_time: '17:00' }, '2026-03-07T17:00'],
   ['days with an end alone', { end_date: '2026-03-09', end_time: '17:00' }, '2026-03-09T17:00'],
   ['a night without an end', { event_time: '22:30' }, '2026-03-08T04:00'],

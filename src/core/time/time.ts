@@ -76,8 +76,8 @@ const readable = (text: string) => {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 };
 
-/** An end until then is that of a night. */
-const MORNING = '06:00';
+/** An end until then is that of a night: people dance till seven. */
+const MORNING = '09:00';
 
 /** When an event starts; null when it names no day. Without a time at 20:00, or some hours before an earlier end. */
 export function eventStart(event: EventTimes | null | undefined): Date | null {

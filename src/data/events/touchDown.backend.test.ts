@@ -10,9 +10,8 @@ const post = async (title: string, values: Record<string, unknown> = {}): Promis
   const row: Record<string, unknown> = {
     author_id: host.id,
     title,
-    // Some are there half an hour ago, which just after midnight was yesterday.
-    event_date: new Date(Date.now() - 86_400_000),
-    end_date: new Date(),
+    // Some are there half an hour ago, which just after midnight was yesterday. It is one night: of two days the second begins at five.
+    event_date: new Date(Date.now() - 3_600_000),
     venue_name: 'Kitcheners',
     ...values,
   };

@@ -11,9 +11,12 @@ export const LONG = 3 * DAY;
 export const isLong = (event: Omit<Facts, 'status'>) =>
   Number(eventEnd(event)) - Number(eventStart(event)) > LONG;
 
+/** By day, what names no end lasts some hours, or as long as somebody is there. */
+export const mayBeOver = (event: Event, now = new Date()) =>
+  Number((event.here_count ? eventEnd : likelyEnd)(event)) <= now.getTime();
+
 /** What goes on for weeks stands behind what is on and what comes next, and so does what may be over by now. */
-export const mayLead = (event: Omit<Facts, 'status'>, now = new Date()) =>
-  Number(likelyEnd(event)) > now.getTime() && !isLong(event);
+export const mayLead = (event: Event, now = new Date()) => !mayBeOver(event, now) && !isLong(event);
 
 /** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>

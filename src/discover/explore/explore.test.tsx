@@ -112,11 +112,13 @@ test('what runs is happening, then what begins next; the hero draws most of what
   const weeks = event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-28', vibe_count: 90 });
   const tomorrow = event({ id: 'tomorrow', event_date: '2026-03-08', vibe_count: 300 });
   const market = event({ id: 'this morning', event_time: '08:00', vibe_count: 500 });
-  const all = [weeks, market, tomorrow, soon, a, b, c];
+  const party = event({ id: 'since one', event_time: '13:00', here_count: 40, vibe_count: 9 });
+  const all = [weeks, market, tomorrow, soon, a, b, c, party];
   expect(ids(happening(all, posted, now))).toEqual([
     'new',
     'a',
     'b',
+    'since one',
     'soon',
     'tomorrow',
     'weeks',

@@ -1,5 +1,5 @@
-import { addDays, eventStart, likelyEnd, localDay } from '../../core/time/time';
-import { isLong, isOver, mayLead } from '../../data/events/whyClosed';
+import { addDays, eventStart, localDay } from '../../core/time/time';
+import { isLong, isOver, mayBeOver, mayLead } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 
@@ -25,7 +25,7 @@ export function happening(loaded: readonly Event[], posted: readonly Event[], no
 
 /** The one that draws most, of today while there is anything left today; among equals the first. */
 export function heroOf(events: readonly Event[], now = new Date()) {
-  const left = events.filter((event) => !isOff(event) && Number(likelyEnd(event)) > now.getTime());
+  const left = events.filter((event) => !isOff(event) && !mayBeOver(event, now));
   const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
   const short = ofToday.filter((event) => !isLong(event));
   const best = [short, ofToday, left].find(({ length }) => length) ?? [];
