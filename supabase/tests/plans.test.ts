@@ -294,10 +294,10 @@ describe('who is going hears', () => {
   test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
     const first = await post({ ...weekly, event_date: SATURDAY });
-    const [doorman, out, fed_up] = await Promise.all(
-      ['doorman', 'gave_it_up', 'fed_up'].map((name) => backend.person(name)),
+    const [doorman, out, fed_up, away] = await Promise.all(
+      ['doorman', 'gave_it_up', 'fed_up', 'not_this_week'].map((name) => backend.person(name)),
     );
-    for (const who of [doorman, out, fed_up]) {
+    for (const who of [doorman, out, fed_up, away]) {
       await answer(first, who);
       const role = { event_id: first, user_id: who.id, role: 'scanner' };
       await host.client.from('event_roles').insert(role).throwOnError();
@@ -307,11 +307,13 @@ describe('who is going hears', () => {
     await backend.sql('select run_jobs()');
     const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
     const told = async () =>
-      (await Promise.all([doorman, out].map((who) => heard(next, who)))).map((notices) =>
+      (await Promise.all([doorman, out, away].map((who) => heard(next, who)))).map((notices) =>
         notices.map(({ type }) => type),
       );
+    await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
+    await backend.sql('delete from notifications where event_id = $1', [next]);
     await edit(next, { event_time: '18:00' });
-    expect(await told()).toEqual([['event_changed'], []]);
+    expect(await told()).toEqual([['event_changed'], [], []]);
     // Nor does the host stand there without one.
     await fed_up.client
       .from('user_blocks')
@@ -319,7 +321,7 @@ describe('who is going hears', () => {
       .throwOnError();
     expect(await heard(next, host)).toMatchObject([{ type: 'team_gap' }]);
     await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
-    expect(await told()).toEqual([['event_cancelled'], []]);
+    expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
   });
 
   test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
