@@ -520,6 +520,7 @@ create function app.tell_update() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
+    delete from app.untold_guests u where u.subject_id = old.id; -- while thousands are being told this waits, and finds what they got
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
   elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
     insert into app.untold_guests values (new.id, 'event_update') on conflict do nothing;

@@ -875,6 +875,30 @@ test('"leave by the north gate" is out at once, however many are to hear it', as
   expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
 });
 
+test('what may be the way out goes before talk, also where the minute’s jobs alone are called, and can be taken back meanwhile', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  const say = async (update_type: string, message: string) => {
+    const word = { event_id: event, author_id: host.id, update_type, message };
+    return (await host.client.from('event_updates').insert(word).select('id').single().throwOnError()).data!
+      .id;
+  };
+  const words = async () => (await heard(event, anna)).map(({ body }) => body);
+  await say('change', 'The bar is upstairs');
+  await say('safety', 'Leave by the north gate');
+  await backend.sql(`update app.untold_guests set since = since - interval '2 minutes'`);
+  await backend.sql('select run_jobs()');
+  expect(await words()).toEqual(['Leave by the north gate']);
+  await backend.sql('delete from app.untold_guests');
+  const wrong = await say('safety', 'Leave by the south gate');
+  const telling = backend.sql('select catch_up(), pg_sleep(1)');
+  await backend.sql('select pg_sleep(0.5)');
+  await host.client.from('event_updates').delete().eq('id', wrong).throwOnError();
+  await telling;
+  expect(await words()).toEqual(['Leave by the north gate']);
+});
+
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
   const event = await post();
   const phones = [
