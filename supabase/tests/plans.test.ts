@@ -30,9 +30,13 @@ let pushed: {
 }[] = [];
 /** So many more requests the push service takes before it is down. */
 let takes = Number.POSITIVE_INFINITY;
+/** It had too many in this second. */
+let isFull = false;
 const pushService = createServer(async (request, answer) => {
   const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
   answer.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
+  if (isFull) answer.statusCode = 429;
+  isFull = false;
   if (answer.statusCode !== 200) return answer.end('{}');
   takes--;
   pushed.push(...messages);
@@ -928,6 +932,26 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of team',
   ]);
   expect(await reached()).toEqual([]);
+});
+
+test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  await backend.sql(
+    `insert into notifications (recipient_id, type, body, created_at)
+     select $1, 'event_update', 'Word ' || n, now() - interval '1 minute' + n * interval '1 second' from generate_series(1, 201) n`,
+    [anna.id],
+  );
+  await backend.sql(
+    `alter table notifications add constraint busy check (body <> 'Word 1' or pushed_at is not null) not valid`,
+  );
+  takes = 0;
+  await sendPushes();
+  takes = Number.POSITIVE_INFINITY;
+  isFull = true;
+  await sendPushes();
+  expect(pushed).toHaveLength(101);
+  await backend.sql('alter table notifications drop constraint busy');
 });
 
 test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
