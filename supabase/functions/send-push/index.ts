@@ -82,7 +82,8 @@ serve(async (request) => {
       tickets = await post(batch, until);
     } catch (error) {
       // Those alone that it has not taken: nobody's phone rings twice. One batch that fails takes no other along.
-      await Promise.allSettled([batch, ...batches].map(handBack));
+      for (const left of [batch, ...batches])
+        await handBack(left).catch(({ message }: Error) => console.error('[push]', message));
       throw error;
     }
     // One phone's address that can't be right spoils all that go out with it: they go without it.
