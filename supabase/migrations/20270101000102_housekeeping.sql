@@ -23,6 +23,11 @@ begin
   end if;
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
 
+  -- Where nobody calls it each second, what thousands are to hear goes out at least now.
+  if exists (select from app.untold_guests u where u.since < now() - interval '1 minute') then
+    perform public.catch_up();
+  end if;
+
   -- First of all, since it takes seconds: what is locked below keeps people waiting until the end.
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
     update public.players p set age = by_now.age, is_young = by_now.is_young
@@ -138,10 +143,12 @@ begin
   if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
     return true;
   end if;
-  -- What a team says first: it may be the way out.
+  -- What a team says first, and before its talk what may be the way out.
   delete from app.untold_guests u
   where u.subject_id = (
-    select n.subject_id from app.untold_guests n order by n.kind <> 'event_update', n.since limit 1 for update skip locked)
+    select n.subject_id from app.untold_guests n
+    order by (select w.update_type = 'safety' from public.event_updates w where w.id = n.subject_id) desc nulls last, n.since
+    limit 1 for update skip locked)
   returning * into due;
   if found then
     begin

@@ -16,9 +16,10 @@ language sql stable security definer set search_path = '' as $$
   where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
     and not app.is_blocked(known.user_id, p_event.author_id)
   union
-  -- The team of a weekly party is on that of each night, and answers one.
+  -- The team of a weekly party is on that of each night, and answers one. Who has said no to this one is out of it.
   select r.user_id from public.event_roles r join app.nights_of(p_event.id) night on app.is_going(night.id, r.user_id)
-  where r.event_id = p_event.id and not app.is_blocked(r.user_id, p_event.author_id)
+  where r.event_id = p_event.id and not app.is_blocked(r.user_id, p_event.author_id) and not exists (
+    select from public.event_rsvps a where a.event_id = p_event.id and a.user_id = r.user_id and a.status not in ('going', 'maybe'))
   union
   select g.user_id from public.event_guests g
   join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by
@@ -541,6 +542,7 @@ create function app.tell_update() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
+    delete from app.untold_guests u where u.subject_id = old.id; -- while thousands are being told this waits, and finds what they got
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
   elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
     insert into app.untold_guests values (new.id, 'event_update') on conflict do nothing;

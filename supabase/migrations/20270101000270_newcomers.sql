@@ -20,7 +20,8 @@ begin
   end if;
   select * into event from public.events e where e.id = new.event_id;
   if not app.is_stranger_at(auth.uid(), event) then
-    if event.by_newcomer then -- they are among themselves, and lead no list of the whole city from there either
+    -- Among themselves, and where all are welcome, they write freely, and lead no list of the whole city from there either.
+    if event.by_newcomer or event.welcomes_newcomers and not app.is_known_at(auth.uid(), event) then
       new := jsonb_populate_record(new, '{"stands_last": true}');
     end if;
     return new;

@@ -364,6 +364,10 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   await take(stranger, party.id, 'nude');
   // Nor by way of a party of their own.
   await take(stranger, (await post(stranger)).id, 'again');
+  // Nor of one whose host lets everybody in.
+  const open = await post(regular);
+  await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
+  await take(stranger, open.id, 'welcome');
   await stranger.client
     .from('event_moments')
     .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })

@@ -30,9 +30,13 @@ let pushed: {
 }[] = [];
 /** So many more requests the push service takes before it is down. */
 let takes = Number.POSITIVE_INFINITY;
+/** It had too many in this second. */
+let isFull = false;
 const pushService = createServer(async (request, answer) => {
   const messages: typeof pushed = JSON.parse(Buffer.concat(await request.toArray()).toString());
   answer.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
+  if (isFull) answer.statusCode = 429;
+  isFull = false;
   if (answer.statusCode !== 200) return answer.end('{}');
   takes--;
   pushed.push(...messages);
@@ -306,10 +310,10 @@ describe('who is going hears', () => {
   test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
     const first = await post({ ...weekly, event_date: SATURDAY });
-    const [doorman, out, fed_up] = await Promise.all(
-      ['doorman', 'gave_it_up', 'fed_up'].map((name) => backend.person(name)),
+    const [doorman, out, fed_up, away] = await Promise.all(
+      ['doorman', 'gave_it_up', 'fed_up', 'not_this_week'].map((name) => backend.person(name)),
     );
-    for (const who of [doorman, out, fed_up]) {
+    for (const who of [doorman, out, fed_up, away]) {
       await answer(first, who);
       const role = { event_id: first, user_id: who.id, role: 'scanner' };
       await host.client.from('event_roles').insert(role).throwOnError();
@@ -319,11 +323,13 @@ describe('who is going hears', () => {
     await backend.sql('select run_jobs()');
     const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
     const told = async () =>
-      (await Promise.all([doorman, out].map((who) => heard(next, who)))).map((notices) =>
+      (await Promise.all([doorman, out, away].map((who) => heard(next, who)))).map((notices) =>
         notices.map(({ type }) => type),
       );
+    await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
+    await backend.sql('delete from notifications where event_id = $1', [next]);
     await edit(next, { event_time: '18:00' });
-    expect(await told()).toEqual([['event_changed'], []]);
+    expect(await told()).toEqual([['event_changed'], [], []]);
     // Nor does the host stand there without one.
     await fed_up.client
       .from('user_blocks')
@@ -331,7 +337,7 @@ describe('who is going hears', () => {
       .throwOnError();
     expect(await heard(next, host)).toMatchObject([{ type: 'team_gap' }]);
     await host.client.rpc('cancel_event', { p_event_id: next, p_caller_id: host.id });
-    expect(await told()).toEqual([['event_cancelled'], []]);
+    expect((await told()).slice(0, 2)).toEqual([['event_cancelled'], []]);
   });
 
   test('one notice, however often it changes within the hour: it says the last word, in one place, and rings again once it was read', async () => {
@@ -902,6 +908,30 @@ test('"leave by the north gate" is out at once, however many are to hear it', as
   expect((await heard(event, anna)).map(({ body }) => body)).toEqual([word.message]);
 });
 
+test('what may be the way out goes before talk, also where the minute’s jobs alone are called, and can be taken back meanwhile', async () => {
+  const event = await post();
+  await answer(event, anna);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  const say = async (update_type: string, message: string) => {
+    const word = { event_id: event, author_id: host.id, update_type, message };
+    return (await host.client.from('event_updates').insert(word).select('id').single().throwOnError()).data!
+      .id;
+  };
+  const words = async () => (await heard(event, anna)).map(({ body }) => body);
+  await say('change', 'The bar is upstairs');
+  await say('safety', 'Leave by the north gate');
+  await backend.sql(`update app.untold_guests set since = since - interval '2 minutes'`);
+  await backend.sql('select run_jobs()');
+  expect(await words()).toEqual(['Leave by the north gate']);
+  await backend.sql('delete from app.untold_guests');
+  const wrong = await say('safety', 'Leave by the south gate');
+  const telling = backend.sql('select catch_up(), pg_sleep(1)');
+  await backend.sql('select pg_sleep(0.5)');
+  await host.client.from('event_updates').delete().eq('id', wrong).throwOnError();
+  await telling;
+  expect(await words()).toEqual(['Leave by the north gate']);
+});
+
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
   const event = await post();
   const phones = [
@@ -931,6 +961,26 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of team',
   ]);
   expect(await reached()).toEqual([]);
+});
+
+test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  await backend.sql(
+    `insert into notifications (recipient_id, type, body, created_at)
+     select $1, 'event_update', 'Word ' || n, now() - interval '1 minute' + n * interval '1 second' from generate_series(1, 201) n`,
+    [anna.id],
+  );
+  await backend.sql(
+    `alter table notifications add constraint busy check (body <> 'Word 1' or pushed_at is not null) not valid`,
+  );
+  takes = 0;
+  await sendPushes();
+  takes = Number.POSITIVE_INFINITY;
+  isFull = true;
+  await sendPushes();
+  expect(pushed).toHaveLength(101);
+  await backend.sql('alter table notifications drop constraint busy');
 });
 
 test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {

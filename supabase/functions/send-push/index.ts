@@ -45,7 +45,7 @@ interface Ticket {
 }
 
 /** Answers what became of each; null when it refuses them as they are, and raises when it takes none for now. */
-async function post(pushes: Push[]): Promise<Ticket[] | null> {
+async function post(pushes: Push[], until: number): Promise<Ticket[] | null> {
   const answer = await fetch(setting('PUSH_SERVICE_URL') || PUSH_SERVICE, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
@@ -53,6 +53,11 @@ async function post(pushes: Push[]): Promise<Ticket[] | null> {
     signal: AbortSignal.timeout(PATIENCE_MS),
   });
   if (answer.status === 400) return null;
+  // It takes 600 a second: the others go in the next one.
+  if (answer.status === 429 && Date.now() < until) {
+    await new Promise((go) => setTimeout(go, 1000));
+    return post(pushes, until);
+  }
   if (!answer.ok) throw new Error(`The push service answered ${answer.status}`);
   return ((await answer.json()) as { data: Ticket[] }).data;
 }
@@ -74,10 +79,11 @@ serve(async (request) => {
     let tickets: Ticket[] | null;
     try {
       if (Date.now() > until) throw new Error('The push service takes too long');
-      tickets = await post(batch);
+      tickets = await post(batch, until);
     } catch (error) {
-      // Those alone that it has not taken: nobody's phone rings twice.
-      for (const left of [batch, ...batches]) await handBack(left);
+      // Those alone that it has not taken: nobody's phone rings twice. One batch that fails takes no other along.
+      for (const left of [batch, ...batches])
+        await handBack(left).catch(({ message }: Error) => console.error('[push]', message));
       throw error;
     }
     // One phone's address that can't be right spoils all that go out with it: they go without it.
