@@ -2,8 +2,9 @@
 set search_path = public, extensions;
 
 -- Writes the columns of the edit form that the payload holds. The other dates of a repeating event take them over, unless
--- only this date changes.
-create function update_event(p_event_id uuid, p_payload jsonb, p_only_this_date boolean default false) returns boolean
+-- only this date changes. The set times move by as much as the start where the host wants that: once, also when it is sent twice.
+create function update_event(p_event_id uuid, p_payload jsonb, p_only_this_date boolean default false, p_move_set_times boolean default false)
+returns boolean
 language plpgsql set search_path = '' as $$
 declare
   wanted public.events;
@@ -30,6 +31,7 @@ begin
   if p_only_this_date then
     perform app.go_on_without(p_event_id, wanted.event_date);
   end if;
+  perform set_config('app.moves_set_times', p_move_set_times::text, true);
   update public.events e
   set title = wanted.title, description = wanted.description,
     venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,

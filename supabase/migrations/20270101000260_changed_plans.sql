@@ -449,58 +449,35 @@ create trigger follow_put_off after update of event_date on events for each row
 when (old.event_date <> new.event_date)
 execute function app.follow_put_off();
 
--- What stands in a programme as "22:30", "22h30" or "10:30 pm"; null for what is no time.
-create function app.typed_clock(p_typed text) returns time
+-- What stands in a programme as "22:30", "22h30" or "10:30 pm", so much later; what is no time stays as it was typed.
+create function app.later_clock(p_typed text, p_by interval) returns text
 language sql immutable set search_path = '' as $$
-  select time '00:00' + make_interval(
-    hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
-    mins => coalesce(t[2], '0')::integer)
+  select case when p_by <> '0' and t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
+    then to_char(time '00:00' + p_by + make_interval(
+      hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
+      mins => coalesce(t[2], '0')::integer), 'HH24:MI')
+    else p_typed end
   from regexp_match(p_typed, '^\s*(\d{1,2})(?:\s*[:.h]\s*(\d\d))?\s*h?\s*([ap]m)?\s*$', 'i') t
-  where t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
 $$;
 
--- So much later; what is no time stays as it was typed.
-create function app.later_clock(p_typed text, p_by interval) returns text
-language sql immutable
-return case when p_by = '0' then p_typed else coalesce(to_char(app.typed_clock(p_typed) + p_by, 'HH24:MI'), p_typed) end;
-
--- A night that is put off takes its sets and sessions along. When only its doors open earlier, or it ends earlier, they stay. Who plays
--- hears with all others that it has moved: the time of their set rings them no second time. A programme that never fitted the old hours was
--- typed for the right ones, and stays: "08:00" was a slip for eight in the evening.
+-- A night that is put off takes the days of its programme along, and the set times where its host wants that (update_event). Who plays
+-- hears with all others that it has moved: the time of their set rings them no second time.
 create function app.move_programme() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  days constant integer := case when new.end_date = old.end_date then 0 else coalesce(new.event_date - old.event_date, 0) end;
-  keeps_length constant boolean := case when app.clock(old.end_time) is null and app.clock(new.end_time) is null
-    then (new.end_date > new.event_date) is not true
-    else app.event_end(new) - app.event_start(new) = app.event_end(old) - app.event_start(old) end;
-  -- From two hours before the doors to as long after the end; without one half a day.
-  hours constant interval := coalesce(case when app.clock(old.end_time) is not null
-    then app.event_end(old) - app.event_start(old) + interval '4 hours' end, '14 hours');
-  later interval := coalesce(case when keeps_length then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
+  days constant integer := coalesce(new.event_date - old.event_date, 0);
+  later constant interval := coalesce(case when current_setting('app.moves_set_times', true) = 'true'
+    then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
 begin
-  if greatest(later, -later) between '3 hours' and '21 hours' and exists ( -- half past midnight is no slip for ten
-    select from (
-      select l.set_start from public.event_lineup l where l.event_id = new.id and l.deleted_at is null
-      union all
-      select s.start_time from public.event_sessions s where s.event_id = new.id
-      union all
-      select slot ->> 'time' from jsonb_array_elements(case jsonb_typeof(old.schedule) when 'array' then old.schedule else '[]' end) slot
-    ) part (typed)
-    where time '00:00' + (app.typed_clock(part.typed) - app.clock(old.event_time) + interval '2 hours') >= time '00:00' + hours
-      and hours < '1 day')
-  then
-    later := '0';
-  end if;
   if days = 0 and later = '0' then
     return new;
   end if;
   update public.event_lineup l
   set set_date = l.set_date + days, set_start = app.later_clock(l.set_start, later), set_end = app.later_clock(l.set_end, later)
-  where l.event_id = new.id and coalesce(l.set_date::text, l.set_start, l.set_end) <> '';
+  where l.event_id = new.id;
   update public.event_sessions s
   set session_date = s.session_date + days, start_time = app.later_clock(s.start_time, later), end_time = app.later_clock(s.end_time, later)
-  where s.event_id = new.id and coalesce(s.session_date::text, s.start_time, s.end_time) <> '';
+  where s.event_id = new.id;
   if jsonb_typeof(new.schedule) = 'array' and new.schedule = old.schedule then
     new.schedule := (
       select coalesce(jsonb_agg(case when slot ->> 'time' <> ''
@@ -511,7 +488,7 @@ begin
 end $$;
 create trigger f_programme before update of event_date, event_time on events for each row
 when ((old.event_date, old.event_time) is distinct from (new.event_date, new.event_time)) execute function app.move_programme();
-revoke execute on function app.typed_clock, app.later_clock, app.move_programme from public;
+revoke execute on function app.later_clock, app.move_programme from public;
 
 -- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
 create function app.stay_longer() returns trigger

@@ -629,7 +629,7 @@ describe('who is going hears', () => {
       return times;
     };
     const schedule = JSON.stringify([{ time: '10 pm', title: 'Doors' }]);
-    const event_id = await post({ event_time: '22:00', end_time: '04:00', schedule });
+    const event_id = await post({ event_time: '22:00', end_date: '2099-03-08', end_time: '04:00', schedule });
     await answer(event_id, dj);
     await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Along', role: 'dj' });
     for (const set of [
@@ -639,26 +639,17 @@ describe('who is going hears', () => {
     ])
       await backend.insert('event_lineup', { event_id, ...set });
     await backend.insert('event_sessions', { event_id, title: 'Quiz', start_time: '22h15' });
-    expect(
-      await edit(event_id, { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' }),
-    ).toBeNull();
-    const later = '00:30 2099-03-08-01:30-03:00 after them 19:30 00:45';
-    expect(await programme(event_id)).toBe(later);
+    const put = (p_payload: object, p_move_set_times = false) =>
+      host.client.rpc('update_event', { p_event_id: event_id, p_payload, p_move_set_times }).throwOnError();
+    const later = { event_date: '2099-03-08', event_time: '00:30', end_time: '06:30' };
+    await put(later, true);
+    // The answer was lost, and it is sent again.
+    await put(later, true);
+    expect(await programme(event_id)).toBe('00:30 2099-03-08-01:30-03:00 after them 19:30 00:45');
     expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_changed']);
-    // The doors open earlier, and nobody plays earlier for it.
-    await edit(event_id, { event_time: '00:00' });
-    expect(await programme(event_id)).toBe(later);
-  });
-
-  test.each([
-    ['eight in the morning was a slip for the evening', '08:00', '20:00', ['20:30', '01:00']],
-    ['a picnic had the usual hour of a party', '20:00', '14:00', ['14:30', '17:00']],
-  ])('a programme that fits the new hours stays: %s', async (_, event_time, then, sets) => {
-    const event_id = await post({ event_time });
-    for (const set_start of sets) await backend.insert('event_lineup', { event_id, name: 'Zoë', set_start });
-    await edit(event_id, { event_time: then });
-    const stand = await backend.sql('select set_start from event_lineup where event_id = $1', [event_id]);
-    expect(stand.map(({ set_start }) => set_start)).toEqual(sets);
+    // Nobody said that they play at another hour.
+    await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
+    expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
   });
 
   test("an act whose set moves while complaints hold its event back, without its host's words", async () => {

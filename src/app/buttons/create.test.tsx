@@ -1,3 +1,4 @@
+import { act, fireEvent, screen } from '@testing-library/react-native/pure';
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { press, readToast, see, write } from './hand';
@@ -78,18 +79,56 @@ test.each([
   ).toEqual([{ said: text }, { said: regular }]);
 });
 
-test('whoever gives a night another hour is reminded of its set times, wherever they were typed', async () => {
+test('whoever gives a night another hour says whether its set times move too, wherever they were typed', async () => {
   const [me] = await app.people('late_host');
-  const night = { author_id: me.id, title: 'Late Doors', event_date: '2099-03-07' };
-  const event_id = await app.backend.insert('events', night);
-  await app.backend.insert('event_lineup', { event_id, name: 'Zahara', set_start: '23:00' });
-  const schedule = JSON.stringify([{ time: '23:00', title: 'Zahara' }]);
-  await app.backend.insert('events', { ...night, title: 'Late Show', schedule });
+  const night = { author_id: me.id, event_date: '2099-03-07', event_time: '20:00' };
+  const schedule = JSON.stringify([
+    { time: '23:00', title: 'Zahara' },
+    { time: '23:30', title: 'Thabo' },
+  ]);
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  const event_id = await app.backend.insert('events', { ...night, title: 'Late Doors' });
+  await app.backend.insert('events', { ...night, ...weekly, title: 'Late Show', schedule });
+  await app.backend.insert('events', { ...night, title: 'Typed Show', schedule });
   await app.open(me);
   await press('Rera Vode');
-  for (const title of ['Late Doors', 'Late Show']) {
-    await press(`Edit or delete ${title} > Edit > Time > Confirm Time > Save Changes`);
-    await see('Event updated! Check its set times too.');
+  const beginLater = async (title: string, first = 'Edit') => {
+    await press(`Edit or delete ${title} > ${first} > Time`);
+    const hour = screen.getByLabelText('Hour');
+    act(() => void fireEvent(hour, 'accessibilityAction', { nativeEvent: { actionName: 'increment' } }));
+    await press('Confirm Time > Save Changes');
+  };
+  const saved = async (more = '') => {
+    await see(`Event updated!${more}`);
     await readToast();
-  }
+  };
+  // There is nothing to ask about yet.
+  await beginLater('Late Doors');
+  await saved();
+  await app.backend.insert('event_lineup', { event_id, name: 'Zahara', set_start: '23:00' });
+  await beginLater('Typed Show', 'Edit > Remove Zahara');
+  await saved(' Check its set times too.');
+  await app.refused(async () => {
+    await beginLater('Late Doors');
+    await press('Keep set times');
+    await see('Failed to save changes');
+    await readToast();
+  });
+  // Their answer holds: the change may have arrived.
+  await press('Save Changes');
+  await saved();
+  await beginLater('Late Show');
+  await press('Only this date > Move set times too');
+  await saved();
+  const stored = await app.backend.sql(
+    `select concat_ws(' ', title, event_time, schedule #>> '{0,time}', set_start) as times
+     from events e left join event_lineup on event_id = e.id where author_id = $1 order by title, event_date`,
+    [me.id],
+  );
+  expect(stored.map(({ times }) => times)).toEqual([
+    'Late Doors 22:00 23:00',
+    'Late Show 21:00 00:00',
+    'Late Show 20:00 23:00',
+    'Typed Show 21:00 23:30',
+  ]);
 });

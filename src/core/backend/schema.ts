@@ -9777,6 +9777,7 @@ export type Database = {
           p_event_id: string;
           p_payload: Json;
           p_only_this_date?: boolean;
+          p_move_set_times?: boolean;
         };
         Returns: boolean;
       };

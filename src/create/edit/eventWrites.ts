@@ -26,7 +26,12 @@ async function isSaved(id: string, columns: Partial<Event>) {
 }
 
 /** Stores the whole change, or nothing of it. */
-export async function saveEvent(id: string, columns: Partial<Event>, dates: WhichDates) {
+export async function saveEvent(
+  id: string,
+  columns: Partial<Event>,
+  dates: WhichDates,
+  moveSetTimes: boolean,
+) {
   const { isStored, reason } = await storeOrReason(
     `EditEventModal.save:${id}`,
     () =>
@@ -34,6 +39,7 @@ export async function saveEvent(id: string, columns: Partial<Event>, dates: Whic
         p_event_id: id,
         p_payload: columns as Json,
         p_only_this_date: dates === 'this',
+        p_move_set_times: moveSetTimes,
       }),
     PATIENCE,
   );

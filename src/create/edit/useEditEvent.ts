@@ -2,8 +2,6 @@ import { useRef, useState } from 'react';
 import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { soon } from '../../core/withTimeout';
-import { readBill } from '../../data/events/bill';
 import { FeedManager } from '../../data/events/feedManager';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
@@ -30,16 +28,14 @@ import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 import { atOnePrice } from './onePrice';
 import { type OpenTier, tierFault, withTier } from './tiers';
-import { askToMoveOn, askWhichChange, isNextDay } from './whichDates';
-
-/** Whether its programme has times of its own: they move along with the night, and its host has a look. */
-async function hasSetTimes({ id, schedule }: Event) {
-  if (schedule?.some(({ time }) => time)) return true;
-  const bill = await soon(readBill(id));
-  return (
-    !!bill?.acts.some(({ set_start }) => set_start) || !!bill?.sessions.some(({ start_time }) => start_time)
-  );
-}
+import {
+  askAboutSetTimes,
+  askToMoveOn,
+  askWhichChange,
+  concernsSetTimes,
+  isNextDay,
+  type SetTimes,
+} from './whichDates';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -56,6 +52,8 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const now = useEvent(event);
   /** What was sent and got no clear answer: it may stand, and whoever takes it back changes it again. */
   const unsure = useRef<Partial<Event>>({});
+  /** Asked once: a start that is sent again or taken back finds the set times where the first answer has put them. */
+  const setTimes = useRef<SetTimes | null>(null);
   const changesIn = (whole: EditForm, url: string | null) => ({
     ...changedColumns({ ...event, ...unsure.current }, whole, url),
     ...changedColumns(event, whole, url, now),
@@ -115,6 +113,10 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (!(await askToMoveOn(now, changes))) return;
     const dates = await askWhichChange(now, changes);
     if (!dates) return;
+    if (!setTimes.current && (await concernsSetTimes(now, changes))) {
+      setTimes.current = await askAboutSetTimes(changes);
+      if (!setTimes.current) return;
+    }
     let url: string | null = null;
     try {
       url = cover && (await storeMedia('event', cover));
@@ -122,7 +124,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }
     const columns = changesIn(overLatest(now, event, await findPlace(whole)), url);
-    const { isStored, reason } = await saveEvent(id, columns, dates);
+    const { isStored, reason } = await saveEvent(id, columns, dates, setTimes.current === 'move');
     if (!isStored && (await isEnded(id, 'deleted'))) {
       void followEnd(id, 'deleted');
       tell('This event was deleted meanwhile.');
@@ -135,8 +137,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
     // A programme that is changed together with the hour stays as it was typed.
-    const sets =
-      columns.event_time && (columns.schedule || (await hasSetTimes(now))) ? ' Check its set times too.' : '';
+    const sets = columns.event_time && columns.schedule ? ' Check its set times too.' : '';
     tell(`Event updated!${sets}${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();

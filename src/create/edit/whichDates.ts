@@ -1,4 +1,6 @@
 import { shortDate } from '../../core/time/dates';
+import { soon } from '../../core/withTimeout';
+import { readBill } from '../../data/events/bill';
 import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { goesOn, type WhichDates } from '../../eventkit/deleteEvent';
@@ -66,6 +68,33 @@ export async function askWhichChange(event: Event, changes: Partial<Event>): Pro
   });
   return answer as WhichDates | null;
 }
+
+/** When the start changes, the set times move by as much or stay. */
+export type SetTimes = 'move' | 'stay';
+
+/** Whether there are set times that another start may move; those that are typed together with it stay so. */
+export async function concernsSetTimes({ id, event_time, schedule }: Event, changes: Partial<Event>) {
+  if (!event_time || !changes.event_time) return false;
+  if (!('schedule' in changes) && schedule?.some(({ time }) => time)) return true;
+  const bill = await soon(readBill(id));
+  // Where none can be read, there may be some.
+  return (
+    !bill ||
+    bill.acts.some(({ set_start }) => set_start) ||
+    bill.sessions.some(({ start_time }) => start_time)
+  );
+}
+
+/** A party may begin later, or its doors alone: only its organiser knows. Null when they think again. */
+export const askAboutSetTimes = ({ event_time }: Partial<Event>) =>
+  chooseFrom({
+    title: 'Save Changes',
+    message: `The start moves to ${event_time}. Do the set times move too?`,
+    items: [
+      { key: 'move', icon: 'clock', label: 'Move set times too', caption: 'By as much as the start.' },
+      { key: 'stay', icon: 'lock', label: 'Keep set times', caption: 'Only the start changes.' },
+    ],
+  }) as Promise<SetTimes | null>;
 
 /**
  * Whether an event that is over shall take place on a later day. It may have been put off; but whoever does it again next
