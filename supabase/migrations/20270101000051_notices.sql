@@ -245,45 +245,27 @@ begin
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
-    -- And to the act itself, when the time of its set is another, or when it is off the bill or back on it: whoever is tagged there by
-    -- that name, and knows the host or has answered. It doesn't say the time, which may change again before they look, nor which of
-    -- several sets it is: they ring once. Also while the event is held back, since it takes place: then without its host's words.
+    -- And about the event, to everybody tagged there who knows the host or has answered: that the line-up is another, or that they are off
+    -- it. It says neither who nor when, which may change again before they look. Also while the event is held back, since it takes place.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
-        case when p_kind = 'act_off' then case when part.tag is null then 'Your set is off the programme' else 'You''re off the line-up' end
-          when part.tag is null then '⏰ Your set has a new time' else 'You''re on the line-up again' end,
+        case p_kind when 'act_off' then 'You''re off the line-up' else '⏰ The line-up has changed' end,
         app.unless_held(e, act.id,
-          format(case when p_kind = 'act_off' then 'Ask the host of "%s" if you didn''t know.'
-            when part.tag is null then 'When you are on at "%s" has changed. The new time is on its page.'
-            else '"%s" counts on you.' end, left(e.title, 80)),
-          format(case when p_kind = 'act_off' then 'Ask the host of the Yolv%s if you didn''t know.'
-            when part.tag is null then 'Your set%s is at another time. Ask the host when.'
-            else 'The Yolv%s counts on you.' end, to_char(e.event_date, '" on "Dy, FMDD Mon'))),
+          format(case p_kind when 'act_off' then 'Ask the host of "%s" if you didn''t know.'
+            else 'Look on the page of "%s" when you are on.' end, left(e.title, 80)),
+          format(case p_kind when 'act_off' then 'About your plans%s. Ask the host if you didn''t know.'
+            else 'About your plans%s. Ask the host when you are on.' end, to_char(e.event_date, '", on "Dy, FMDD Mon'))),
         jsonb_build_object('event_id', e.id) || app.closed_page(e)
-      from (
-        select l.event_id, l.name, null::uuid as tag
-        from public.event_lineup l where l.id = p_subject and l.deleted_at is null
-        union all
-        select t.event_id, null, t.id from public.event_guests t where t.id = p_subject) part
-      join public.events e on e.id = part.event_id and e.status = 'published' and (app.event_end(e) > now()) is not false
+      from public.events e
+      cross join lateral (select array(select app.booked_for(e)) as people offset 0) booked -- looked for once
       join public.event_guests g on g.event_id = e.id
       left join public.players p on p.id = g.player_id
       cross join lateral (select coalesce(g.user_id, p.user_id)) act (id)
-      where p_sender is null and (app.still_rings(e.id) or app.is_held_back(e))
-        and (p_chosen is null or act.id = any (p_chosen))
-        and (app.plays_in(part.name, g.guest_name, p.known_as) and (p_kind = 'set_changed' or not exists (
-            select from public.event_lineup l
-            where l.event_id = e.id and l.id <> p_subject and l.deleted_at is null and app.plays_in(l.name, g.guest_name, p.known_as)))
-          -- Whoever is listed as something else as well is still there.
-          or g.id = part.tag and not exists (
-            select from public.event_guests other
-            where other.event_id = e.id and other.id <> g.id and (other.player_id = g.player_id or other.user_id = g.user_id)))
-        and act.id is distinct from auth.uid() and (act.id in (select app.booked_for(e)) or exists (
-          select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')))
-        -- Its set and its name go one after the other.
-        and not exists (
-          select from public.notifications n where n.recipient_id = act.id and n.event_id = e.id and n.type = p_kind
-            and (p_kind = 'act_off' or not n.read and n.created_at > now() - interval '1 hour'));
+      where e.id = p_subject and p_sender is null and e.status = 'published' and (app.event_end(e) > now()) is not false
+        and (app.still_rings(e.id) or app.is_held_back(e))
+        and (p_chosen is null or act.id = any (p_chosen)) and act.id is distinct from auth.uid()
+        and (act.id = any (booked.people) or exists (
+          select from public.event_rsvps a where a.event_id = e.id and a.user_id = act.id and a.status in ('going', 'maybe')));
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
         app.unless_held(e, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),

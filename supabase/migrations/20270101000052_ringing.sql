@@ -91,7 +91,7 @@ language sql immutable
 return case when p_type = 'message' then 'written' when p_type in ('booking', 'gig_taken') then 'booked' else 'rung' end;
 
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be seen
--- and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so is
+-- and an event or its line-up changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so is
 -- another free place for who has read of the last one, or heard of it ten minutes ago and came too late; one person or event rings
 -- ten times a minute with the same kind at most, and with one invitation a day, others stand in silence. How an event stands is
 -- told in any case, if need be in silence:
@@ -103,7 +103,7 @@ create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   since timestamptz := case
-    when p_kind in ('profile_view', 'waitlist', 'event_changed') or p_kind = 'event_day' and p_subject <> p_sender
+    when p_kind in ('profile_view', 'waitlist', 'event_changed', 'set_changed') or p_kind = 'event_day' and p_subject <> p_sender
       then now() - interval '1 hour'
     when p_kind = 'checkin' then (app.night() + interval '5 hours') at time zone 'Africa/Johannesburg' -- not again after midnight
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
@@ -144,6 +144,7 @@ begin
       cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
+        and (p_kind not in ('set_changed', 'act_off') or not n.is_thrown)
         and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) heard
     cross join lateral (
       select by_stranger.here,

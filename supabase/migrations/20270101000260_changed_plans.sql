@@ -243,14 +243,6 @@ create function app.plain_words(p_text text) returns text
 language sql immutable
 return btrim(regexp_replace(lower(p_text), '[^[:alnum:]]+', ' ', 'g'));
 
--- "DJ Naledi" plays also where a set is called "DJ Naledi b2b Thabo".
-create function app.plays_in(p_set text, variadic p_names text[]) returns boolean
-language sql immutable set search_path = '' as $$
-  select exists (
-    select from unnest(p_names) called
-    where app.plain_words(called) <> '' and position(' ' || app.plain_words(called) || ' ' in ' ' || app.plain_words(p_set) || ' ') > 0)
-$$;
-
 -- What a host wrote about further packages is no amount; tiers go by their id.
 create function app.price_list(p_event events) returns table (name text, amount numeric, is_tier boolean)
 language plpgsql immutable set search_path = '' as $$
@@ -530,85 +522,60 @@ begin
 end $$;
 create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
 
--- Whoever performs plans by the time of their set. One word stands for all its changes of an hour, or until they have seen it: then they go
--- by what they read, and are rung again. Whom the event does without hears it too: a name off the line-up, or the only set under it, which
--- may have become somebody else's. Of several sets one going changes the hour. Who is put on and taken off again and again isn't rung all
--- day long.
+-- Whoever performs plans by the line-up: when it changes all acts hear so, and look when they are on. Once an hour, and before that whoever
+-- has looked, unless it only got longer. A first line-up that is still being typed changes nobody's plans.
+create function app.tell_line_up() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place constant uuid := coalesce(new.event_id, old.event_id);
+begin
+  if tg_op = 'INSERT'
+    and not exists (select from public.event_lineup l where l.event_id = place and l.created_at < now() - interval '1 hour')
+    and not exists (select from public.notifications n where n.event_id = place and n.type = 'set_changed')
+  then
+    return null;
+  end if;
+  perform pg_advisory_xact_lock(hashtextextended('line-up of ' || place, 0)); -- two changes at once are one word
+  delete from public.notifications n
+  where n.event_id = place and n.type = 'set_changed' and (n.created_at < now() - interval '1 hour' or n.read and tg_op <> 'INSERT');
+  perform app.tell('set_changed', place);
+  return null;
+end $$;
+create trigger tell_line_up after insert or delete on event_lineup
+for each row when (app.is_client()) execute function app.tell_line_up();
+create trigger tell_line_up_changed after update of name, set_date, set_start, set_end on event_lineup for each row
+when (app.is_client() and (old.name, old.set_date, old.set_start, old.set_end)
+  is distinct from (new.name, new.set_date, new.set_start, new.set_end))
+execute function app.tell_line_up();
+
+-- So does whoever is taken off it, and whoever is back: the last word takes the place of the one before. Three times a day.
 create function app.tell_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  was_called constant text := app.plain_words(to_jsonb(old) ->> 'name');
-  is_called constant text := app.plain_words(to_jsonb(new) ->> 'name');
-  kind text := 'set_changed';
-  left_out uuid[]; -- by a new name; "Naledi" and "DJ Naledi b2b Thabo" are still her
+  tag constant public.event_guests := coalesce(new, old);
+  act constant uuid := coalesce(tag.user_id, (select p.user_id from public.players p where p.id = tag.player_id));
+  times_off constant text := 'is off ' || tag.event_id;
 begin
-  if is_called <> was_called then
-    left_out := array(
-      select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
-      where g.event_id = old.event_id and app.plays_in(was_called, g.guest_name, p.known_as)
-        and not (app.plays_in(is_called, g.guest_name, p.known_as) or app.plays_in(g.guest_name, is_called) or app.plays_in(p.known_as, is_called)));
-  end if;
-  if is_called is null or left_out <> '{}' then
-    if app.use_up(auth.uid()::text, 'takes off ' || coalesce(was_called, to_jsonb(old) ->> 'player_id', ''), '1 day') > 5 then
-      delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed';
-      return coalesce(new, old);
-    elsif not exists (
-      select from public.event_lineup l where l.event_id = old.event_id and l.id <> old.id and l.deleted_at is null
-        and app.plays_in(l.name, was_called))
-    then
-      kind := 'act_off';
-    end if;
-  elsif (old.set_date, old.set_start, old.set_end) is not distinct from (new.set_date, new.set_start, new.set_end) then
-    return new;
+  if act is null or exists (
+    select from public.event_guests other
+    where other.event_id = tag.event_id and other.id <> tag.id and (other.user_id = act or other.player_id = tag.player_id))
+  then
+    return tag;
   end if;
   delete from public.notifications n
-  where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'set_changed'
-    and (n.read or n.created_at < now() - interval '1 hour');
-  delete from app.thrown_notices t where t.event_id = old.event_id and t.subject_id = old.id and t.type = 'set_changed';
-  perform app.tell(kind, old.id, null, nullif(left_out, '{}'));
-  if left_out <> '{}' then
-    if (old.set_date, old.set_start, old.set_end) is distinct from (new.set_date, new.set_start, new.set_end) then
-      perform app.tell('set_changed', old.id);
+  where n.event_id = tag.event_id and n.recipient_id = act and n.type in ('set_changed', 'act_off');
+  if tg_op = 'DELETE' then
+    if app.use_up(act::text, times_off, '1 day') <= 3 then
+      perform app.tell('act_off', tag.event_id, null, array[act]);
     end if;
+  elsif found or app.used(act::text, times_off, '1 day') between 1 and 3 then
+    perform app.tell('set_changed', tag.event_id, null, array[act]);
   end if;
-  -- Who plays no more has no new time.
-  delete from public.notifications n using public.notifications off
-  where off.event_id = old.event_id and off.subject_id = old.id and off.type = 'act_off'
-    and n.event_id = off.event_id and n.recipient_id = off.recipient_id and n.type = 'set_changed';
-  return coalesce(new, old);
+  return tag;
 end $$;
-create trigger tell_act before delete or update of name, set_date, set_start, set_end on event_lineup
-for each row when (app.is_client()) execute function app.tell_act();
-create trigger tell_act before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
-
--- Who is named there again isn't off, and hears that: they may have made other plans, also where they have cleared that word since.
-create function app.welcome_act() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  acts constant uuid[] := array(
-    select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
-    where g.event_id = new.event_id and (g.id = new.id or app.plays_in(to_jsonb(new) ->> 'name', g.guest_name, p.known_as)));
-  back uuid[];
-begin
-  with told as (
-    delete from public.notifications n where n.event_id = new.event_id and n.type = 'act_off' and n.recipient_id = any (acts)
-    returning n.recipient_id)
-  select array_agg(t.recipient_id) into back from told t;
-  with cleared as (
-    delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'act_off' and t.recipient_id = any (acts)
-    returning t.recipient_id)
-  select back || array_agg(c.recipient_id) into back from cleared c;
-  if back is not null then
-    -- So does whoever is taken off once more.
-    delete from app.thrown_notices t where t.event_id = new.event_id and t.type = 'set_changed' and t.recipient_id = any (back);
-    perform app.tell('set_changed', new.id, null, back);
-  end if;
-  return null;
-end $$;
-create trigger welcome_act after insert or update of name on event_lineup
-for each row when (app.is_client()) execute function app.welcome_act();
-create trigger welcome_act after insert on event_guests for each row when (app.is_client()) execute function app.welcome_act();
-revoke execute on function app.tell_act, app.welcome_act from public;
+create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
+create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
+revoke execute on function app.tell_line_up, app.tell_act from public;
 
 -- A tier in which somebody holds a place is sold out, and not gone: they paid for it, and it stands on their ticket.
 create function app.keep_held_tiers() returns trigger
@@ -651,6 +618,6 @@ end $$;
 create trigger b_begun before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_early_rating();
 
-revoke execute on function app.venue_of, app.place_of, app.plain_words, app.plays_in, app.price_list, app.is_dearer, app.changes, app.rand,
+revoke execute on function app.venue_of, app.place_of, app.plain_words, app.price_list, app.is_dearer, app.changes, app.rand,
   app.change_notice, app.withdraw_notices, app.withdraw_plans, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
 from public;

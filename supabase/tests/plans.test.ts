@@ -558,63 +558,116 @@ describe('who is going hears', () => {
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
   });
 
-  test('an act, that the time of its set is another: again once it has read so, and nobody of their own change', async () => {
-    const event_id = await post();
-    const set = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato', set_start: '22:00' });
-    const [dj, namesake, stopped] = await Promise.all(
-      ['dj_lerato', 'other_act', 'not_playing'].map((name) => backend.person(name)),
-    );
-    const acts: [Person, string][] = [
-      [dj, 'Dj  Lerato'],
-      [namesake, 'DJ Thabo'],
-      [stopped, 'DJ Lerato'],
-    ];
-    for (const [act, guest_name] of acts) {
-      await answer(event_id, act, 'maybe');
-      await backend.insert('event_guests', { event_id, user_id: act.id, guest_name, role: 'dj' });
-    }
-    await stopped.client.from('event_guests').delete().eq('event_id', event_id).throwOnError();
-    await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
-    const move = (set_start: string, by = host) =>
-      by.client.from('event_lineup').update({ set_start }).eq('id', set).throwOnError();
-    await move('22:30', dj);
-    expect(await heard(event_id, dj)).toEqual([]);
-    for (const time of ['23:00', '23:30']) await move(time);
-    const word = {
-      title: '⏰ Your set has a new time',
-      body: 'When you are on at "Piano on the Roof" has changed. The new time is on its page.',
+  describe('an act', () => {
+    const CHANGED = '⏰ The line-up has changed';
+    const OFF = "You're off the line-up";
+    const titles = async (event: string, who: Person) => (await heard(event, who)).map(({ title }) => title);
+    const sets = () => host.client.from('event_lineup');
+    const add = (event_id: string, name: string) => sets().insert({ event_id, name }).throwOnError();
+    const read = (event: string) =>
+      backend.sql('update notifications set read = true where event_id = $1', [event]);
+    const card = (who: Person) => backend.insert('players', { user_id: who.id, full_name: 'DJ Lerato' });
+    const tag = async (p_event_id: string, p_player_id: string, p_role = 'dj') => {
+      const p_id = randomUUID();
+      await host.client.rpc('tag_guest', { p_id, p_event_id, p_player_id, p_role }).throwOnError();
+      return p_id;
     };
-    expect(await heard(event_id, dj)).toMatchObject([word]);
-    const [{ id: first }] = await backend.sql(
-      'update notifications set read = true where event_id = $1 and recipient_id = $2 returning id',
-      [event_id, dj.id],
-    );
-    await move('01:00');
-    expect(await heard(event_id, dj)).toMatchObject([{ ...word, is_silent: false }]);
-    expect(await backend.sql('select from notifications where id = $1', [first])).toEqual([]);
-    expect([await heard(event_id, namesake), await heard(event_id, stopped)]).toEqual([[], []]);
-    // They play twice that night; and of what changes hours later they hear, also when they never opened the first word.
-    const other = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato', set_start: '03:00' });
-    await host.client.from('event_lineup').update({ set_start: '04:00' }).eq('id', other).throwOnError();
-    expect(await heard(event_id, dj)).toHaveLength(1);
-    await pass(event_id, '2 hours');
-    await move('02:00');
-    const lately = await backend.sql(
-      `select is_silent from notifications
-       where event_id = $1 and recipient_id = $2 and created_at > now() - interval '1 hour'`,
-      [event_id, dj.id],
-    );
-    expect(lately).toEqual([{ is_silent: false }]);
-    // Of a shared one both hear, by the name on their card too.
-    const card = { user_id: namesake.id, full_name: 'Thabo Nkosi', known_as: 'Uncle T' };
-    const tag = { event_id, user_id: namesake.id, guest_name: card.full_name, role: 'performer' };
-    await backend.insert('event_guests', { ...tag, player_id: await backend.insert('players', card) });
-    const both = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato b2b Uncle T' });
-    await host.client.from('event_lineup').update({ set_start: '05:00' }).eq('id', both).throwOnError();
-    expect(await heard(event_id, namesake)).toMatchObject([word]);
-    // Once it is off nobody has a set.
-    await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
-    expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
+
+    test('that the line-up has changed: once an hour, and sooner once it has looked', async () => {
+      const event_id = await post();
+      const [dj, fan, unknown] = await Promise.all(
+        ['dj_lerato', 'dj_fan', 'dj_unknown'].map((name) => backend.person(name)),
+      );
+      await answer(event_id, dj, 'maybe');
+      await backend.insert('follows', { follower_id: fan.id, following_id: host.id });
+      for (const act of [dj, fan, unknown]) await tag(event_id, await card(act));
+      await backend.insert('event_roles', { event_id, user_id: dj.id, role: 'co_host' });
+      const told = () => Promise.all([dj, fan, unknown].map((who) => titles(event_id, who)));
+
+      // A first one, as it is typed.
+      for (const name of ['Zahara', 'Oskido', 'Thabo']) await add(event_id, name);
+      expect(await told()).toEqual([[], [], []]);
+      await backend.sql(
+        `update event_lineup set created_at = now() - interval '2 hours' where event_id = $1`,
+        [event_id],
+      );
+      const move = (set_start: string, by = host) =>
+        by.client
+          .from('event_lineup')
+          .update({ set_start })
+          .match({ event_id, name: 'Zahara' })
+          .throwOnError();
+      await move('22:00', dj);
+      expect(await told()).toEqual([[], [CHANGED], []]);
+      await sets().delete().match({ event_id, name: 'Thabo' }).throwOnError();
+      await add(event_id, 'Brenda');
+      const word = { title: CHANGED, body: 'Look on the page of "Piano on the Roof" when you are on.' };
+      expect(await heard(event_id, dj)).toMatchObject([word]);
+      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+
+      const fresh = () =>
+        backend.sql(
+          `select is_silent from notifications
+           where event_id = $1 and recipient_id = $2 and not read and created_at > now() - interval '1 hour'`,
+          [event_id, dj.id],
+        );
+      await read(event_id);
+      await add(event_id, 'Bongo');
+      expect(await fresh()).toEqual([]);
+      await move('23:00');
+      expect(await fresh()).toEqual([{ is_silent: false }]);
+      await pass(event_id, '2 hours');
+      await add(event_id, 'Mandoza');
+      expect(await fresh()).toEqual([{ is_silent: false }]);
+      expect(await told()).toEqual([[CHANGED], [CHANGED], []]);
+
+      // It takes place also while complaints hold it back, without its host's words.
+      await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
+      await read(event_id);
+      await move('23:30');
+      expect(await heard(event_id, dj)).toMatchObject([
+        { body: 'About your plans, on Sat, 7 Mar. Ask the host when you are on.' },
+      ]);
+      // Once it is off nobody is on.
+      await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
+      expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
+    });
+
+    test('that it is off the line-up, and back on it: the last word alone, and not all day long', async () => {
+      const event_id = await post();
+      const dj = await backend.person('dj_naledi');
+      await answer(event_id, dj);
+      const player = await card(dj);
+      const untag = (id: string, by = host) =>
+        by.client.from('event_guests').delete().eq('id', id).throwOnError();
+      const [first, second] = [await tag(event_id, player), await tag(event_id, player, 'host')];
+      expect(await titles(event_id, dj)).toEqual([]);
+      const set = await backend.insert('event_lineup', { event_id, name: 'DJ Lerato' });
+      await sets().delete().eq('id', set).throwOnError();
+      // Somebody else plays instead, as they read a day later.
+      await read(event_id);
+      await pass(event_id, '1 day');
+      await add(event_id, 'Zahara');
+      expect(await backend.sql('select read from notifications where event_id = $1', [event_id])).toEqual([
+        { read: false },
+      ]);
+      await untag(first);
+      expect(await titles(event_id, dj)).toEqual([CHANGED]);
+      await untag(second);
+      expect(await heard(event_id, dj)).toMatchObject([
+        { title: OFF, body: `Ask the host of "Piano on the Roof" if you didn't know.`, is_silent: false },
+      ]);
+      // Also where that word was cleared.
+      await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
+      for (const last of [[OFF], [OFF], []]) {
+        const id = await tag(event_id, player);
+        expect(await titles(event_id, dj)).toEqual([CHANGED]);
+        await untag(id);
+        expect(await titles(event_id, dj)).toEqual(last);
+      }
+      await untag(await tag(event_id, player), dj);
+      expect(await titles(event_id, dj)).toEqual([]);
+    });
   });
 
   test('all of a night that is put off, whose sets move along: an act rings once, and reads when it is on', async () => {
@@ -650,122 +703,6 @@ describe('who is going hears', () => {
     // Nobody said that they play at another hour.
     await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
     expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
-  });
-
-  test("an act whose set moves while complaints hold its event back, without its host's words", async () => {
-    const event_id = await post();
-    const dj = await backend.person('dj_held');
-    await answer(event_id, dj);
-    await backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Held', role: 'dj' });
-    const set = await backend.insert('event_lineup', { event_id, name: 'DJ Held', set_start: '22:00' });
-    await backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
-    await host.client.from('event_lineup').update({ set_start: '23:00' }).eq('id', set).throwOnError();
-    expect(await heard(event_id, dj)).toMatchObject([
-      { body: 'Your set on Sat, 7 Mar is at another time. Ask the host when.' },
-    ]);
-  });
-
-  test('an act, that it is off the bill, however it was taken off: once, and no more once it is back', async () => {
-    const event_id = await post();
-    const dj = await backend.person('dj_naledi');
-    await answer(event_id, dj, 'maybe');
-    const tag = (role = 'dj') =>
-      backend.insert('event_guests', { event_id, user_id: dj.id, guest_name: 'DJ Naledi', role });
-    const add = async (set_start: string) =>
-      (
-        await host.client
-          .from('event_lineup')
-          .insert({ event_id, name: 'DJ Naledi', set_start })
-          .select('id')
-          .single()
-          .throwOnError()
-      ).data!.id;
-    const edit = (id: string, fields: object) =>
-      host.client.from('event_lineup').update(fields).eq('id', id).throwOnError();
-    const remove = (table: string, id: string) =>
-      host.client.from(table).delete().eq('id', id).throwOnError();
-    const titles = async () => (await heard(event_id, dj)).map(({ title }) => title);
-    const [MOVED, NO_SET, OFF] = [
-      '⏰ Your set has a new time',
-      'Your set is off the programme',
-      "You're off the line-up",
-    ];
-
-    const name = await tag();
-    const [first, second] = [await add('22:00'), await add('01:00')];
-    await edit(first, { set_start: '22:30' });
-    await backend.sql('update notifications set read = true where event_id = $1', [event_id]);
-    // They go by the time they have read.
-    await remove('event_lineup', first);
-    expect(
-      await backend.sql('select title, read from notifications where event_id = $1', [event_id]),
-    ).toEqual([{ title: MOVED, read: false }]);
-    await edit(second, { name: 'Naledi', set_end: '02:00' });
-    await edit(second, { name: 'DJ Naledi b2b Thabo' });
-    expect(await titles()).toEqual([MOVED]);
-    await backend.sql('delete from notifications where event_id = $1', [event_id]);
-    await edit(second, { set_start: '02:00' });
-    expect(await titles()).toEqual([MOVED]);
-    // Somebody else plays then, whose name only begins like theirs.
-    await edit(second, { name: 'DJ Naledi' });
-    await edit(second, { name: 'DJ Naledine' });
-    expect(await heard(event_id, dj)).toMatchObject([
-      { type: 'act_off', title: NO_SET, body: `Ask the host of "Piano on the Roof" if you didn't know.` },
-    ]);
-    // They may have made other plans by the time they are back.
-    await edit(second, { name: 'DJ Naledi' });
-    expect(await titles()).toEqual([MOVED]);
-    await edit(second, { name: 'Thabo' });
-    expect(await titles()).toEqual([NO_SET]);
-    await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
-    await edit(second, { name: 'DJ Naledi' });
-    expect(await titles()).toEqual([MOVED]);
-
-    const host_too = await tag('host');
-    await remove('event_guests', name);
-    expect(await titles()).toEqual([MOVED]);
-    await remove('event_guests', host_too);
-    expect(await titles()).toEqual([OFF]);
-    await dj.client
-      .from('event_guests')
-      .delete()
-      .eq('id', await tag())
-      .throwOnError();
-    expect(await titles()).toEqual([OFF]);
-
-    await tag();
-    await remove('event_lineup', second);
-    for (let i = 0; i < 4; i++) await remove('event_lineup', await add('23:00'));
-    expect(await titles()).toEqual([]);
-  });
-
-  test('both of a set they share, that it is off or on again; who plays another one too is still there', async () => {
-    const event_id = await post();
-    const [lerato, thabo] = await Promise.all(
-      ['b2b_lerato', 'b2b_thabo'].map((name) => backend.person(name)),
-    );
-    for (const [act, guest_name] of [[lerato, 'DJ Lerato'] as const, [thabo, 'Thabo'] as const]) {
-      await answer(event_id, act);
-      await backend.insert('event_guests', { event_id, user_id: act.id, guest_name, role: 'dj' });
-    }
-    const sets = () => host.client.from('event_lineup');
-    const add = (name: string) => sets().insert({ event_id, name, set_start: '22:00' }).throwOnError();
-    const remove = (name: string) => sets().delete().match({ event_id, name }).throwOnError();
-    const told = () =>
-      Promise.all([lerato, thabo].map(async (who) => (await heard(event_id, who)).map(({ type }) => type)));
-    const shared = 'DJ Lerato b2b Thabo';
-    for (const name of ['DJ Lerato', shared]) await add(name);
-    await remove(shared);
-    expect(await told()).toEqual([[], ['act_off']]);
-    await add(shared);
-    expect(await told()).toEqual([[], ['set_changed']]);
-    await remove('DJ Lerato');
-    expect(await told()).toEqual([['set_changed'], ['set_changed']]);
-    // One of them plays on alone, an hour later.
-    await backend.sql('delete from notifications where event_id = $1', [event_id]);
-    const alone = { name: 'DJ Lerato', set_start: '23:00' };
-    await sets().update(alone).match({ event_id, name: shared }).throwOnError();
-    expect(await told()).toEqual([['set_changed'], ['act_off']]);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
