@@ -134,9 +134,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     FeedManager.invalidate(id);
     const others = now.next_event_id ? ' The next date has a page of its own and stays as it is.' : '';
-    // A programme that is changed together with the hour stays as it was typed.
-    const sets =
-      columns.event_time && (columns.schedule || (await hasSetTimes(now))) ? ' Check its set times too.' : '';
+    const sets = columns.event_time && (await hasSetTimes(now)) ? ' Check its set times too.' : '';
     tell(`Event updated!${sets}${others}`, 'success');
     onUpdated?.({ ...event, ...columns } as Event);
     onSaved?.();
