@@ -126,16 +126,20 @@ const DEADLINE = new RegExp(
   'g',
 );
 
-/** The first day that an announcement names. */
+/** The first day that an announcement names; the next one, where it thanks for the last time as well. */
 export function parseDate(text: string, now = new Date()): string | null {
   if (!/\d/.test(text)) return null;
   const line = daysOnly(text);
+  const today = nightOf(now);
+  const goesOn = (day: string) => (parseLastDay(text, day) ?? day) >= today;
   const firstIn = (part: string) => {
-    for (const written of daysIn(part)) {
-      const day = realDay(written, now, part.slice(0, written.from));
-      if (day) return day;
+    let past: string | null = null;
+    for (const one of daysIn(part)) {
+      const day = realDay(one, now, part.slice(0, one.from));
+      if (day && day >= today) return past && goesOn(past) ? past : day;
+      past ??= day;
     }
-    return null;
+    return past;
   };
   const said = without(line, DEADLINE);
   // "(he leaves on 1 Feb)"

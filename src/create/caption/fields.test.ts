@@ -33,6 +33,7 @@ test.each([
   ['30 Sep', '2026-09-30'],
   ['Last month it was Saturday, 6 September', '2025-09-06'],
   ['Sunday 6 September', '2026-09-06'],
+  ['Thanks for Saturday 6 September! Next market: 4 October', '2025-10-04'],
   ['15 November 2024', '2024-11-15'],
   ['12 September 2026', '2026-09-12'],
   ['September 12, 2026', '2026-09-12'],
