@@ -71,6 +71,7 @@ test.each([
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
   ['Farewell drinks (he leaves on 1 Nov), Thurs 30 Oct', '2025-10-30'],
   ['Grade 11, 12 December', '2025-12-12'],
+  ['Hall 3, 6-8 December', '2025-12-06'],
   ['Fri 5, Sat 6 December', '2025-12-05'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
