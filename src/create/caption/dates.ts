@@ -137,15 +137,17 @@ export function parseDate(text: string, now = new Date()): string | null {
   if (!/\d/.test(text)) return null;
   const line = daysOnly(text);
   const today = nightOf(now);
-  const goesOn = (day: string) => (parseLastDay(text, day) ?? day) >= today;
+  const nextYear = addDays(today, 365 - COPIED);
   const firstIn = (part: string) => {
-    let past: string | null = null;
+    let last: string | null = null;
     for (const one of daysIn(part)) {
       const day = realDay(one, now, part.slice(0, one.from));
-      if (day && day >= today) return past && goesOn(past) ? past : day;
-      past ??= day;
+      const isNext = day && day >= today && (one.year || day < nextYear);
+      // "Fri 25 – Sun 27 December" still began on the 25th.
+      if (isNext) return last && (parseLastDay(text, last) ?? '') >= today ? last : day;
+      last ??= day;
     }
-    return past;
+    return last;
   };
   const said = without(line, OTHER_DAYS);
   // "(he leaves on 1 Feb)"

@@ -30,7 +30,9 @@ const NO_PLACE =
 const placesIn = (line: string) =>
   sentencesIn(line)
     .flatMap((sentence) => piecesOf(withoutOrnaments(sentence)))
-    .map((piece) => clean(piece).replace(/,? then\b.*|[.!,;:]+$/i, ''))
+    .map((piece) =>
+      clean(piece).replace(/,? then\b.*|\.? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i, ''),
+    )
     .filter((place) => place.length <= LONGEST && !looksLikeProse(place) && !NO_PLACE.test(place));
 
 /** "Emmarentia Dam, Johannesburg" */
