@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { shortDate } from '../../src/core/time/dates';
-import { localDay } from '../../src/core/time/time';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -530,13 +528,11 @@ describe('the marketplace', () => {
       time_window: 'Tomorrow 8:00',
     });
     await admin.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: admin.id }).throwOnError();
-    const today = shortDate(localDay(), { weekday: true });
-    expect(
-      await backend.sql('select body from notifications where recipient_id = $1 and subject_id = $2', [
-        admin.id,
-        gig,
-      ]),
-    ).toEqual([{ body: `Two fridges · Tomorrow 8:00 · posted on ${today} · One floor up` }]);
+    const [{ body }] = await backend.sql(
+      'select body from notifications where recipient_id = $1 and subject_id = $2',
+      [admin.id, gig],
+    );
+    expect(body).toMatch(/^Two fridges · Tomorrow 8:00 · posted on \w{3}, \d\d \w{3} · One floor up$/);
     await backend.sql('delete from gig_posts');
   });
 

@@ -16,12 +16,15 @@ const HOURS = new RegExp(
   `(^|[^\\d.])(?:\\d{1,2}\\s*[-–]\\s*\\d{1,2}\\s*[ap]m|${CLOCK}|\\d{1,2}\\.(?:00|1[3-9]|[2-5]\\d)(?!\\.\\d))\\b`,
   'g',
 );
-/** A text in which no day looks like another thing: each hour is an "@". */
+/** The text in small letters, with its days written alike and an "@" for each hour, which else looks like a day. */
 const daysOnly = (text: string) =>
   text
     .toLowerCase()
+    // "14th", "14de"
     .replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1')
+    // "12 / 12 / 2026"
     .replace(/\b(\d\d?) ([/.-]) (\d\d?) \2 (20\d\d)\b/g, '$1$2$3$2$4')
+    // "14 15 November"
     .replace(/\b(\d\d?) (?=(\d\d?)\b)/g, (all, day, next) =>
       Number(next) === Number(day) + 1 ? `${day} & ` : all,
     )
@@ -30,7 +33,9 @@ const daysOnly = (text: string) =>
 
 const RUN = '[-–—]|to|tot|until';
 const LIST = '[,&+/]|and|en';
+/** "13", "26–27", "13, Sat 14 & Sun 15" */
 const DAYS = `\\d{1,2}(?:\\s*(?:${RUN}|${LIST}|,\\s*(?:and|en))\\s*(?:(?!${MONTH})[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
+/** "13, 14 & 15 November 2026" or "Nov 13-15" */
 const NAMED = new RegExp(
   `\\b(?:(${DAYS})[-./]?\\s*(?:of\\s+)?(${MONTH})|(${MONTH})\\b[.:]?\\s+(${DAYS})\\b(?!\\s*${MONTH}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
   'g',
@@ -51,21 +56,22 @@ const written = ({ index, 0: text }: Match, day: string, month: number, year?: s
 
 /** "13, 14 & 15 November" are three days. */
 function named(match: Match) {
-  const [all, before, monthBehind, monthBefore, behind, year] = match;
-  const numbers = before ?? behind;
+  const [all, daysFirst, monthLast, monthFirst, daysLast, year] = match;
+  const numbers = daysFirst ?? daysLast;
   const at = match.index + all.indexOf(numbers);
   const days = [...numbers.matchAll(/\d+/g)].map((number) => ({
-    ...written(number, number[0], monthNumber(monthBehind ?? monthBefore), year),
+    ...written(number, number[0], monthNumber(monthLast ?? monthFirst), year),
     from: at + number.index,
     to: at + number.index + number[0].length,
   }));
   days[0].from = match.index;
   days.at(-1)!.to = match.index + all.length;
-  // "30 – 2 December" begins on the 2nd, and "Grade 11, 12 December" on the 12th; "Fri 11, Sat 12" are two days.
-  const isNoDay =
-    /^\d+\s*,[^,&]*$/.test(numbers) && !(/[a-z]/.test(numbers) && days[1].day === days[0].day + 1);
-  const start = days.findLastIndex(({ day }, i) => i && (isNoDay || day <= days[i - 1].day));
-  return days.slice(Math.max(0, start));
+  // "Grade 11, 12 December" and "Hall 3, 6-8 December" begin behind the comma; "Fri 11, Sat 12" are two days.
+  const areInARow = /[a-z]/.test(numbers) && days[1]?.day === days[0].day + 1;
+  const isOtherNumber = /^\d+\s*,[^,&]*$/.test(numbers) && !areInARow;
+  // "30 – 2 December" begins on the 2nd.
+  const start = days.findLastIndex(({ day }, i) => i > 0 && day <= days[i - 1].day);
+  return days.slice(Math.max(start, Number(isOtherNumber)));
 }
 
 /** Day and month, unless only the other way round is a date. */
@@ -121,23 +127,29 @@ function realDay({ year, month, day }: Written, now: Date, before = '') {
 }
 
 /** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
-const DEADLINE = new RegExp(
+const OTHER_DAYS = new RegExp(
   `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DAY}\\b`,
   'g',
 );
 
-/** The first day that an announcement names. */
+/** The first day that an announcement names; the next one, where it thanks for the last time as well. */
 export function parseDate(text: string, now = new Date()): string | null {
   if (!/\d/.test(text)) return null;
   const line = daysOnly(text);
+  const today = nightOf(now);
+  const nextYear = addDays(today, 365 - COPIED);
   const firstIn = (part: string) => {
-    for (const written of daysIn(part)) {
-      const day = realDay(written, now, part.slice(0, written.from));
-      if (day) return day;
+    let last: string | null = null;
+    for (const one of daysIn(part)) {
+      const day = realDay(one, now, part.slice(0, one.from));
+      const isNext = day && day >= today && (one.year || day < nextYear);
+      // "Fri 25 – Sun 27 December" still began on the 25th.
+      if (isNext) return last && (parseLastDay(text, last) ?? '') >= today ? last : day;
+      last ??= day;
     }
-    return null;
+    return last;
   };
-  const said = without(line, DEADLINE);
+  const said = without(line, OTHER_DAYS);
   // "(he leaves on 1 Feb)"
   return firstIn(without(said, /\([^()]*\)/g)) ?? firstIn(said) ?? firstIn(line);
 }

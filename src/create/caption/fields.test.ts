@@ -33,6 +33,9 @@ test.each([
   ['30 Sep', '2026-09-30'],
   ['Last month it was Saturday, 6 September', '2025-09-06'],
   ['Sunday 6 September', '2026-09-06'],
+  ['Thanks for Saturday 6 September! Next market: 4 October', '2025-10-04'],
+  ['What a 6 September! Next market: 4 October', '2025-10-04'],
+  ['Mon 29 September – Fri 3 October', '2025-09-29'],
   ['15 November 2024', '2024-11-15'],
   ['12 September 2026', '2026-09-12'],
   ['September 12, 2026', '2026-09-12'],
@@ -70,6 +73,7 @@ test.each([
   ['Cabaret 10, 11, 12 December', '2025-12-10'],
   ['Farewell drinks (he leaves on 1 Nov), Thurs 30 Oct', '2025-10-30'],
   ['Grade 11, 12 December', '2025-12-12'],
+  ['Hall 3, 6-8 December', '2025-12-06'],
   ['Fri 5, Sat 6 December', '2025-12-05'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
@@ -321,6 +325,7 @@ test.each([
   ['VENUE:\nZone 6', 'Zone 6'],
   ['R150 at the door', null],
   ['Doors open at 18:00 at Konka on Saturday from 8pm', 'Konka'],
+  ['See you at Konka, 71 Juta St. Free before 10', 'Konka, 71 Juta St'],
   ['Attend in style', null],
   ['At 17h30 for 18h00', null],
   ['Follow @konka_soweto', null],

@@ -56,6 +56,17 @@ const BARE = new RegExp(
   'i',
 );
 const FREE_EARLIER = new RegExp(`\\b(?:free|no (?:entrance|entry|door) fee)\\b.*\\b${EARLIER}`, 'i');
+/** Each price with what stands between it and its neighbours. */
+function pricesIn(entry: string) {
+  const found = [...entry.matchAll(AMOUNTS)];
+  const ends = found.map((match) => match.index + match[0].length);
+  return found.map((match, at) => ({
+    amount: rand(match),
+    before: entry.slice(ends[at - 1] ?? 0, match.index),
+    after: entry.slice(ends[at], found[at + 1]?.index),
+  }));
+}
+
 /**
  * The tickets in one entry, without what is paid beside a ticket or won. "Entry R100 cooler box R50" names each price
  * before it, "R100 entry R50 cooler box" and "Tickets R80 online R100 at the door" after it.
@@ -63,23 +74,17 @@ const FREE_EARLIER = new RegExp(`\\b(?:free|no (?:entrance|entry|door) fee)\\b.*
 function ticketsIn(entry: string): Ticket[] {
   const bare = BARE.exec(entry);
   if (bare) return [{ amount: Number(bare[1]), words: entry, isSure: true }];
-  const found = [...entry.matchAll(AMOUNTS)];
-  if (!found.length) return FREE_EARLIER.test(entry) ? [{ amount: 0, words: entry, isSure: true }] : [];
-  const ends = found.map((match) => match.index + match[0].length);
-  const [first, last] = [entry.slice(0, found[0].index), entry.slice(ends.at(-1))];
-  const isNamedAfter =
-    found.length > 1 && NAME.test(last) ? !NAME.test(first) : !hasWords(first) && hasWords(last);
-  return found.flatMap((match, at) => {
-    const [before, after] = [
-      entry.slice(ends[at - 1] ?? 0, match.index),
-      entry.slice(ends[at], found[at + 1]?.index),
-    ];
-    // "R395 – R695 at Ticketpro" has one name for both.
-    const behind = hasWords(after) ? after : last;
-    const words = found.length === 1 ? entry : isNamedAfter ? behind : before;
-    const isBeside = (isNamedAfter || at === found.length - 1) && FOR_OTHERS.test(after);
+  const prices = pricesIn(entry);
+  if (!prices.length) return FREE_EARLIER.test(entry) ? [{ amount: 0, words: entry, isSure: true }] : [];
+  const isOne = prices.length === 1;
+  const [first, last] = [prices[0].before, prices.at(-1)!.after];
+  const isNamedAfter = !isOne && NAME.test(last) ? !NAME.test(first) : !hasWords(first) && hasWords(last);
+  return prices.flatMap(({ amount, before, after }, at) => {
+    const isBeside = (isNamedAfter || at === prices.length - 1) && FOR_OTHERS.test(after);
     const isTicket = !isBeside && isForComing(isNamedAfter ? '' : before, after);
-    return isTicket ? [{ amount: rand(match), words, isSure: isTicket === true }] : [];
+    // "R395 – R695 at Ticketpro" has one name for both.
+    const name = !isNamedAfter ? before : hasWords(after) ? after : last;
+    return isTicket ? [{ amount, words: isOne ? entry : name, isSure: isTicket === true }] : [];
   });
 }
 

@@ -326,6 +326,18 @@ test('a tier that another device has closed, added or removed meanwhile stays so
   expect(saved([vip, table, den])).toBeUndefined();
 });
 
+test('an act that is off leaves the others at the hours to which another device has moved them with the night', () => {
+  const at = (time: string, title: string) => ({ ...EMPTY_SLOT, time, title });
+  const before = event({ schedule: [at('19:00', 'Zoe'), at('20:00', 'Kabza')] });
+  const now = event({ schedule: [at('20:00', 'Zoe'), at('21:00', 'Kabza')] });
+  const form = formOf(before);
+  const saved = (changes: Partial<EditForm>) =>
+    changedColumns(before, overLatest(now, before, { ...form, ...changes }), null).schedule;
+  const scheduleItems = [form.scheduleItems[1], { ...at('23:00', 'Sbu'), id: 'new' }];
+  expect(saved({ scheduleItems })).toEqual([at('21:00', 'Kabza'), at('23:00', 'Sbu')]);
+  expect(saved({ title: 'New' })).toBeUndefined();
+});
+
 test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {
   const video = { url: 'b.mp4', type: 'video' };
   const stands = event({ media: [photo('a'), video, photo('c')], cover_url: 'a' });

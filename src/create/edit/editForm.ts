@@ -5,11 +5,10 @@ import { webAddress } from '../../core/text/webAddress';
 import { clock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
-import { minutesOf } from '../../data/events/playOrder';
+import { inPlayOrder } from '../../data/events/playOrder';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
-import { MORNING } from '../days';
 import { EMPTY_FORM, EMPTY_SLOT, type PostForm, type ScheduleItem } from '../form';
 import { ticketPrices } from '../prices';
 import type { Slots } from '../slots';
@@ -84,13 +83,10 @@ const slotsOf = ({ schedule }: Event): ScheduleItem[] =>
   }));
 
 /** A slot that was written anew stands where it is played, and not behind the others. */
-function scheduleOf({ event_time }: Event, items: ScheduleItem[]) {
-  const hourOf = (time: unknown) => (minutesOf(word(time)) ?? 0) / 60;
-  const isNight = !event_time || hourOf(event_time) >= MORNING;
-  const placeOf = ({ time, day = 1 }: ScheduleItem) =>
-    48 * day + hourOf(time) + (isNight && hourOf(time) < MORNING ? 24 : 0);
-  return [...items].sort((a, b) => placeOf(a) - placeOf(b)).map(({ id: _, ...slot }) => slot);
-}
+const scheduleOf = (event: Event, items: ScheduleItem[]) =>
+  inPlayOrder(event, items, ({ time, day }) => ({ time, day: String(day).padStart(3, '0') })).map(
+    ({ id: _, ...slot }) => slot,
+  );
 
 export function formOf(event: Event): EditForm {
   const [hour, minute] = clockParts(event.event_time);
@@ -136,6 +132,13 @@ function tiersOver(now: RsvpTier[], before: RsvpTier[], typed: RsvpTier[]) {
   ];
 }
 
+/** The hours of a programme move along with its night, also when another device has put that off. */
+function slotsOver(now: ScheduleItem[], before: ScheduleItem[], typed: ScheduleItem[]) {
+  const acts = (slots: ScheduleItem[]) => slots.map(({ time: _, ...act }) => act);
+  if (isSame(typed, before) || !isSame(acts(now), acts(before))) return typed;
+  return typed.map((slot) => now.find(({ id }) => id === slot.id) ?? slot);
+}
+
 /** Prices share a column, and so do tiers: what was left alone here stays as another device has saved it meanwhile. */
 export function overLatest(now: Event, event: Event, form: EditForm): EditForm {
   const { entryPrice, vipPrice, vvipPrice, extraTiers, otherPackages } = form;
@@ -147,6 +150,7 @@ export function overLatest(now: Event, event: Event, form: EditForm): EditForm {
     ...form,
     ...(Object.keys(prices).length > 0 && { ...pricesOf(now.price), ...prices }),
     tiers: tiersOver(now.rsvp_tiers ?? [], event.rsvp_tiers ?? [], form.tiers),
+    scheduleItems: slotsOver(slotsOf(now), slotsOf(event), form.scheduleItems),
   };
 }
 

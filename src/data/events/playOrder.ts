@@ -1,7 +1,7 @@
-import { clockText, type EventTimes, eventEnd, eventStart, HOUR, localDay } from '../../core/time/time';
+import { clockText, DAY, type EventTimes, eventEnd, eventStart, HOUR, localDay } from '../../core/time/time';
 
 const NOON = 12 * 60;
-/** An event that names no hour may be a market as well as a party. */
+/** An event that names no hour may be a market as well as a party, and a festival has mornings of its own. */
 const SMALL_HOURS = 6 * 60;
 /** What is set up, and whoever comes first, is there that long before the start. */
 const AHEAD_MS = 2 * HOUR;
@@ -19,7 +19,8 @@ export function minutesOf(typed: string | null | undefined) {
 function nightUntil(event: EventTimes) {
   const [start, end] = [eventStart(event), eventEnd(event)];
   if (!start || !end || localDay(end.getTime() - 1) === localDay(start)) return 0;
-  if (!event.event_time && !event.date_time) return SMALL_HOURS;
+  const lastsDays = end.getTime() - start.getTime() > DAY;
+  if (lastsDays || (!event.event_time && !event.date_time)) return SMALL_HOURS;
   const doors = minutesOf(clockText(start.getTime() - AHEAD_MS)) ?? 0;
   return clockText(start) < '12:00' ? Math.min(NOON, doors) : NOON;
 }

@@ -26,6 +26,18 @@ const festival = {
   ],
 };
 
+const weekend = {
+  ...night,
+  event_time: '18:00',
+  end_date: '2026-12-20',
+  end_time: '20:00',
+  schedule: [
+    { time: '21:00', title: 'Band' },
+    { time: '10:00', title: 'Yoga', day: 2 },
+    { time: '20:00', title: 'Choir', day: 2 },
+  ],
+};
+
 const hackathon = {
   ...night,
   event_time: '18:00',
@@ -51,6 +63,12 @@ test.each([
   ['after midnight', night, '2026-12-19T00:15', ['over', 'over', 'now', 'later']],
   ['after the end', night, '2026-12-19T03:00', ['over', 'over', 'over', 'later']],
   ['on the first night, until its doors close', festival, '2026-12-18T21:30', ['now', 'later']],
+  [
+    'on a morning of a weekend that began in the evening',
+    weekend,
+    '2026-12-19T10:30',
+    ['over', 'now', 'later'],
+  ],
   ['after a day and a night', hackathon, '2026-12-19T18:00', ['over']],
   [
     'on the morning that the schedule calls the second day',
