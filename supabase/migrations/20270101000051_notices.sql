@@ -130,7 +130,7 @@ begin
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, waits for a place, was sent on to it, wanted to be reminded, asked for its
-    -- news, or plays there. Who shares a lift had agreed on an hour that nobody else can change.
+    -- news, or plays there. Who shares a lift agreed before that on an hour that nobody else can change.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
         app.unless_held(e, guest.user_id, notice.body, app.day_text(e))
@@ -143,7 +143,8 @@ begin
         select array(
           select unnest(array[r.rider_id, l.driver_id])
           from public.event_carpool_requests r join public.event_carpools l on l.id = r.carpool_id
-          where r.event_id = e.id and r.status = 'accepted' and c.what && '{date,time}' and not app.is_blocked(r.rider_id, l.driver_id)) as people
+          where r.event_id = e.id and r.status = 'accepted' and c.what && '{date,time}' and r.created_at < c.moved_at
+            and not app.is_blocked(r.rider_id, l.driver_id)) as people
         offset 0) lifts
       join lateral (
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
