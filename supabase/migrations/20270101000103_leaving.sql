@@ -162,6 +162,8 @@ revoke execute on function app.hand_over_crews, app.hand_over_clubs, app.hand_ov
 -- to claim, with its date of birth. Results of a competition stay, without leading to the person.
 create function app.forget_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  unnamed constant uuid := gen_random_uuid();
 begin
   perform app.hand_over_crews(p_user);
   perform app.hand_over_clubs(p_user);
@@ -189,8 +191,10 @@ begin
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
   -- Their calls for help still wait for a moderator, without saying whose they were, and hide nothing by themselves.
-  update public.reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
-  update public.reel_reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
+  update public.reports r set reporter_id = null, gone_as = unnamed, counts = false
+  where r.reporter_id = p_user and r.resolved_at is null and app.is_reported(r.target_type, r.target_id);
+  update public.reel_reports r set reporter_id = null, gone_as = unnamed, counts = false
+  where r.reporter_id = p_user and r.resolved_at is null;
   delete from app.gifts g where g.host_id = p_user;
   update public.notifications n set title = 'Your booking' from public.service_bookings b
   where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';
