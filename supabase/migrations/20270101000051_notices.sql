@@ -184,22 +184,19 @@ begin
         where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_updates and u.update_type in (
           'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety'))
         union
-        select a.user_id from public.event_rsvps a
-        where a.event_id = u.event_id and a.status in ('going', 'maybe')
-          and u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select r.user_id from public.event_reminders r
-        where r.event_id = u.event_id and u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select app.news_readers(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select here.user_id
+        select concerned.user_id
         from (
+          select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
+          union
+          select r.user_id from public.event_reminders r where r.event_id = e.id
+          union
+          select app.news_readers(e)
+          union
+          select app.booked_for(e)
+          union
           select c.user_id from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at)
-          union all
-          select e.author_id) here
+          union
+          select e.author_id) concerned
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null and (app.still_rings(u.event_id) or u.update_type = 'safety' and app.is_held_back(e))
         -- Once everybody is home a block ends it: nobody takes back their answer to a night that was.
@@ -415,7 +412,8 @@ begin
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       where a.id = p_subject and p_sender is null;
 
-    -- About a booking or gig with somebody who has blocked the other side since: whether it was done already, the two know.
+    -- About a booking or gig with somebody who has blocked the other side since, or a gig that was taken down: whether it was done already,
+    -- the two know.
     when 'booking_doubt' then return query
       select side.id, null::uuid, null::uuid, 'Is your booking still on?',
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case side.id
