@@ -272,22 +272,23 @@ end $$;
 
 -- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run. So it is for whoever has
 -- decided to stay since the daily run read who is due.
-create function erase_account(p_user_id uuid, p_if_leaving boolean default false) returns boolean
+create function erase_account(p_user_id uuid, p_if_due boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   reported uuid[];
+  is_due boolean; -- their seven days to come back are over
   was_removed constant boolean := exists (select from app.removed_people r where r.user_id = p_user_id);
 begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
-  perform from public.profiles p where p.id = p_user_id for no key update;
-  if p_if_leaving and not exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null) then
+  select p.deletion_requested_at < now() - interval '7 days' into is_due
+  from public.profiles p where p.id = p_user_id for no key update;
+  if p_if_due and is_due is not true then
     return false;
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
-    -- A threat would be gone before a moderator has read it: they have the seven days in which its author could come back.
-    or exists (select from app.reported_words w where w.author = p_user_id) and not exists (
-      select from public.profiles p where p.id = p_user_id and p.deletion_requested_at < now() - interval '7 days')
+    -- A threat would be gone before a moderator has read it: they have the same days.
+    or is_due is not true and exists (select from app.reported_words w where w.author = p_user_id)
   then
     perform app.begin_leaving(p_user_id);
     return false;

@@ -7999,7 +7999,7 @@ export type Database = {
       erase_account: {
         Args: {
           p_user_id: string;
-          p_if_leaving?: boolean;
+          p_if_due?: boolean;
         };
         Returns: boolean;
       };
