@@ -65,13 +65,13 @@ test('a database that is killed is back at once, with all that was acknowledged'
   await backend.stop();
 }, 60_000);
 
-test('what a run that was broken off has left is gone with the next start', async () => {
+test('what a run that was broken off has left is gone with the next start, and so are old prepared databases', async () => {
+  const ask = (text: string) => query(`${process.env.DATABASE_CLUSTER}/postgres`, text);
   const names = async () =>
-    (await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'select datname from pg_database')).rows.map(
-      ({ datname }) => datname,
-    );
+    (await ask('select datname from pg_database order by oid')).rows.map(({ datname }) => datname);
   const own = await names();
-  await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'create database test_left');
+  for (const name of ['test_left', 'building_world_1', 'world_1', 'world_2', 'world_3', 'world_4'])
+    await ask(`create database ${name}`);
   await query(
     `${process.env.DATABASE_CLUSTER}/test_left`,
     `select pg_create_logical_replication_slot('left', 'pgoutput')`,
@@ -79,5 +79,5 @@ test('what a run that was broken off has left is gone with the next start', asyn
   keeper.kill('SIGTERM');
   await once(keeper, 'exit');
   await open();
-  expect(await names()).toEqual(own);
+  expect(await names()).toEqual([...own, 'world_2', 'world_3', 'world_4']);
 }, 60_000);

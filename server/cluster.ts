@@ -82,14 +82,24 @@ export async function startCluster(folder: string, password: string): Promise<Cl
   }
   keepAlive(postgres, () => said.slice(-3).join(' '));
   const url = (database: string) => `postgres://postgres:${password}@127.0.0.1:${port}/${database}`;
-  // Tests that were broken off leave their databases, and with each a listener for whom every later change is kept.
-  await dropDatabases(url('postgres'), `starts_with(datname, 'test_')`);
+  await clearAway(url('postgres'));
   return { url, stop: () => postgres.stop() };
 }
 
-/** Those that nobody uses. */
-async function dropDatabases(url: string, which: string) {
-  const { rows } = await query(url, `select datname from pg_database where ${which}`);
+/**
+ * While nobody is at work there yet. What was broken off leaves its database, and with that of a test a listener for whom
+ * every later change is kept. Each change of a migration makes another prepared one: those of other branches are worth
+ * keeping, and no more.
+ */
+async function clearAway(url: string) {
+  const { rows } = await query(
+    url,
+    `select datname
+     from (
+       select datname, kind, row_number() over (partition by kind order by oid desc) as place
+       from pg_database, split_part(datname, '_', 1) kind) made
+     where kind in ('test', 'bench', 'building') or kind in ('schema', 'world') and place > 3`,
+  );
   for (const { datname } of rows) await query(url, `drop database if exists "${datname}"`).catch(() => {});
 }
 
@@ -195,11 +205,6 @@ export async function prepared(cluster: Cluster, kind: 'schema' | 'world') {
     }
     await query(cluster.url(building), 'analyze');
     await keeper.query(`alter database ${building} rename to ${name}`);
-    // Each change of a migration makes another one: those of other branches are worth keeping, and no more.
-    await dropDatabases(
-      cluster.url('postgres'),
-      `oid in (select oid from pg_database where starts_with(datname, '${kind}_') order by oid desc offset 3)`,
-    );
     return name;
   } finally {
     await keeper.end();

@@ -565,3 +565,11 @@ begin
   on conflict (participant_1, participant_2) do nothing;
   return true;
 end $$;
+
+revoke all on function can_send_chat, send_message, get_conversations, create_dm_room, unread_counts
+from public, anon, authenticated;
+grant execute on function can_send_chat, send_message, get_conversations, create_dm_room, unread_counts
+to authenticated, service_role;
+
+-- Live updates
+alter publication supabase_realtime add table messages, notifications, activity_feed;

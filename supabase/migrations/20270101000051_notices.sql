@@ -130,7 +130,7 @@ begin
       where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
 
     -- About an event that was changed: to whoever is going, waits for a place, was sent on to it, wanted to be reminded, asked for its
-    -- news, or plays there. Who shares a lift had agreed on an hour that nobody else can change.
+    -- news, or plays there. Who shares a lift agreed before that on an hour that nobody else can change.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
         app.unless_held(e, guest.user_id, notice.body, app.day_text(e))
@@ -143,7 +143,8 @@ begin
         select array(
           select unnest(array[r.rider_id, l.driver_id])
           from public.event_carpool_requests r join public.event_carpools l on l.id = r.carpool_id
-          where r.event_id = e.id and r.status = 'accepted' and c.what && '{date,time}' and not app.is_blocked(r.rider_id, l.driver_id)) as people
+          where r.event_id = e.id and r.status = 'accepted' and c.what && '{date,time}' and r.created_at < c.moved_at
+            and not app.is_blocked(r.rider_id, l.driver_id)) as people
         offset 0) lifts
       join lateral (
         select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
@@ -183,22 +184,19 @@ begin
         where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_updates and u.update_type in (
           'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety'))
         union
-        select a.user_id from public.event_rsvps a
-        where a.event_id = u.event_id and a.status in ('going', 'maybe')
-          and u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select r.user_id from public.event_reminders r
-        where r.event_id = u.event_id and u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select app.news_readers(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select app.booked_for(e) where u.update_type in ('change', 'delay', 'cancellation', 'safety')
-        union
-        select here.user_id
+        select concerned.user_id
         from (
+          select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
+          union
+          select r.user_id from public.event_reminders r where r.event_id = e.id
+          union
+          select app.news_readers(e)
+          union
+          select app.booked_for(e)
+          union
           select c.user_id from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at)
-          union all
-          select e.author_id) here
+          union
+          select e.author_id) concerned
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null and (app.still_rings(u.event_id) or u.update_type = 'safety' and app.is_held_back(e))
         -- Once everybody is home a block ends it: nobody takes back their answer to a night that was.
@@ -396,7 +394,8 @@ begin
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       where a.id = p_subject and p_sender is null;
 
-    -- About a booking or gig with somebody who has blocked the other side since: whether it was done already, the two know.
+    -- About a booking or gig with somebody who has blocked the other side since, or a gig that was taken down: whether it was done already,
+    -- the two know.
     when 'booking_doubt' then return query
       select side.id, null::uuid, null::uuid, 'Is your booking still on?',
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case side.id

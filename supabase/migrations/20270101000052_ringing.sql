@@ -94,11 +94,10 @@ return case when p_type = 'message' then 'written' when p_type in ('booking', 'g
 -- and an event or its line-up changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so is
 -- another free place for who has read of the last one, or heard of it ten minutes ago and came too late; one person or event rings
 -- ten times a minute with the same kind at most, and with one invitation a day, others stand in silence. How an event stands is
--- told in any case, if need be in silence:
--- whoever goes to three nights of a party that ends for good, or is on again, is rung once. Each kind
--- counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate", nor ten lines of talk a role. People whom
--- somebody hasn't let in ring them ten times an hour, all of them together (app.crowd_of), then twenty more stand in silence; newcomers among them
--- five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
+-- told in any case, if need be in silence: whoever goes to three nights of a party that ends for good, or is on again, is rung once.
+-- Each kind counts by itself: ten sessions that begin at eight don't keep back "leave by the north gate", nor ten lines of talk a role.
+-- People whom somebody hasn't let in ring them ten times an hour, all of them together (app.crowd_of), then twenty more stand in silence;
+-- newcomers among them five times a day, and fifteen in silence: anybody can answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -276,11 +275,9 @@ return case
   when p_type = 'profile_view' then false
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
-  when p_type = any (array['event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing',
-    'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off',
-    'sport_goal', 'sport_result']) then not exists (
-      select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day')
-  else false end;
+  else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
+      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off', 'sport_goal', 'sport_result')
+    and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
 -- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
 -- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
@@ -337,13 +334,8 @@ begin
   return claimed;
 end $$;
 
-revoke all on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes, unread_counts
+revoke all on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
 from public, anon, authenticated;
-grant execute on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_cohost_invite, send_spark_notifications, mark_activity_read, unread_counts
+grant execute on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read
 to authenticated, service_role;
 grant execute on function claim_pushes to service_role;
-
--- Live updates
-alter publication supabase_realtime add table messages, notifications, activity_feed;

@@ -84,6 +84,7 @@ create table reel_reports (
   id uuid primary key default gen_random_uuid(),
   reel_id uuid not null references reels on delete cascade,
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null: has left the app
+  gone_as uuid, -- as in reports
   reason text not null check (reason in ('spam', 'inappropriate', 'misleading')),
   counts boolean not null default true, -- towards hiding the reel: see app.weigh_complaint
   resolved_at timestamptz, -- an admin has decided

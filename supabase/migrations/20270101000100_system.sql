@@ -43,7 +43,8 @@ create index on analytics_events (user_id) where user_id is not null;
 
 create table reports (
   id uuid primary key default gen_random_uuid(),
-  reporter_id uuid default auth.uid() references profiles on delete cascade, -- null: has left the app, see app.forget_person
+  reporter_id uuid default auth.uid() references profiles on delete cascade, -- null: has left the app
+  gone_as uuid, -- then: the same for all that one person said, see app.forget_person
   target_id uuid not null,
   target_type text not null, -- event, user, or a kind of app.written
   reason text not null,

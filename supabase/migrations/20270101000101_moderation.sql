@@ -166,10 +166,10 @@ create index on events (id) where auto_hidden;
 create index on reels (id) where auto_hidden;
 
 create view app.open_complaints as
-  select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at, r.reporter_id
+  select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at, r.reporter_id, r.gone_as
   from public.reports r where r.resolved_at is null
   union all
-  select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id from public.reel_reports r where r.resolved_at is null;
+  select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id, r.gone_as from public.reel_reports r where r.resolved_at is null;
 
 -- What waits for a moderator, or whether one thing does: all that somebody complained about, also if its author has deleted it
 -- since, and what is hidden until one has looked.
@@ -214,7 +214,7 @@ end $$;
 -- complaints, and of each person their latest five: eight accounts that feared twenty people each would cover everybody's calls; then
 -- people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the
 -- first, stands last: one person who complains about everybody would cover all others' calls for help. What newcomers alone complain
--- about beyond a hundred stands just before that: sixteen accounts made for it covered them as well.
+-- about beyond a hundred stands just before that: sixteen accounts made for it covered them as well. Whoever has left may have been one.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -241,9 +241,9 @@ begin
         bool_or(o.reason = 'Safety concern' and o.place <= 5) as is_urgent,
         string_agg(regexp_replace(o.details, '\s+', ' ', 'g'), chr(10) order by o.created_at desc) filter (where o.details <> '') as said
       from (
-        select a.*, app.is_newcomer(a.reporter_id) as by_newcomer,
+        select a.*, a.reporter_id is null or app.is_newcomer(a.reporter_id) as by_newcomer,
           row_number() over (
-            partition by a.reporter_id
+            partition by coalesce(a.reporter_id, a.gone_as)
             order by a.reason = 'Safety concern' desc, a.kind = 'user' and a.reason <> 'Safety concern' desc, a.created_at desc) as place
         from app.open_complaints a) o
       group by 1, 2, 3) c

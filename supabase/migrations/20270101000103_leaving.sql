@@ -162,6 +162,8 @@ revoke execute on function app.hand_over_crews, app.hand_over_clubs, app.hand_ov
 -- to claim, with its date of birth. Results of a competition stay, without leading to the person.
 create function app.forget_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  unnamed constant uuid := gen_random_uuid();
 begin
   perform app.hand_over_crews(p_user);
   perform app.hand_over_clubs(p_user);
@@ -189,8 +191,10 @@ begin
   update public.event_playlist_tracks t set dedication = null where t.added_by = p_user;
   delete from public.reports r where r.target_type = 'user' and r.target_id = p_user;
   -- Their calls for help still wait for a moderator, without saying whose they were, and hide nothing by themselves.
-  update public.reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
-  update public.reel_reports r set reporter_id = null, counts = false where r.reporter_id = p_user and r.resolved_at is null;
+  update public.reports r set reporter_id = null, gone_as = unnamed, counts = false
+  where r.reporter_id = p_user and r.resolved_at is null and app.is_reported(r.target_type, r.target_id);
+  update public.reel_reports r set reporter_id = null, gone_as = unnamed, counts = false
+  where r.reporter_id = p_user and r.resolved_at is null;
   delete from app.gifts g where g.host_id = p_user;
   update public.notifications n set title = 'Your booking' from public.service_bookings b
   where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';
@@ -268,22 +272,23 @@ end $$;
 
 -- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run. So it is for whoever has
 -- decided to stay since the daily run read who is due.
-create function erase_account(p_user_id uuid, p_if_leaving boolean default false) returns boolean
+create function erase_account(p_user_id uuid, p_if_due boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
   reported uuid[];
+  is_due boolean; -- their seven days to come back are over
   was_removed constant boolean := exists (select from app.removed_people r where r.user_id = p_user_id);
 begin
   -- One at a time: two who had to do with each other would wait for one another.
   perform pg_advisory_xact_lock(hashtext('erase_account'));
-  perform from public.profiles p where p.id = p_user_id for no key update;
-  if p_if_leaving and not exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null) then
+  select p.deletion_requested_at < now() - interval '7 days' into is_due
+  from public.profiles p where p.id = p_user_id for no key update;
+  if p_if_due and is_due is not true then
     return false;
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
-    -- A threat would be gone before a moderator has read it: they have the seven days in which its author could come back.
-    or exists (select from app.reported_words w where w.author = p_user_id) and not exists (
-      select from public.profiles p where p.id = p_user_id and p.deletion_requested_at < now() - interval '7 days')
+    -- A threat would be gone before a moderator has read it: they have the same days.
+    or is_due is not true and exists (select from app.reported_words w where w.author = p_user_id)
   then
     perform app.begin_leaving(p_user_id);
     return false;

@@ -503,7 +503,14 @@ test('a call for help is heard though whoever sent it has left the app for good,
   const clip = await reel(threat);
   await complain(target, 'user', threat.id, 'Safety concern', 'He waits outside my work');
   await target.client.from('reel_reports').insert({ reel_id: clip, reason: 'inappropriate' }).throwOnError();
-  expect(await backend.sql('select erase_account($1) as done', [target.id])).toEqual([{ done: true }]);
+  // What is gone already waits for nobody, and nothing stays of what was said of it.
+  const host = await backend.person('gone_before');
+  await complain(target, 'event', await event(host), 'Other', 'He sells tickets outside my work');
+  await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
+    host.id,
+  ]);
+  for (const { id } of [host, target])
+    expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
   const waiting = async () =>
     (await admin.client.rpc('get_moderation_queue'))
       .data!.filter(({ content_id }) => [threat.id, clip].includes(content_id))
@@ -512,10 +519,20 @@ test('a call for help is heard though whoever sent it has left the app for good,
     ['Safety concern (1)', 'He waits outside my work'],
     ['inappropriate (1)', null],
   ]);
-  await decide('user', threat.id, 'restore');
+  // Nor does somebody cover it who is afraid of everybody and leaves as well.
+  const [liar, rude, ...named] = await Promise.all(
+    ['liar', 'rude_to_two', 1, 2, 3, 4, 5, 6].map((name) => backend.person(`left_${name}`)),
+  );
+  for (const one of [ada, admin]) await complain(one, 'user', rude.id);
+  for (const { id } of named) await complain(liar, 'user', id, 'Safety concern');
+  await backend.sql('select erase_account($1)', [liar.id]);
+  const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+  const order = data!.map(({ content_id }: { content_id: string }) => content_id);
+  expect(order.filter((id: string) => [threat.id, rude.id].includes(id))).toEqual([threat.id, rude.id]);
+  for (const { id } of [threat, rude, ...named]) await decide('user', id, 'restore');
   await decide('reel', clip, 'restore');
   expect(await waiting()).toEqual([]);
-  expect(await backend.sql(`select from reports where details = 'He waits outside my work'`)).toEqual([]);
+  expect(await backend.sql(`select details from reports where details like '%outside my work'`)).toEqual([]);
 });
 
 test('whoever threatens somebody takes the evidence along a week later at the earliest', async () => {

@@ -1392,10 +1392,12 @@ test('who leaves calls off what is coming, and finds everything again in time', 
   await change(host, { deleted_at: null, deletion_requested_at: null });
   expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
+  // The daily run had them on its list a moment ago: who asks anew has seven days anew.
+  const daily = { p_user_id: host.id, p_if_due: true };
+  const erased = async () => (await (await backend.service()).rpc('erase_account', daily)).data;
+  expect(await erased()).toBe(false);
   expect(await call('keep_account')).toBe(true);
-  // The daily run had them on its list a moment ago.
-  const daily = { p_user_id: host.id, p_if_leaving: true };
-  expect((await (await backend.service()).rpc('erase_account', daily)).data).toBe(false);
+  expect(await erased()).toBe(false);
   expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
   expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
   const off = { p_event_id: ids[0], p_caller_id: host.id };

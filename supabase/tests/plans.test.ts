@@ -302,6 +302,12 @@ describe('who is going hears', () => {
     expect(
       (await Promise.all([anna, driver, rider].map((who) => heard(event_id, who)))).map(([{ body }]) => body),
     ).toEqual([moved, withLift, withLift]);
+    // Who found a seat since then knew the hour.
+    const late = await backend.person('late_rider');
+    await backend.insert('event_carpool_requests', { ...seat, rider_id: late.id });
+    await edit(event_id, { price: '{"general":"400"}' });
+    expect((await heard(event_id, late))[0].body).toBe(`${moved.slice(0, -1)}. It now costs R 400.`);
+    expect((await heard(event_id, rider))[0].body).toContain('Agree again');
     await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
     expect(await told()).toEqual([...Array(5).fill('event_cancelled'), undefined]);
     await backend.sql('delete from follows');

@@ -5330,6 +5330,7 @@ export type Database = {
           id: string;
           reel_id: string;
           reporter_id: string | null;
+          gone_as: string | null;
           reason: string;
           counts: boolean;
           resolved_at: string | null;
@@ -5340,6 +5341,7 @@ export type Database = {
           id?: string;
           reel_id: string;
           reporter_id?: string | null;
+          gone_as?: string | null;
           reason: string;
           counts?: boolean;
           resolved_at?: string | null;
@@ -5350,6 +5352,7 @@ export type Database = {
           id?: string;
           reel_id?: string;
           reporter_id?: string | null;
+          gone_as?: string | null;
           reason?: string;
           counts?: boolean;
           resolved_at?: string | null;
@@ -5506,6 +5509,7 @@ export type Database = {
         Row: {
           id: string;
           reporter_id: string | null;
+          gone_as: string | null;
           target_id: string;
           target_type: string;
           reason: string;
@@ -5518,6 +5522,7 @@ export type Database = {
         Insert: {
           id?: string;
           reporter_id?: string | null;
+          gone_as?: string | null;
           target_id: string;
           target_type: string;
           reason: string;
@@ -5530,6 +5535,7 @@ export type Database = {
         Update: {
           id?: string;
           reporter_id?: string | null;
+          gone_as?: string | null;
           target_id?: string;
           target_type?: string;
           reason?: string;
@@ -7993,7 +7999,7 @@ export type Database = {
       erase_account: {
         Args: {
           p_user_id: string;
-          p_if_leaving?: boolean;
+          p_if_due?: boolean;
         };
         Returns: boolean;
       };

@@ -9,8 +9,8 @@ const clearFiles = () => removeFiles('ownerless_files');
  * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner, or a
  * complaint about them waits: it is hidden, and its turn comes with a later run.
  */
-const erase = (userId: string, ifLeaving = false): Promise<boolean> =>
-  backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId, p_if_leaving: ifLeaving });
+const erase = (userId: string, ifDue = false): Promise<boolean> =>
+  backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId, p_if_due: ifDue });
 
 /** One that fails leaves the others their turn. */
 async function forEach(ids: string[], work: (id: string) => Promise<boolean>) {
