@@ -290,8 +290,7 @@ return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
   -- Whoever comes late would find it closed; an end that nobody had named is news when it comes at once.
-  case when app.clock(p_now.end_time) is not null and p_before.event_date = p_now.event_date
-    and coalesce(app.clock(p_before.event_time), '20:00') = coalesce(app.clock(p_now.event_time), '20:00')
+  case when app.clock(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
     and (app.clock(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
