@@ -321,6 +321,7 @@ describe('who is going hears', () => {
         notices.map(({ type }) => type),
       );
     await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
+    await backend.insert('follows', { follower_id: away.id, following_id: host.id });
     await backend.sql('delete from notifications where event_id = $1', [next]);
     await edit(next, { event_time: '18:00' });
     expect(await told()).toEqual([['event_changed'], [], []]);
