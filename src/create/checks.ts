@@ -5,7 +5,7 @@ import { webAddress } from '../core/text/webAddress';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { minutesOf } from '../data/events/playOrder';
-import { dayCount, MORNING, morningEnd } from './days';
+import { dayCount, endAlone, MORNING, morningEnd } from './days';
 import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS, TOUR_LETTERS } from './form';
 import { namelessPrice, wrongPrice } from './prices';
 import { WEEKDAYS } from './recurrence';
@@ -166,7 +166,10 @@ function dateProblem(form: PostForm, now: Date): Problem | null {
   );
   if (ending && late)
     return { errorText: `“${late.title.trim()}” is after the end. ${ending}`, step: 1, field: 'date' };
-  if (isToCome(form, now)) return seriesProblem(form);
+  if (isToCome(form, now)) {
+    const errorText = endAlone(form);
+    return errorText ? { errorText, step: 1, field: 'date' } : seriesProblem(form);
+  }
   const isToday = form.pickedDate === localDay(now);
   return {
     errorText: !form.pickedDate

@@ -116,7 +116,7 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   const problem = detailsProblem(form(changes));
   expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
 });
-const untilTwo = { endDate: '2027-01-11', endTimeSet: true, endHour: 2, endMinute: 0 };
+const untilTwo = { endDate: '2027-01-11', timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 };
 const braai = { id: '1', title: 'Braai', performer: '', notes: '', day: 3 };
 test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['no date', { pickedDate: null }, /^Pick a date/, 1],
@@ -174,6 +174,7 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
     null,
     undefined,
   ],
+  ['a market until five that begins at no time', { endTimeSet: true, endHour: 17 }, /^When does it begin/, 1],
   ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
   [
     'a festival that ends before the night of its last day',

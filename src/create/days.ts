@@ -26,6 +26,10 @@ export function startingAt(
   return { ...start, endHour: Math.floor(end / 60), endMinute: end % 60 };
 }
 
+/** No page shows an end alone, and a market until five would go on until the next day's. */
+export const endAlone = ({ timeSet, endTimeSet }: Pick<Hours, 'timeSet' | 'endTimeSet'>) =>
+  endTimeSet && !timeSet ? 'When does it begin? Pick a start time too.' : null;
+
 /** How many days an event lasts. */
 export function dayCount(first: string | null, last: string | null) {
   const [start, end] = [first && dateAt(first), last && dateAt(last)];

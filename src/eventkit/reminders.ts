@@ -1,7 +1,6 @@
 import { readOwnRow } from '../core/backend/ownRow';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
-import { clockText, eventStart, HOUR } from '../core/time/time';
 import { ReminderManager } from '../data/events/reminderManager';
 import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import { NotificationService } from '../data/notifications/notificationService';
@@ -27,24 +26,15 @@ export async function sayIfSilent(userId: string) {
 }
 
 /** Has the viewer reminded an hour before it starts, or no longer. Raises when a reminder could not be taken back. */
-export async function remind(event: Event, userId: string) {
-  const { id, event_date, event_time, start_time } = event;
+export async function remind({ id, event_date, event_time, start_time }: Event, userId: string) {
   const isSame = samePerson();
   const was = eventStore.marks(id).hasReminder;
   const hour = event_time || start_time;
-  // A market until five has begun by eight in the evening.
-  const start = eventStart(event);
   const release = eventStore.hold(id, 'hasReminder');
   try {
     const isStored = was
       ? await ReminderManager.cancel(userId, id)
-      : await ReminderManager.set(
-          userId,
-          id,
-          event_date ?? '',
-          hour || (start && clockText(start)),
-          MINUTES_BEFORE,
-        );
+      : await ReminderManager.set(userId, id, event_date ?? '', hour, MINUTES_BEFORE);
     if (was && !isStored) throw new Error('not cancelled');
     if (!isSame()) return;
     eventStore.mark(id, { hasReminder: !was && isStored });
@@ -52,8 +42,7 @@ export async function remind(event: Event, userId: string) {
     if (was) tell('Reminder cancelled');
     else if (isStored) {
       // It moves once the host names an hour; a poster may do so already.
-      const at = start && clockText(start.getTime() - HOUR);
-      tell(hour ? 'Reminder set — 1 hour before' : `Reminder set for ${at} that day`, 'success');
+      tell(hour ? 'Reminder set — 1 hour before' : 'Reminder set for 19:00 that day', 'success');
       void sayIfSilent(userId);
     } else tell('Could not set reminder (event may have passed)', 'error');
   } finally {

@@ -20,14 +20,9 @@ create function app.clock(p_text text) returns time
 language sql immutable
 return case when p_text ~ '^([01]?[0-9]|2[0-3]):[0-5][0-9]' then substring(p_text, '^[0-9]+:[0-9]{2}')::time end;
 
--- Who names no hour begins at eight in the evening or, where it is over by then, four hours before its end: a market until five would
--- go on until the next day's five. People dance till seven.
 create function app.event_start(p_event events) returns timestamptz
 language sql stable
-return (p_event.event_date + case
-  when app.clock(p_event.event_time) is null and app.clock(p_event.end_time) > '09:00' and app.clock(p_event.end_time) <= '20:00'
-    and (p_event.end_date > p_event.event_date) is not true then app.clock(p_event.end_time) - interval '4 hours'
-  else coalesce(app.clock(p_event.event_time), '20:00') end) at time zone 'Africa/Johannesburg';
+return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
 -- Until when people answer, arrive and are let in: the phones' `eventEnd`. Who names no end from 18:00 on dances until four;
 -- earlier in the day it may last until midnight. An end that is not after the start lies on the next day. Each night of a
@@ -36,7 +31,7 @@ create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
   last_day date := greatest(p_event.end_date, p_event.event_date);
-  starts_at time := app.local_time(app.event_start(p_event));
+  starts_at time := coalesce(app.clock(p_event.event_time), '20:00');
   ends_at time := app.clock(p_event.end_time);
   local_end timestamp := coalesce(last_day + ends_at,
     last_day + case when starts_at >= '18:00' then interval '28 hours' else interval '24 hours' end);

@@ -7,19 +7,22 @@ set search_path = public, extensions;
 -- The young hear of it also where the tag doesn't say whose card it is (app.claimer_at).
 create function app.booked_for(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
+  with team as ( -- who has said no to this night is out of it
+    select r.user_id from public.event_roles r
+    where r.event_id = p_event.id and not exists (
+      select from public.event_rsvps a where a.event_id = r.event_id and a.user_id = r.user_id and a.status not in ('going', 'maybe')))
   select known.user_id
   from (
     select coalesce(g.user_id, p.user_id) as user_id
     from public.event_guests g left join public.players p on p.id = g.player_id where g.event_id = p_event.id
     union
-    select r.user_id from public.event_roles r where r.event_id = p_event.id) known
+    select t.user_id from team t) known
   where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
     and not app.is_blocked(known.user_id, p_event.author_id)
   union
-  -- The team of a weekly party is on that of each night, and answers one. Who has said no to this one is out of it.
-  select r.user_id from public.event_roles r join app.nights_of(p_event.id) night on app.is_going(night.id, r.user_id)
-  where r.event_id = p_event.id and not app.is_blocked(r.user_id, p_event.author_id) and not exists (
-    select from public.event_rsvps a where a.event_id = p_event.id and a.user_id = r.user_id and a.status not in ('going', 'maybe'))
+  -- The team of a weekly party is on that of each night, and answers one.
+  select t.user_id from team t join app.nights_of(p_event.id) night on app.is_going(night.id, t.user_id)
+  where not app.is_blocked(t.user_id, p_event.author_id)
   union
   select g.user_id from public.event_guests g
   join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by
@@ -282,8 +285,7 @@ return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
   case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
   -- Whoever comes late would find it closed; an end that nobody had named is news when it comes at once.
-  case when app.clock(p_now.end_time) is not null and p_before.event_date = p_now.event_date
-    and coalesce(app.clock(p_before.event_time), '20:00') = coalesce(app.clock(p_now.event_time), '20:00')
+  case when app.clock(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
     and (app.clock(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
   case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))

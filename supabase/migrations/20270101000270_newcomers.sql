@@ -20,8 +20,9 @@ begin
   end if;
   select * into event from public.events e where e.id = new.event_id;
   if not app.is_stranger_at(auth.uid(), event) then
-    -- Among themselves, and where all are welcome, they write freely, and lead no list of the whole city from there either.
-    if event.by_newcomer or event.welcomes_newcomers and not app.is_known_at(auth.uid(), event) then
+    -- Among themselves, and where all are welcome, they write freely, and lead no list of the whole city from there either. A board of
+    -- wishes stands in none.
+    if tg_table_name <> 'pulse_requests' and (event.by_newcomer or event.welcomes_newcomers and not app.is_known_at(auth.uid(), event)) then
       new := jsonb_populate_record(new, '{"stands_last": true}');
     end if;
     return new;

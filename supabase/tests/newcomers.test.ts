@@ -350,6 +350,19 @@ describe('where nobody knows them', () => {
   });
 });
 
+test('where the host lets everybody in, what most wish for stands first on the board, whoever asked', async () => {
+  const { id: event_id } = await post(regular);
+  await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', event_id));
+  const [asker, ...fans] = mob;
+  const ask = ({ client }: Person, content: string) =>
+    done(client.from('pulse_requests').insert({ event_id, content }).select('id').single());
+  const { id: request_id } = await ask(asker, 'Amapiano');
+  await ask(regular, 'Opera');
+  for (const { client } of fans.slice(0, 5)) await done(client.from('pulse_votes').insert({ request_id }));
+  const board = await done(regular.client.rpc('event_requests', { p_event_id: event_id }));
+  expect(board.map(({ content }: any) => content)).toEqual(['Amapiano', 'Opera']);
+});
+
 test('a stranger’s picture stands before everybody in Explore once somebody older likes it, and never before whom a night is not for', async () => {
   const [stranger, adult] = await Promise.all([
     backend.person('flasher'),

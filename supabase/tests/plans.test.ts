@@ -155,12 +155,6 @@ describe('who is going hears', () => {
       { end_time: '23:00' },
       ['New end', 'is now on Sat, 7 Mar at 20:00 until 23:00.'],
     ],
-    [
-      'that a market which names no start closes earlier',
-      { event_time: null, end_time: '17:00' },
-      { end_time: '14:00' },
-      ['New end', 'is now on Sat, 7 Mar until 14:00.'],
-    ],
     ['nothing of a few minutes less', { end_time: '02:00' }, { end_time: '01:30' }, []],
     ['nothing of a later end', { end_time: '02:00' }, { end_time: '04:00' }, []],
     ['nothing of an end that nobody had named', {}, { end_time: '23:00' }, []],
@@ -333,6 +327,7 @@ describe('who is going hears', () => {
         notices.map(({ type }) => type),
       );
     await away.client.from('event_rsvps').insert({ event_id: next, status: 'not_going' }).throwOnError();
+    await backend.insert('follows', { follower_id: away.id, following_id: host.id });
     await backend.sql('delete from notifications where event_id = $1', [next]);
     await edit(next, { event_time: '18:00' });
     expect(await told()).toEqual([['event_changed'], [], []]);

@@ -76,20 +76,12 @@ const readable = (text: string) => {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 };
 
-/** An end until then is that of a night: people dance till seven. */
-const MORNING = '09:00';
-
-/** When an event starts; null when it names no day. Without a time at 20:00, or some hours before an earlier end. */
+/** When an event starts; 20:00 when it names no time, null when it names no day. */
 export function eventStart(event: EventTimes | null | undefined): Date | null {
   if (!event) return null;
   if (event.date_time) return readable(event.date_time);
-  const { event_date, event_time, end_date, end_time } = event;
-  if (!event_date) return event.date ? readable(event.date) : null;
-  const start = dateAt(event_date, event_time || DEFAULT_EVENT_TIME);
-  const end = !event_time && end_time && !(end_date && end_date > event_date) && dateAt(event_date, end_time);
-  return end && start && end <= start && clockText(end) > MORNING
-    ? new Date(end.getTime() - USUAL_HOURS * HOUR)
-    : start;
+  if (event.event_date) return dateAt(event.event_date, event.event_time || DEFAULT_EVENT_TIME);
+  return event.date ? readable(event.date) : null;
 }
 
 /** Who names no end after this hour dances until four; earlier in the day it may last until midnight. */

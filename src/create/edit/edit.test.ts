@@ -357,6 +357,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
   ['a price without a name', {}, { extraTiers: [{ name: '', price: '500' }] }, 'price'],
   ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
+  ['a start taken from an end', { event_time: '10:00', end_time: '17:00' }, { timeSet: false }, 'date'],
   ['a ticket link in words', {}, { ticketUrl: 'WhatsApp Thabo' }, 'ticketUrl'],
   ['an old one', { ticket_url: 'https://WhatsApp Thabo' }, { title: 'New' }, undefined],
   ['a capacity of nobody', { capacity: 40 }, { capacity: '0' }, 'capacity'],

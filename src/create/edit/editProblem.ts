@@ -3,6 +3,7 @@ import { MOST, tooLong } from '../../core/text/limits';
 import { likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { type Field, linkFault } from '../checks';
+import { endAlone } from '../days';
 import { TIER_LETTERS } from '../form';
 import { namelessPrice } from '../prices';
 import { changedColumns, type EditForm, formOf } from './editForm';
@@ -51,6 +52,8 @@ export function editProblem(event: Event, form: EditForm, now = new Date()): Edi
         'It would be over already. Pick a later time, or another day: after midnight it is the next one.',
       field: 'date',
     };
+  const alone = (isNew('timeSet') || isNew('endTimeSet')) && endAlone(form);
+  if (alone) return { field: 'date', errorText: alone };
   const link = isNew('ticketUrl') && linkFault(form.ticketUrl);
   if (link) return { field: 'ticketUrl', errorText: link };
   if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };

@@ -36,6 +36,8 @@ test('each stop is an event with its own place, day and link, and all make one t
     tourName: ' ',
     ticketUrl: 'all.example.com',
     timeSet: true,
+    endTimeSet: true,
+    endHour: 23,
     endDate: '2027-03-01',
     tourStops: [
       stop('Durban', '2027-02-09', { ticketUrl: 'durban.example.com' }),
@@ -47,10 +49,17 @@ test('each stop is an event with its own place, day and link, and all make one t
     eventRow(formAtStop(tour, one), { id: one.id, authorId: 'u1', media: [], position: null }),
   );
   expect(rows).toMatchObject([
-    { city: 'Soweto', event_date: '2027-02-02', event_time: '18:00', ticket_url: 'https://all.example.com' },
+    {
+      city: 'Soweto',
+      event_date: '2027-02-02',
+      event_time: '18:00',
+      end_time: '23:00',
+      ticket_url: 'https://all.example.com',
+    },
     { city: 'Durban', event_date: '2027-02-09', ticket_url: 'https://durban.example.com' },
   ]);
   expect(rows[1]).not.toHaveProperty('event_time');
+  expect(rows[1]).not.toHaveProperty('end_time');
   expect(rows[1]).not.toHaveProperty('end_date');
   expect(seriesRow(tour, stops, { creatorId: 'u1' })).toMatchObject({
     name: 'Groove',

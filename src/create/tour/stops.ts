@@ -70,6 +70,7 @@ export const formAtStop = (form: PostForm, stop: TourStop): PostForm => ({
   pickedHour: stop.hour,
   pickedMinute: stop.minute,
   timeSet: stop.timeSet,
+  endTimeSet: form.endTimeSet && stop.timeSet,
   endDate: null,
   isRecurring: false,
   ticketUrl: stop.ticketUrl.trim() || form.ticketUrl,

@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, eventStart, HOUR, likelyEnd } from '../../core/time/time';
+import { DAY, dateAt, type EventTimes, eventEnd, eventStart, HOUR, likelyEnd } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -12,8 +12,10 @@ export const isLong = (event: Omit<Facts, 'status'>) =>
   Number(eventEnd(event)) - Number(eventStart(event)) > LONG;
 
 /** By day, what names no end lasts some hours, or as long as somebody is there. */
-export const mayBeOver = (event: Event, now = new Date()) =>
-  Number((event.here_count ? eventEnd : likelyEnd)(event)) <= now.getTime();
+export const apparentEnd = (event: EventTimes & Partial<Pick<Event, 'here_count'>>) =>
+  (event.here_count ? eventEnd : likelyEnd)(event);
+
+export const mayBeOver = (event: Event, now = new Date()) => Number(apparentEnd(event)) <= now.getTime();
 
 /** What goes on for weeks stands behind what is on and what comes next, and so does what may be over by now. */
 export const mayLead = (event: Event, now = new Date()) => !mayBeOver(event, now) && !isLong(event);

@@ -1,4 +1,5 @@
-import { DAY, eventStart, HOUR, likelyEnd } from '../../core/time/time';
+import { DAY, eventStart, HOUR } from '../../core/time/time';
+import { apparentEnd } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { daysUntil } from '../../eventkit/eventText';
 
@@ -12,11 +13,12 @@ export interface StartLabel {
 
 /** "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d", and "Today" where no hour is named; null for what is over, undated or further ahead. */
 export function startsInLabel(
-  event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>,
+  event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'> &
+    Partial<Pick<Event, 'here_count'>>,
   now = new Date(),
 ): StartLabel | null {
   const start = eventStart(event);
-  const end = likelyEnd(event);
+  const end = apparentEnd(event);
   if (!start || !end || end < now) return null;
   const left = start.getTime() - now.getTime();
   if (left <= 0) return { text: 'LIVE', live: true };

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { eventStart, likelyEnd, localDay } from '../../core/time/time';
+import { eventStart, localDay } from '../../core/time/time';
+import { apparentEnd } from '../../data/events/whyClosed';
 import { Countdown } from '../../ui/Countdown';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { daysUntil, untilText } from '../eventText';
@@ -23,7 +24,7 @@ export function TimeLeft({ event, children }: TimeLeftProps) {
     <Countdown to={start} every={60_000}>
       {(ahead) =>
         ahead.over ? (
-          <Countdown to={likelyEnd(event) ?? start} every={60_000}>
+          <Countdown to={apparentEnd(event) ?? start} every={60_000}>
             {(left) => !left.over && children(untilText(event))}
           </Countdown>
         ) : (

@@ -1,6 +1,6 @@
 import { EVENING_KM, isAround, type Spot } from '../../core/geo';
-import { clockAt, likelyEnd, localDay } from '../../core/time/time';
-import { isLong, isOver, lastDay } from '../../data/events/whyClosed';
+import { clockAt, localDay } from '../../core/time/time';
+import { apparentEnd, isLong, isOver, lastDay } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 
@@ -15,7 +15,7 @@ export function isEventTonight(event: Event, now = new Date()) {
   const { event_date: first } = event;
   if (!first || first > today || (lastDay(event) ?? '') < today || isOff(event)) return false;
   if (isLong(event)) return !isOver({ ...event, event_date: today, end_date: null }, now);
-  const end = likelyEnd(event);
+  const end = apparentEnd(event);
   return !(end && end < now);
 }
 

@@ -58,18 +58,17 @@ export function useStartUp(isAlone: boolean) {
   // were booked without an answer.
   useEffect(() => {
     if (!userId) return;
-    let timer: ReturnType<typeof setTimeout>;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // Begun anew each time, a line that comes and goes would put it off for good.
     const keepTickets = () => {
-      clearTimeout(timer);
-      timer = setTimeout(
-        () =>
-          quietly(
-            import('../../data/events/ticketManager').then(({ TicketManager }) =>
-              TicketManager.keepSoon(userId),
-            ),
+      timer ??= setTimeout(() => {
+        timer = undefined;
+        quietly(
+          import('../../data/events/ticketManager').then(({ TicketManager }) =>
+            TicketManager.keepSoon(userId),
           ),
-        TICKETS_MS,
-      );
+        );
+      }, TICKETS_MS);
     };
     keepTickets();
     const ends = [whenBack(keepTickets), shortBreak.watch(keepTickets)];
