@@ -1,8 +1,9 @@
 import { parsePhone } from './contacts';
 import { parseDate } from './dates';
+import { FOR_A_WHILE } from './details';
 import type { Act } from './lineup';
 import { isVenueLine } from './place';
-import { clean, firstLetters } from './text';
+import { clean, firstLetters, without } from './text';
 import { parseTime } from './times';
 
 /** Lines with one of these say what other fields hold. */
@@ -30,18 +31,23 @@ interface Known {
   names: string[];
 }
 
+/** No field tells when the young have to go home. A line that gives other figures too would keep an old hour or price. */
+function isForAWhile(line: string) {
+  const rest = without(line, FOR_A_WHILE);
+  return rest !== line && !/\d/.test(rest);
+}
+
 /** What is left of the text once every other field has its part. */
 export function describe(lines: string[], { titleLine, venue, lineup, names }: Known) {
   const times = lineup.map(({ time }) => time);
+  const isFact = (line: string) =>
+    FACTS.some((fact) => fact.test(line)) || !!parsePhone(line) || !!parseDate(line) || !!parseTime(line);
   const kept = lines.filter(
     (line) =>
       line !== titleLine &&
       line.length >= SHORTEST &&
       !isVenueLine(line, venue) &&
-      !FACTS.some((fact) => fact.test(line)) &&
-      !parsePhone(line) &&
-      !parseDate(line) &&
-      !parseTime(line) &&
+      (isForAWhile(line) || !isFact(line)) &&
       !times.includes(line.slice(0, 5).replace(/h/i, ':')),
   );
   // "Venue: Riverside Hall" alone describes nothing.

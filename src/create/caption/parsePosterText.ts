@@ -1,7 +1,7 @@
 import { parseEmail, parsePhone, parseUrl } from './contacts';
 import { parseDate, parseLastDay } from './dates';
 import { describe } from './description';
-import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
+import { FOR_A_WHILE, parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
@@ -64,7 +64,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     ticketUrl: parseUrl(joined) ?? '',
     categories: detectCategories(joined),
     powerBackup: parsePower(joined),
-    eventTags: detectEventTags(joined),
+    eventTags: detectEventTags(without(joined, FOR_A_WHILE)),
     eventType: parseEventFormat(joined),
     secretAct: parseSecretAct(text),
     extraTiers: parseTiers(text),
