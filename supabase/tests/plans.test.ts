@@ -620,6 +620,9 @@ describe('who is going hears', () => {
       await read(event_id);
       await add(event_id, 'Bongo');
       expect(await fresh()).toEqual([]);
+      await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
+      await add(event_id, 'Arno');
+      expect(await fresh()).toEqual([]);
       await move('23:00');
       expect(await fresh()).toEqual([{ is_silent: false }]);
       await pass(event_id, '2 hours');
