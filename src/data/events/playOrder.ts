@@ -20,9 +20,9 @@ function nightUntil(event: EventTimes) {
   const [start, end] = [eventStart(event), eventEnd(event)];
   if (!start || !end || localDay(end.getTime() - 1) === localDay(start)) return 0;
   const lastsDays = end.getTime() - start.getTime() > DAY;
-  if (lastsDays || (!event.event_time && !event.date_time)) return SMALL_HOURS;
+  const latest = lastsDays || (!event.event_time && !event.date_time) ? SMALL_HOURS : NOON;
   const doors = minutesOf(clockText(start.getTime() - AHEAD_MS)) ?? 0;
-  return clockText(start) < '12:00' ? Math.min(NOON, doors) : NOON;
+  return clockText(start) < '12:00' ? Math.min(latest, doors) : latest;
 }
 
 /** Whether what stands in the programme at this time is played after midnight. */
