@@ -326,6 +326,7 @@ test.each([
   ['R150 at the door', null],
   ['Doors open at 18:00 at Konka on Saturday from 8pm', 'Konka'],
   ['See you at Konka, 71 Juta St. Free before 10', 'Konka, 71 Juta St'],
+  ['See you at Konka, free before 10', 'Konka'],
   ['Attend in style', null],
   ['At 17h30 for 18h00', null],
   ['Follow @konka_soweto', null],
