@@ -36,6 +36,8 @@ test.each([
   ['Thanks for Saturday 6 September! Next market: 4 October', '2025-10-04'],
   ['What a 6 September! Next market: 4 October', '2025-10-04'],
   ['Mon 29 September – Fri 3 October', '2025-09-29'],
+  ['Matric dance 14 August. Deposit due 1 November', '2026-08-14'],
+  ['Heritage Day 24 September, tickets from 5 January', '2026-09-24'],
   ['15 November 2024', '2024-11-15'],
   ['12 September 2026', '2026-09-12'],
   ['September 12, 2026', '2026-09-12'],
