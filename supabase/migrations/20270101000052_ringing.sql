@@ -143,7 +143,6 @@ begin
       cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
-        and (p_kind not in ('set_changed', 'act_off') or not n.is_thrown)
         and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) heard
     cross join lateral (
       select by_stranger.here,

@@ -540,6 +540,7 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('line-up of ' || place, 0)); -- two changes at once are one word
   delete from public.notifications n
   where n.event_id = place and n.type = 'set_changed' and (n.created_at < now() - interval '1 hour' or n.read and tg_op <> 'INSERT');
+  delete from app.thrown_notices t where t.event_id = place and t.type = 'set_changed' and tg_op <> 'INSERT';
   perform app.tell('set_changed', place);
   return null;
 end $$;
@@ -557,6 +558,7 @@ declare
   tag constant public.event_guests := coalesce(new, old);
   act constant uuid := coalesce(tag.user_id, (select p.user_id from public.players p where p.id = tag.player_id));
   times_off constant text := 'is off ' || tag.event_id;
+  was_told boolean;
 begin
   if act is null or exists (
     select from public.event_guests other
@@ -566,11 +568,14 @@ begin
   end if;
   delete from public.notifications n
   where n.event_id = tag.event_id and n.recipient_id = act and n.type in ('set_changed', 'act_off');
+  was_told := found;
+  delete from app.thrown_notices t
+  where t.event_id = tag.event_id and t.recipient_id = act and t.type in ('set_changed', 'act_off');
   if tg_op = 'DELETE' then
     if app.use_up(act::text, times_off, '1 day') <= 3 then
       perform app.tell('act_off', tag.event_id, null, array[act]);
     end if;
-  elsif found or app.used(act::text, times_off, '1 day') between 1 and 3 then
+  elsif was_told or app.used(act::text, times_off, '1 day') between 1 and 3 then
     perform app.tell('set_changed', tag.event_id, null, array[act]);
   end if;
   return tag;

@@ -615,6 +615,9 @@ describe('who is going hears', () => {
       await read(event_id);
       await add(event_id, 'Bongo');
       expect(await fresh()).toEqual([]);
+      await dj.client.from('notifications').delete().eq('event_id', event_id).throwOnError();
+      await add(event_id, 'Arno');
+      expect(await fresh()).toEqual([]);
       await move('23:00');
       expect(await fresh()).toEqual([{ is_silent: false }]);
       await pass(event_id, '2 hours');
@@ -632,6 +635,19 @@ describe('who is going hears', () => {
       // Once it is off nobody is on.
       await host.client.rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id });
       expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
+    });
+
+    test('nothing by a tag that may not lead to them: a child who has blocked the host', async () => {
+      const event_id = await post();
+      const child = await backend.person('dj_child');
+      await backend.sql(`update profiles set birth_date = app.today() - 5000 where id = $1`, [child.id]);
+      await answer(event_id, child);
+      await backend.insert('user_blocks', { blocker_id: child.id, blocked_id: host.id });
+      const id = await tag(event_id, await card(child));
+      const set = await backend.insert('event_lineup', { event_id, name: 'Zahara' });
+      await sets().delete().eq('id', set).throwOnError();
+      await host.client.from('event_guests').delete().eq('id', id).throwOnError();
+      expect(await titles(event_id, child)).toEqual([]);
     });
 
     test('that it is off the line-up, and back on it: the last word alone, and not all day long', async () => {

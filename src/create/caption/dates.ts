@@ -128,7 +128,7 @@ function realDay({ year, month, day }: Written, now: Date, before = '') {
 
 /** "RSVP before 10 Nov", "presale 1 – 10 Nov", "was 10 Nov": the event is on another day, if the text names one. */
 const OTHER_DAYS = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DAY}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|due|(?:tickets|sales|bookings|entries|registration|applications) (?:from|open)|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DAY}\\b`,
   'g',
 );
 

@@ -31,7 +31,7 @@ const placesIn = (line: string) =>
   sentencesIn(line)
     .flatMap((sentence) => piecesOf(withoutOrnaments(sentence)))
     .map((piece) =>
-      clean(piece).replace(/,? then\b.*|\.? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i, ''),
+      clean(piece).replace(/,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i, ''),
     )
     .filter((place) => place.length <= LONGEST && !looksLikeProse(place) && !NO_PLACE.test(place));
 

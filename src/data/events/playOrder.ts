@@ -18,11 +18,16 @@ export function minutesOf(typed: string | null | undefined) {
 /** Until when a time belongs to the night before; 0 for an event that ends by midnight. */
 function nightUntil(event: EventTimes) {
   const [start, end] = [eventStart(event), eventEnd(event)];
-  if (!start || !end || localDay(end.getTime() - 1) === localDay(start)) return 0;
-  const lastsDays = end.getTime() - start.getTime() > DAY;
-  if (lastsDays || (!event.event_time && !event.date_time)) return SMALL_HOURS;
+  if (!start || !end) return 0;
+  const isMorning = clockText(start) < '12:00';
+  const endsToday = localDay(end.getTime() - 1) === localDay(start);
+  // A party since two that names no end may go on.
+  if (endsToday && (isMorning || event.end_time)) return 0;
+  const isOneNight =
+    !endsToday && end.getTime() - start.getTime() <= DAY && (event.event_time || event.date_time);
+  const latest = isOneNight ? NOON : SMALL_HOURS;
   const doors = minutesOf(clockText(start.getTime() - AHEAD_MS)) ?? 0;
-  return clockText(start) < '12:00' ? Math.min(NOON, doors) : NOON;
+  return isMorning ? Math.min(latest, doors) : latest;
 }
 
 /** Whether what stands in the programme at this time is played after midnight. */

@@ -19,6 +19,12 @@ test.each([
   ['past midnight', evening, '22:00 02:00 9:30 20:00', '20:00 22:00 02:00 9:30'],
   ['as people type', evening, '1am 21h15 9 pm 00:30', '9 pm 21h15 00:30 1am'],
   ['of a day or a night', { event_date: '2026-03-07' }, '14:00 02:00 09:00 22:00', '09:00 14:00 22:00 02:00'],
+  [
+    'of an afternoon that may go on',
+    { event_date: '2026-03-07', event_time: '14:00' },
+    '00:30 12:30 22:00',
+    '12:30 22:00 00:30',
+  ],
   ['without a time first', evening, '21:00 later 20:00', 'later 20:00 21:00'],
   [
     'from the morning on',

@@ -38,6 +38,15 @@ const weekend = {
   ],
 };
 
+const hike = {
+  ...weekend,
+  event_time: '05:30',
+  schedule: [
+    { time: '05:30', title: 'Start' },
+    { time: '13:00', title: 'Lunch' },
+  ],
+};
+
 const hackathon = {
   ...night,
   event_time: '18:00',
@@ -69,6 +78,7 @@ test.each([
     '2026-12-19T10:30',
     ['over', 'now', 'later'],
   ],
+  ['of some days that begin before dawn', hike, '2026-12-18T06:00', ['now', 'later']],
   ['after a day and a night', hackathon, '2026-12-19T18:00', ['over']],
   [
     'on the morning that the schedule calls the second day',
