@@ -7,6 +7,7 @@ import { closeDoor, type DoorName, type Doors, openDoor, openDoors } from '../sh
 import { Fading } from '../shell/Fading';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
 import { OfflineBanner } from '../shell/OfflineBanner';
+import { OnItsWay } from '../shell/OnItsWay';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useThemeOfGender } from '../shell/session/useThemeOfGender';
@@ -47,7 +48,7 @@ export function MainNavigator() {
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<Unread>({});
 
-  const { isAlone, giveUp } = useEventFirst();
+  const { isAlone, isAwaited, giveUp } = useEventFirst(navigation.turn + navigation.refreshKey > 0);
   useAddress(navigation, giveUp);
   useBackButton(navigation);
   useMountAhead(navigation);
@@ -129,7 +130,7 @@ export function MainNavigator() {
           >
             {/* The tab bar keeps clear of the bottom edge. */}
             <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
-              {screens}
+              {isAwaited ? <OnItsWay /> : screens}
             </SafeAreaInsetsContext>
           </View>
           <BrowserHints />

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native';
+import { grouped } from '../core/text/grouped';
 import { useRead } from '../data/kit/useRead';
 import { wholeScore } from '../data/people/ranks';
 import type { Event } from '../data/records';
@@ -54,7 +55,7 @@ export function GoingSheet({
             key={id}
             avatar={{ name: username, url: avatar_url, size: 40 }}
             title={`@${username ?? 'raroz'}`}
-            caption={identity_mode === 'ghost' ? undefined : `⚡ ${wholeScore(vibe_score)} pts`}
+            caption={identity_mode === 'ghost' ? undefined : `⚡ ${grouped(wholeScore(vibe_score))} pts`}
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
             onPress={

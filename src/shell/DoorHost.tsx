@@ -1,6 +1,4 @@
-import { Activity, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
+import { Activity, useLayoutEffect, useSyncExternalStore } from 'react';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { useBackClose } from '../ui/overlay/backStack';
 import { Layered } from '../ui/overlay/Layered';
@@ -8,6 +6,7 @@ import { layers } from '../ui/overlay/layers';
 import { PageContext, restingPages } from '../ui/overlay/resting';
 import { Sheet } from '../ui/overlay/Sheet';
 import { isPage, type OpenDoor, openDoors } from './doors';
+import { OnItsWay } from './OnItsWay';
 
 /** Draws the sheets and screens that stand open, each inside a boundary of its own. */
 export function DoorHost() {
@@ -33,7 +32,7 @@ function PageDoor({ door }: { door: OpenDoor }) {
 
 function Door({ door: { id, props, Screen } }: { door: OpenDoor }) {
   const close = () => openDoors.close(id);
-  if (!Screen) return <OnItsWay onClose={close} />;
+  if (!Screen) return <CodeOnItsWay onClose={close} />;
   return (
     <ErrorBoundary
       label="This page"
@@ -48,28 +47,8 @@ function Door({ door: { id, props, Screen } }: { door: OpenDoor }) {
   );
 }
 
-/** Code that comes quicker than this needs no sign of waiting. */
-const QUICK_MS = 250;
-
 /** Until the code of a sheet is here; going back gives up on it. */
-function OnItsWay({ onClose }: { onClose: () => void }) {
-  const { primary } = useRoles();
-  const [late, setLate] = useState(false);
+function CodeOnItsWay({ onClose }: { onClose: () => void }) {
   useBackClose(true, onClose);
-  useEffect(() => {
-    const timer = setTimeout(() => setLate(true), QUICK_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  if (!late) return null;
-  return (
-    <Layered modal={false}>
-      <View role="progressbar" aria-label="Opening" style={styles.middle}>
-        <ActivityIndicator color={primary} size="large" />
-      </View>
-    </Layered>
-  );
+  return <OnItsWay around={(sign) => <Layered modal={false}>{sign}</Layered>} />;
 }
-
-const styles = StyleSheet.create({
-  middle: { flex: 1, alignItems: 'center', justifyContent: 'center', pointerEvents: 'none' },
-});

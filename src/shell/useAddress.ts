@@ -47,7 +47,9 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
     const link = readLink(place.page);
     const page = pageOf(place.page);
     pageHistory.replace(page);
-    if (link?.to === 'event') void openAtLast(link, page).then((isOpen) => isOpen || onNoEvent());
+    const isStillThere = () => pageHistory.now().page === page;
+    if (link?.to === 'event')
+      void openAtLast(link, page, isStillThere).then((isOpen) => isOpen || onNoEvent());
     else if (link) openLink(link);
   });
 

@@ -1,6 +1,7 @@
 import { entryOf } from '../../core/text/records';
 
-export const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+export const capital = (text: string) =>
+  text === 'dj' ? 'DJ' : text.charAt(0).toUpperCase() + text.slice(1);
 
 interface TaggedName {
   player: { known_as: string | null; full_name: string } | null;

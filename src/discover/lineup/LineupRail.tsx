@@ -104,10 +104,12 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
           </Text>
         )}
       </View>
-      {here > 0 && <StatusDot status="live" size={6} />}
-      <Text variant="label" color={here > 0 ? roles.ink(SIGNAL.success) : 'muted'}>
-        {signal}
-      </Text>
+      <View style={styles.signal}>
+        {here > 0 && <StatusDot status="live" size={6} />}
+        <Text variant="label" color={here > 0 ? roles.ink(SIGNAL.success) : 'muted'}>
+          {signal}
+        </Text>
+      </View>
     </PressableScale>
   );
 }
@@ -133,4 +135,6 @@ const styles = StyleSheet.create({
   },
   line: { flexShrink: 1 },
   place: { minWidth: 20 },
+  // With large text it goes below the title as one.
+  signal: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginLeft: 'auto' },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { guestName } from '../../data/sport/talentConfig';
+import { capital, guestName } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -65,7 +65,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const roles = useRoles();
   const { player, player_id, user_id, profile, role, team_side } = guest;
   const name = guestName(guest);
-  const part = [role, team_side].filter(Boolean).join(' · ');
+  const part = [role, team_side].flatMap((word) => (word ? [capital(word)] : [])).join(' · ');
   const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
   const open =
     player_id && hasDoor('talent')
@@ -86,7 +86,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
           {name}
         </Text>
         {!!part && (
-          <Text variant="caption" numberOfLines={1} center style={styles.part}>
+          <Text variant="caption" numberOfLines={1} center>
             {part}
           </Text>
         )}
@@ -119,7 +119,6 @@ const styles = StyleSheet.create({
   title: { marginTop: 0 },
   card: { width: 138, borderRadius: 18, borderWidth: 1, padding: SPACING.md, alignItems: 'center', gap: 10 },
   person: { alignItems: 'center', gap: SPACING.xs, alignSelf: 'stretch', borderRadius: 14 },
-  part: { textTransform: 'capitalize' },
   hype: {
     flexDirection: 'row',
     alignItems: 'center',

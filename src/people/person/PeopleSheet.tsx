@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { wholeScore } from '../../data/people/ranks';
 import type { Profile } from '../../data/records';
 import { openProfile } from '../../shell/doors';
@@ -50,7 +51,10 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
               end ? (
                 end(item)
               ) : wholeScore(item.vibe_score) > 0 ? (
-                <Text variant="label" color={roles.primaryInk}>{`⚡ ${wholeScore(item.vibe_score)}`}</Text>
+                <Text
+                  variant="label"
+                  color={roles.primaryInk}
+                >{`⚡ ${grouped(wholeScore(item.vibe_score))}`}</Text>
               ) : undefined
             }
           />

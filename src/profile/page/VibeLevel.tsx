@@ -23,7 +23,7 @@ export function VibeLevel({ score }: { score: number }) {
       />
       {!!next && (
         <Text variant="caption" style={styles.next}>
-          {toNext} more to {next}
+          {grouped(toNext)} more to {next}
           {unlocks}
         </Text>
       )}
