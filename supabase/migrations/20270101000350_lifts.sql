@@ -145,6 +145,26 @@ create trigger leave_lifts after update of deleted_at on profiles for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_lifts();
 create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
 
+-- Whoever takes a block back hears that their lift stays off: the other one was told so, and somebody else may have the seat. Until
+-- then the old request keeps out of sight a lift under an alias that the two know.
+create function app.bring_no_seat_back() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  seat uuid;
+begin
+  for seat in
+    select r.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    where r.rider_id in (old.blocker_id, old.blocked_id) and c.driver_id in (old.blocker_id, old.blocked_id)
+      and r.status = 'accepted' and app.needs_lifts(r.event_id)
+      and not app.is_blocked(old.blocker_id, old.blocked_id)
+  loop
+    perform app.tell('lift_off', seat, null, array[old.blocker_id]);
+    delete from public.event_carpool_requests r where r.id = seat;
+  end loop;
+  return null;
+end $$;
+create trigger bring_no_seat_back after delete on user_blocks for each row execute function app.bring_no_seat_back();
+
 -- A child rides with people they follow alone. Whom they follow no more could still take them along, out of their sight: both hear that
 -- it is off. A block tells so itself; taken back, it brings no seat back.
 create function app.part_lifts() returns trigger
@@ -202,4 +222,4 @@ begin
 end $$;
 create trigger part_with_page after update of status, deleted_at on events for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.part_with_page();
-revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.part_lifts from public;
+revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.bring_no_seat_back, app.part_lifts from public;

@@ -774,7 +774,7 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   expect(await taken()).toBe(1);
   // Nor does whoever is blocked while they ask: the driver sees no request to decline.
   const pest = await backend.person('pest');
-  await ask(pest, lift);
+  const pending = [second, await ask(pest, lift)];
   expect(await taken()).toBe(2);
   await block(db('driver'), id('driver'), pest.id);
   expect([await asked(), await taken()]).toEqual([[second], 1]);
@@ -784,6 +784,13 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   await afraid.client.rpc('panic_disappear').throwOnError();
   expect([await asked(), await taken()]).toEqual([[second], 1]);
   await backend.sql('delete from user_blocks where $1 in (blocker_id, blocked_id)', [id('driver')]);
+  // Whoever makes it up again asks anew: the seat may be somebody else's by now.
+  expect([await asked(), await taken()]).toEqual([pending, 2]);
+  const told = await backend.sql(
+    `select title from notifications where type = 'lift_off' and recipient_id = any ($1) order by title`,
+    [[wary.id, id('driver')]],
+  );
+  expect(told.map(({ title }) => title)).toEqual(["A rider isn't coming along", 'Your lift is off 🚫']);
 });
 
 test('whoever shares a lift finds the other one when the event is deleted while they are out', async () => {
