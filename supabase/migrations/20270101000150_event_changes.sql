@@ -222,18 +222,19 @@ begin
   perform set_config('app.night_before', last.id::text, true);
   insert into public.events select next.*;
   perform set_config('app.night_before', '', true);
-  insert into public.event_roles (event_id, user_id, role, granted_by)
-  select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = last.id;
   update public.events e set next_event_id = next.id where e.id = before;
 end $$;
 
 -- Whoever runs a market every week doesn't type its forty stalls anew: they stand there again, as do the stages, and what was sold
--- out is there again too. Who performs or speaks is another matter each time.
+-- out is there again too. So is the team; who performs or speaks is another matter each time. Written here, none of it counts as what its
+-- host adds within an hour (app.count_rows): whoever calls off eight classes in a storm would be refused at the last one.
 create function app.set_up_again() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   last constant uuid := current_setting('app.night_before', true);
 begin
+  insert into public.event_roles (event_id, user_id, role, granted_by)
+  select new.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = last;
   insert into public.event_stages (event_id, name, description, capacity, color, position, created_at)
   select new.id, s.name, s.description, s.capacity, s.color, s.position, s.created_at
   from public.event_stages s where s.event_id = last;

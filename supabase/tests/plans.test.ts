@@ -1039,6 +1039,22 @@ test('whoever leaves the app while their night is made longer and its host donâ€
   ]);
 });
 
+test('whoever has put together large teams within the hour can still call off one date', async () => {
+  const event_id = await post({ is_recurring: true, recurrence_type: 'weekly' });
+  await backend.insert('event_roles', { event_id, user_id: team.id, role: 'scanner' });
+  await backend.sql(`select app.use_up($1, 'event_roles', '1 hour', 60)`, [host.id]);
+  await host.client
+    .rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id, p_only_this_date: true })
+    .throwOnError();
+  expect(
+    await backend.sql(
+      `select r.user_id from events night join event_roles r on r.event_id = night.next_event_id where night.id = $1`,
+      [event_id],
+    ),
+  ).toEqual([{ user_id: team.id }]);
+  await backend.sql(`delete from app.amounts where who = $1 and what = 'event_roles'`, [host.id]);
+});
+
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
   const weekly = { is_recurring: true, recurrence_type: 'weekly' };
   const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
