@@ -492,7 +492,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
 
 test('people who gave no name but a username are found by their name as it is said', async () => {
   const [me, ...friends] = await Promise.all(
-    ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_z'].map((name) => person(name)),
+    ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_b_khoza'].map((name) => person(name)),
   );
   for (const { id } of friends) await backend.insert('follows', { follower_id: me.id, following_id: id });
   const crew = (await me.client.rpc('create_crew', { p_name: 'Friends' })).data.id;
