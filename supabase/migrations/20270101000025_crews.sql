@@ -50,6 +50,8 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
   pattern text := app.containing(p_name);
+  with_sign text := app.containing_name(p_name, '_');
+  in_one text := app.containing_name(p_name, '');
 begin
   if not app.is_crew_member(p_crew_id) then
     return;
@@ -59,7 +61,7 @@ begin
   from public.follows f
   join public.profiles p on p.id = f.following_id and p.deleted_at is null
   where f.follower_id = auth.uid() and p.id <> all (blocked)
-    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern)
+    and (pattern is null or p.username ilike with_sign or p.username ilike in_one or p.display_name ilike pattern)
     and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
     and app.may_reach(auth.uid(), p.id)

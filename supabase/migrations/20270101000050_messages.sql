@@ -328,9 +328,15 @@ begin
 end $$;
 create trigger tell after insert on messages for each row when (app.is_client()) execute function app.tell_message();
 
+-- Whom the other one had let in before needs no room: its end would close that door as well.
 create function app.open_room() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  delete from public.dm_rooms r
+  where r.id = new.id and exists (
+    select from public.messages m
+    where least(m.sender_id, m.recipient_id) = new.participant_1 and greatest(m.sender_id, m.recipient_id) = new.participant_2
+      and m.request_accepted);
   perform app.accept_earlier(new.participant_1, new.participant_2);
   return null;
 end $$;

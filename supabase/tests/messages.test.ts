@@ -259,6 +259,20 @@ describe('direct messages', () => {
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
+  test('whoever was let in before they met stays so when the room closes without an answer', async () => {
+    const [me, silent] = [await newcomer(), await newcomer()];
+    await write(me, silent);
+    await silent.client.from('messages').update({ request_accepted: true }).eq('sender_id', me.id);
+    await backend.insert('path_stars', { from_user_id: me.id, to_user_id: silent.id });
+    await backend.insert('path_stars', { from_user_id: silent.id, to_user_id: me.id });
+    const opened = await me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: silent.id });
+    expect(opened.data).toBe(true);
+    for (let line = 0; line < 3; line++) await write(me, silent);
+    await backend.sql(`update dm_rooms set created_at = created_at - interval '49 hours'`);
+    await backend.sql('select run_jobs()');
+    expect((await write(me, silent)).data).toMatchObject({ is_request: false });
+  });
+
   test('who meet again before their room closes have a new one after it', async () => {
     const [me, other] = [await newcomer(), await newcomer()];
     const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: other.id });

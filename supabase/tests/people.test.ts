@@ -490,6 +490,22 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
+test('people who gave no name but a username are found by their name as it is said', async () => {
+  const [me, ...friends] = await Promise.all(
+    ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_b_khoza'].map((name) => person(name)),
+  );
+  for (const { id } of friends) await backend.insert('follows', { follower_id: me.id, following_id: id });
+  const crew = (await me.client.rpc('create_crew', { p_name: 'Friends' })).data.id;
+  for (const answer of [
+    me.client.rpc('search_people', { p_query: ' Lindiwe Khoza' }),
+    me.client.rpc('crew_candidates', { p_crew_id: crew, p_name: 'Lindiwe  Khoza' }),
+  ])
+    expect((await answer).data?.map(({ username }: { username: string }) => username).sort()).toEqual([
+      'lindiwe.khoza',
+      'lindiwekhoza',
+    ]);
+});
+
 test('people are read a page at a time, and nobody leafs through everybody', async () => {
   await backend.sql(
     `with many as (
