@@ -167,27 +167,32 @@ test('a shared event stands before the app runs, from one request, and nothing m
   await page.getByRole('article').first().waitFor();
 });
 
-test('a shared event that is long in coming shows that it is on its way, and keeps nobody from another tab', async () => {
-  const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
-  const page = await app.open({ device: PHONE, at: '/profile' });
-  let arrive = () => {};
-  const line = new Promise<void>((resolve) => {
-    arrive = resolve;
-  });
-  await page.route(`**/rest/v1/events?*${id}*`, async (route) => {
-    await line;
-    await route.continue();
-  });
-  await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
-  const explore = page.getByRole('tab', { name: 'Explore' });
-  await explore.waitFor();
-  await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
-  await explore.click();
-  await page.getByRole('heading', { name: 'Explore' }).first().waitFor();
-  arrive();
-  await page.waitForTimeout(1000);
-  expect(await page.getByRole('dialog').count()).toBe(0);
-});
+test.each(['followed', 'loaded anew'])(
+  'a shared event, %s, that is long in coming shows that it is on its way, and keeps nobody from another tab',
+  async (how) => {
+    const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
+    const page = await app.open({ device: PHONE, at: how === 'followed' ? '/profile' : `/event/${id}` });
+    if (how !== 'followed') await page.getByRole('dialog').first().waitFor();
+    let arrive = () => {};
+    const line = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    await page.route(`**/rest/v1/events?*${id}*`, async (route) => {
+      await line;
+      await route.continue();
+    });
+    if (how === 'followed') await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
+    else await page.reload({ waitUntil: 'commit' });
+    const explore = page.getByRole('tab', { name: 'Explore' });
+    await explore.waitFor();
+    await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
+    await explore.click();
+    await page.getByRole('heading', { name: 'Explore' }).first().waitFor();
+    arrive();
+    await page.waitForTimeout(1000);
+    expect(await page.getByRole('dialog').count()).toBe(0);
+  },
+);
 
 test('a shared event whose own page does not come gives way to what is said of it', async () => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);

@@ -25,10 +25,14 @@ function pageOf(address: string) {
 
 export const tabAtStart = () => tabAt(pageOf(pageHistory.now().page)) ?? HOME;
 
-/** Opens again what lay on the page, without leaving it. */
+/** Opens again what lay on the page, without leaving it: unless somebody has gone on by then. */
 async function reopen({ page, sheet }: Place) {
-  const isOpen = await openAtLast(readLink(sheet), page);
-  if (!isOpen) pageHistory.leaveSheet();
+  const isStillThere = () => {
+    const now = pageHistory.now();
+    return now.page === page && now.sheet === sheet;
+  };
+  const isOpen = await openAtLast(readLink(sheet), page, isStillThere);
+  if (!isOpen && isStillThere()) pageHistory.leaveSheet();
   return isOpen;
 }
 

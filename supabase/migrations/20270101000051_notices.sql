@@ -243,9 +243,8 @@ begin
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
-    -- And about the event, to everybody tagged there who knows the host, or has answered and is known by that tag (app.claimer_at): that
-    -- the line-up is another, or that they are off it. It says neither who nor when, which may change again before they look. Also while
-    -- the event is held back, since it takes place.
+    -- And about the event, to everybody tagged there who knows the host, or has answered: that the line-up is another, or that they are off
+    -- it. It says neither who nor when, which may change again before they look. Also while the event is held back, since it takes place.
     when 'set_changed', 'act_off' then return query
       select distinct act.id, null::uuid, e.id,
         case p_kind when 'act_off' then 'You''re off the line-up' else '⏰ The line-up has changed' end,
@@ -263,8 +262,8 @@ begin
       where e.id = p_subject and p_sender is null and e.status = 'published' and (app.event_end(e) > now()) is not false
         and (app.still_rings(e.id) or app.is_held_back(e))
         and (p_chosen is null or act.id = any (p_chosen)) and act.id is distinct from auth.uid()
-        and (act.id = any (booked.people) or exists (
-          select from public.event_rsvps a where a.event_id = e.id and a.user_id = g.user_id and a.status in ('going', 'maybe')));
+        and (act.id = any (booked.people) or not app.is_blocked(act.id, e.author_id) and exists (
+          select from public.event_rsvps a where a.event_id = e.id and a.user_id = act.id and a.status in ('going', 'maybe')));
     when 'session_starting' then return query
       select f.user_id, null::uuid, s.event_id, '🎤 Starting Now',
         app.unless_held(e, f.user_id, s.title || coalesce(' — ' || nullif(s.room, ''), ''), 'Read on its page what it is.'),

@@ -637,18 +637,22 @@ describe('who is going hears', () => {
       expect((await heard(event_id, dj)).map(({ type }) => type)).toEqual(['event_cancelled']);
     });
 
-    test('nothing by a tag that may not lead to them: a child who has blocked the host', async () => {
-      const event_id = await post();
-      const child = await backend.person('dj_child');
-      await backend.sql(`update profiles set birth_date = app.today() - 5000 where id = $1`, [child.id]);
-      await answer(event_id, child);
-      await backend.insert('user_blocks', { blocker_id: child.id, blocked_id: host.id });
-      const id = await tag(event_id, await card(child));
-      const set = await backend.insert('event_lineup', { event_id, name: 'Zahara' });
-      await sets().delete().eq('id', set).throwOnError();
-      await host.client.from('event_guests').delete().eq('id', id).throwOnError();
-      expect(await titles(event_id, child)).toEqual([]);
-    });
+    test.each([false, true])(
+      'also a child who is going, by its own card, unless it has blocked the host: %s',
+      async (isBlocked) => {
+        const event_id = await post();
+        const child = await backend.person(`dj_child_${isBlocked}`);
+        await backend.sql(`update profiles set birth_date = app.today() - 5000 where id = $1`, [child.id]);
+        await answer(event_id, child);
+        if (isBlocked) await backend.insert('user_blocks', { blocker_id: child.id, blocked_id: host.id });
+        const id = await tag(event_id, await card(child));
+        const set = await backend.insert('event_lineup', { event_id, name: 'Zahara' });
+        await sets().delete().eq('id', set).throwOnError();
+        expect(await titles(event_id, child)).toEqual(isBlocked ? [] : [CHANGED]);
+        await host.client.from('event_guests').delete().eq('id', id).throwOnError();
+        expect(await titles(event_id, child)).toEqual(isBlocked ? [] : [OFF]);
+      },
+    );
 
     test('that it is off the line-up, and back on it: the last word alone, and not all day long', async () => {
       const event_id = await post();

@@ -34,7 +34,7 @@ export function parseAgeRange(text: string) {
 
 /** "All ages welcome until 22:00", "no under 18s after 9pm". */
 export const FOR_A_WHILE =
-  /\b(?:all ages|family[- ]?friendly|kids|children|under[- ]?1\d(?:['’]?s)?|1[68] ?\+)(?! free\b)[^\d.,;|]{0,30} (?:until|till?|before|after) \d+(?:[:h]\d\d)?/gi;
+  /\b(?:all ages|family[- ]?friendly|kids|children|under[- ]?1\d(?:['’]?s)?|1[68] ?\+)(?! free\b)[^\d.,;|•·]{0,30} (?:until|till?|before|after) \d+(?:[:h]\d\d)?/gi;
 
 const YOUNGER = "(?:under|onder|u)[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
 const STAY_OUT =

@@ -64,7 +64,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     ticketUrl: parseUrl(joined) ?? '',
     categories: detectCategories(joined),
     powerBackup: parsePower(joined),
-    eventTags: detectEventTags(without(joined, FOR_A_WHILE)),
+    eventTags: detectEventTags(lines.map((line) => without(line, FOR_A_WHILE)).join('  ')),
     eventType: parseEventFormat(joined),
     secretAct: parseSecretAct(text),
     extraTiers: parseTiers(text),

@@ -148,6 +148,11 @@ export const pageHistory = {
       if (title) document.title = title;
       if (address === page) return;
       page = address;
+      // Whoever goes on to it waits no longer for what was being opened.
+      if (arriving && !passing) {
+        arriving = false;
+        sheet = null;
+      }
       if (backStack.size > 0) return settle();
       // The entry of a sheet that is closing becomes the page's; a page that was left stays in the history.
       const entry = current();
