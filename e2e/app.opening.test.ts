@@ -186,6 +186,8 @@ test.each(['followed', 'loaded anew'])(
     const explore = page.getByRole('tab', { name: 'Explore' });
     await explore.waitFor();
     await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
+    // Whoever loads it anew meanwhile still follows the link.
+    expect(new URL(page.url()).pathname).toBe(`/event/${id}`);
     await explore.click();
     await page.getByRole('heading', { name: 'Explore' }).first().waitFor();
     arrive();

@@ -51,9 +51,7 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
     const link = readLink(place.page);
     const page = pageOf(place.page);
     pageHistory.replace(page);
-    const isStillThere = () => pageHistory.now().page === page;
-    if (link?.to === 'event')
-      void openAtLast(link, page, isStillThere).then((isOpen) => isOpen || onNoEvent());
+    if (link?.to === 'event') go(pageHistory.follow(place.page));
     else if (link) openLink(link);
   });
 

@@ -18,6 +18,7 @@ export const pageHistory = {
     page = address;
   },
   replace(_address: string, _title?: string) {},
+  follow: (sheet: string): Place => ({ page, sheet }),
   nameSheet(_address: string | null) {},
   leaveSheet() {},
 };

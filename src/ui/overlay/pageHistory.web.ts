@@ -168,6 +168,15 @@ export const pageHistory = {
       if (!current()) history.replaceState(null, '', address);
     }),
 
+  /** What a link leads to stands in the address at once: on a slow line people load the page anew. */
+  follow(address: string): Place {
+    arriving = true;
+    sheet = address;
+    const entry: Entry = { id: Math.random(), under: page, depth: 1, address, own: true };
+    history.pushState(entry, '', address);
+    return { page, sheet };
+  },
+
   /** The newest open sheet that has an address, or none. */
   nameSheet(address: string | null) {
     if (arriving && !address) return;
