@@ -75,6 +75,9 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 /** Signs around a word; those within are part of it, as in "R&B". */
 const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 
+/** No event says of itself that it is tonight: beside other words they name none. */
+const DAYS = /\b(tonight|today|tomorrow|this weekend)\b/g;
+
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
@@ -84,7 +87,9 @@ const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
  */
 const holdsText = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
-  return plain(query)
+  const typed = plain(query);
+  const named = typed.replace(DAYS, ' ');
+  return (/[\p{L}\p{N}]/u.test(named) ? named : typed)
     .replace(/([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})/g, '$1 ')
     .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '').replace(/(...[^s])s$/, '$1')));

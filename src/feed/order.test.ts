@@ -120,6 +120,8 @@ describe('the shown list', () => {
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
+    ['its day is no word of an event', { query: 'Cellar tonight' }, 'jazz'],
+    ['unless it is all that was typed', { query: 'tonight' }, ''],
     ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
     ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
     ['signs within a word are part of it', { query: 'R&B' }, ''],

@@ -124,11 +124,13 @@ language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
 -- Two letters are part of every "people": whoever types PE means the city. "Stand-up" is filed as "standup", but the parts of
--- "5-a-side" and "25/12" are in every text.
+-- "5-a-side" and "25/12" are in every text. No event says of itself that it is tonight: whoever types "jazz tonight" looks for jazz.
 create function app.typed_words(p_text text) returns text
 language sql immutable
-return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi'),
-  '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
+return regexp_replace(regexp_replace(
+  coalesce(substring(regexp_replace(left(p_text, 200), '\m(tonight|today|tomorrow|this weekend)\M', ' ', 'gi') from '.*\w.*'),
+    left(p_text, 200)),
+  '\mp\.?e\M\.?', 'Gqeberha', 'gi'), '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all

@@ -193,7 +193,8 @@ begin
 end $$;
 create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
 
--- Whoever no longer goes may have forgotten who rides with them.
+-- Whoever no longer goes may have forgotten who rides with them. A seat that they only asked for is free again: the driver would give
+-- it to nobody, and others read that the car is full.
 create function app.doubt_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -202,6 +203,8 @@ begin
   perform app.tell('lift_doubt', r.id, null, array[case r.rider_id when gone then c.driver_id else r.rider_id end])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'accepted' and gone in (r.rider_id, c.driver_id);
+  delete from public.event_carpool_requests r
+  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'pending' and r.rider_id = gone;
   return null;
 end $$;
 create trigger doubt_lifts after update of status on event_rsvps for each row

@@ -2562,6 +2562,8 @@ describe('finding events', () => {
       'numbat shisanyama',
       'numbat braais',
       'numbat markets',
+      'Numbat market tonight',
+      'numbat braai this weekend?',
     ])
       expect([text, await found(text)]).toEqual([text, [market]]);
     for (const text of [
@@ -2582,6 +2584,8 @@ describe('finding events', () => {
     expect(await found('NYE aardwolf roof')).toEqual([roof]);
     const farm = await post({ title: 'NYE27, aardwolf farm' });
     expect(await found("New Year's Eve aardwolf farm")).toEqual([farm]);
+    const tune = await post({ title: 'Aardwolf: Tonight' });
+    expect(await found('tonight')).toContain(tune);
   });
 
   test('the app and the database call every kind of event the same', async () => {

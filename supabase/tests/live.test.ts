@@ -827,6 +827,30 @@ test('whoever shares a lift finds the other one when the event is deleted while 
   expect(await deleted('20 hours', '25 hours')).toEqual([]);
 });
 
+test('whoever no longer goes keeps no seat that they only asked for', async () => {
+  const [driver, rider] = await Promise.all(
+    ['full_driver', 'fickle_rider'].map((name) => backend.person(name)),
+  );
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'Choir' });
+  const offer = { event_id, driver_id: driver.id, seats_available: 1, departure_area: 'Gate 3' };
+  const carpool_id = await backend.insert('event_carpools', offer);
+  const answer = (status: string) =>
+    rider.client
+      .from('event_rsvps')
+      .upsert({ event_id, user_id: rider.id, status }, { onConflict: 'event_id,user_id' })
+      .throwOnError();
+  const taken = async () => (await row('event_carpools', carpool_id)).seats_taken;
+  await answer('going');
+  await rider.client
+    .from('event_carpool_requests')
+    .insert({ event_id, carpool_id, rider_id: rider.id })
+    .throwOnError();
+  await answer('maybe');
+  expect(await taken()).toBe(1);
+  await answer('not_going');
+  expect(await taken()).toBe(0);
+});
+
 test('nobody waits for a lift without hearing that it is off', async () => {
   const [asker, rider, other] = await Promise.all(
     ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),
@@ -894,6 +918,11 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   await rider.client.from('event_rsvps').delete().eq('user_id', rider.id).throwOnError();
   expect(await everybody()).toEqual([[doubt], [], []]);
 
+  // Whoever comes after all asks anew.
+  await asker.client
+    .from('event_carpool_requests')
+    .insert({ carpool_id: withdrawn, event_id, rider_id: asker.id })
+    .throwOnError();
   await driver.client.from('event_carpools').delete().eq('id', withdrawn).throwOnError();
   expect(await everybody()).toEqual([[], [off], [off]]);
 

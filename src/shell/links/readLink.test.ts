@@ -12,6 +12,9 @@ test.each([
   ['https://zuzez.example/?event=abc123', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/?reel=r9#top', { to: 'reel', id: 'r9' }],
   ['https://zuzez.example/reel/r9', { to: 'reel', id: 'r9' }],
+  // Copied out of a sentence.
+  ['https://zuzez.example/event/abc123.', { to: 'event', id: 'abc123' }],
+  ['https://zuzez.example/?event=abc123)', { to: 'event', id: 'abc123' }],
   [`zuzez://profile/${PERSON}`, { to: 'profile', id: PERSON }],
   ['https://zuzez.example/profile/lebo.m_1', { to: 'profile', username: 'lebo.m_1' }],
   ['https://zuzez.example/join?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],

@@ -10,12 +10,16 @@ const ID = /^[\w-]{1,64}$/;
 const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
 const USERNAME = /^[\w.]{3,24}$/;
 const CODE = /^[\da-z]{8}$/i;
+/** What ends the sentence that a link was copied with. */
+const SENTENCE_END = /[.,;:!?)\]"'’”…]+$/;
 
 export const isLinkId = (id: unknown): id is string => typeof id === 'string' && ID.test(id);
 
 function linkTo(to: (typeof KINDS)[number], part: string): Link | null {
-  if (to === 'profile' && !UUID.test(part)) return USERNAME.test(part) ? { to, username: part } : null;
-  return ID.test(part) ? { to, id: part } : null;
+  const id = part.replace(SENTENCE_END, '');
+  // A username may end in a full stop.
+  if (to === 'profile' && !UUID.test(id)) return USERNAME.test(part) ? { to, username: part } : null;
+  return ID.test(id) ? { to, id } : null;
 }
 
 /** An address that was cut in the middle of a letter says nothing. */
