@@ -54,8 +54,11 @@ const AGE = new RegExp(
   ].join('|'),
 );
 
+/** "Adults only R50, kids free" is a price. */
+const ADULTS = /🔞|\badults only\b(?! *[:–-]? *r? ?\d)/i;
+
 /** How old one has to be. */
 export function parseAge(text: string) {
   const [, ...ages] = AGE.exec(text.toLowerCase()) ?? [];
-  return Number(ages.find(Boolean)) || (text.includes('🔞') ? 18 : null);
+  return Number(ages.find(Boolean)) || (ADULTS.test(text) ? 18 : null);
 }

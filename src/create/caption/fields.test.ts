@@ -282,6 +282,8 @@ test.each([
   [parseAge, 'Strictly 25+', 25],
   [parseAge, 'Over 40+ stalls', null],
   [parseAge, '🔞', 18],
+  [parseAge, 'Adults only!', 18],
+  [parseAge, 'Adults only R50, kids free', null],
   [parsePower, 'Loadshedding proof!', 'generator'],
   [parsePower, 'We have an inverter', 'ups'],
   [parsePower, 'Solar-powered stage', 'solar'],
