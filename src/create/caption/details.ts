@@ -41,8 +41,8 @@ const STAY_OUT =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const AGE = new RegExp(
   [
-    // "20+ vendors" says nothing about who may come; below a lone "18+" often stand the hours or "DJs:".
-    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! *\\d)(?! *(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
+    // "20+ vendors" says nothing about who may come; below a lone "18+", two spaces on, often stand the hours or "DJs:".
+    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d)(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${YOUNGER}`,
     `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
     'over\\s?(18|21)',
@@ -55,7 +55,7 @@ const AGE = new RegExp(
 );
 
 /** "Adults only R50, kids free" is a price. */
-const ADULTS = /🔞|\badults only\b(?! *[:–-]? *r? ?\d)/i;
+const ADULTS = /🔞|\badults only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d)/i;
 
 /** How old one has to be. */
 export function parseAge(text: string) {

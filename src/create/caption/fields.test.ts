@@ -264,8 +264,6 @@ test.each([
   [parseAgeRange, 'Ages 10-16', { min: 0, max: 0 }],
   [parseAgeRange, 'ages 35-18', { min: 0, max: 0 }],
   [parseAge, '18+', 18],
-  [parseAge, 'Strictly 18+\n20:00 DJ Mpho', 18],
-  [parseAge, '18+\nDJs: Mpho, Late Train', 18],
   [parseAge, 'Till 18 + 27 82 555 0123', null],
   [parseAge, 'No under-21', 21],
   [parseAge, 'No under 23s', 23],
@@ -322,6 +320,11 @@ test.each([
   [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],
 ])('%p reads %s', (parse: (text: string) => unknown, text, expected) =>
   expect(parse(text)).toEqual(expected),
+);
+
+test.each(['Strictly 18+\n20:00 DJ Mpho', '18+\nDJs: Mpho, Late Train', 'Adults only\n20:00 DJ Mpho'])(
+  'an age limit stands on a line of its own: %p',
+  (text) => expect(parsePosterText(`Vinyl Night\n${text}`).ageMin).toBe(18),
 );
 
 test.each([
