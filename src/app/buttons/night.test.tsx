@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { isInSight, missing, see } from './hand';
+import { isInSight, missing, press, see } from './hand';
 
 const app = drawnApp();
 
@@ -141,4 +141,17 @@ test('the page asks no price that only a full tier has', async () => {
     .insert({ event_id, user_id: early.id, status: 'going', tier_id: 'early' })
     .throwOnError();
   await missing('From R 80');
+});
+
+test('a ticket says that an age limit that was raised keeps its holder out', async () => {
+  const [me, host] = await app.people('palesa', 'limiting');
+  const night = { author_id: host.id, title: 'Cellar Jazz', event_date: localDay(), event_time: '23:59' };
+  const event_id = await app.backend.insert('events', night);
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  await app.backend.sql('update profiles set birth_date = null where id = $1', [me.id]);
+  const p_payload = { age_restriction: 18 };
+  await host.client.rpc('update_event', { p_event_id: event_id, p_payload }).throwOnError();
+  await app.open(me);
+  await press('Rera Vode > My Tickets');
+  await see('This Yolv is 18+. Add your birthday on your profile first.');
 });

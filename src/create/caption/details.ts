@@ -41,8 +41,8 @@ const STAY_OUT =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const AGE = new RegExp(
   [
-    // "20+ vendors" says nothing about who may come.
-    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?!\\s*\\d)(?!\\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
+    // "20+ vendors" says nothing about who may come; below a lone "18+", two spaces on, often stand the hours or "DJs:".
+    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d)(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${YOUNGER}`,
     `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
     'over\\s?(18|21)',
@@ -54,8 +54,11 @@ const AGE = new RegExp(
   ].join('|'),
 );
 
+/** "Adults only R50, kids free" is a price. */
+const ADULTS = /🔞|\badults only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d)/i;
+
 /** How old one has to be. */
 export function parseAge(text: string) {
   const [, ...ages] = AGE.exec(text.toLowerCase()) ?? [];
-  return Number(ages.find(Boolean)) || (text.includes('🔞') ? 18 : null);
+  return Number(ages.find(Boolean)) || (ADULTS.test(text) ? 18 : null);
 }

@@ -264,6 +264,7 @@ test.each([
   [parseAgeRange, 'Ages 10-16', { min: 0, max: 0 }],
   [parseAgeRange, 'ages 35-18', { min: 0, max: 0 }],
   [parseAge, '18+', 18],
+  [parseAge, 'Till 18 + 27 82 555 0123', null],
   [parseAge, 'No under-21', 21],
   [parseAge, 'No under 23s', 23],
   [parseAge, 'No under 12s', null],
@@ -279,6 +280,8 @@ test.each([
   [parseAge, 'Strictly 25+', 25],
   [parseAge, 'Over 40+ stalls', null],
   [parseAge, '🔞', 18],
+  [parseAge, 'Adults only!', 18],
+  [parseAge, 'Adults only R50, kids free', null],
   [parsePower, 'Loadshedding proof!', 'generator'],
   [parsePower, 'We have an inverter', 'ups'],
   [parsePower, 'Solar-powered stage', 'solar'],
@@ -319,6 +322,11 @@ test.each([
   expect(parse(text)).toEqual(expected),
 );
 
+test.each(['Strictly 18+\n20:00 DJ Mpho', '18+\nDJs: Mpho, Late Train', 'Adults only\n20:00 DJ Mpho'])(
+  'an age limit stands on a line of its own: %p',
+  (text) => expect(parsePosterText(`Vinyl Night\n${text}`).ageMin).toBe(18),
+);
+
 test.each([
   ['Live at Riverside Hall, 12 Main Road', 'Riverside Hall, 12 Main Road'],
   ['Venue: Riverside Hall!', 'Riverside Hall'],
@@ -328,6 +336,9 @@ test.each([
   ['R150 at the door', null],
   ['Doors open at 18:00 at Konka on Saturday from 8pm', 'Konka'],
   ['See you at Konka, 71 Juta St. Free before 10', 'Konka, 71 Juta St'],
+  ['Marula Fest\nLive DJs, cash bar, braai\nMarula Farm, Polokwane', 'Marula Farm, Polokwane'],
+  ['Marula Fest\nLive bands, food market, camping', null],
+  ['Marula Fest\nV&A Food Market', 'V&A Food Market'],
   ['See you at Konka, free before 10', 'Konka'],
   ['Attend in style', null],
   ['At 17h30 for 18h00', null],

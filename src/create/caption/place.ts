@@ -74,6 +74,10 @@ export const isPlace = (name: string) => signOf(name) >= 0;
 /** "The Rooftop New Year's Eve Party" says what happens there. */
 const OCCASION = /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
+/** "Live DJs, cash bar, food market" says what there is, and not where. */
+const OFFERED =
+  /\b(?:cash|full|open|licen[sc]ed|stocked|hubbly|vip) (?:bar|lounge)\b|\blive (?:bands?|music|djs?|acts?)(?=,| and\b| &|$)|,.*\b(?:food|craft|flea) market\b|\bbeer garden,|,.*\bbeer garden\b/i;
+
 /** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
 const SURELY = new RegExp(`\\b(?:${BUILDINGS}|park|gardens)(?=,|$)`, 'i');
 /** A line that is a place and nothing else. */
@@ -81,12 +85,18 @@ const alone = (lines: string[]) =>
   lines
     .map(withoutOrnaments)
     .find(
-      (line) => (SURELY.test(line) || HOUSE.test(line)) && !OCCASION.test(line) && placesIn(line)[0] === line,
+      (line) =>
+        (SURELY.test(line) || HOUSE.test(line)) &&
+        !OCCASION.test(line) &&
+        !OFFERED.test(line) &&
+        placesIn(line)[0] === line,
     );
 
 /** The surest of the places that no marker tells. */
 function unmarked(lines: string[]) {
-  const places = lines.flatMap(placesIn).filter((place) => isPlace(place) && !OCCASION.test(place));
+  const places = lines
+    .flatMap(placesIn)
+    .filter((place) => isPlace(place) && !OCCASION.test(place) && !OFFERED.test(place));
   return places.sort((a, b) => signOf(a) - signOf(b))[0] ?? null;
 }
 

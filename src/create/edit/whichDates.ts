@@ -91,7 +91,12 @@ export const askAboutSetTimes = ({ event_time }: Partial<Event>) =>
     title: 'Save Changes',
     message: `The start moves to ${event_time}. Do the set times move too?`,
     items: [
-      { key: 'move', icon: 'clock', label: 'Move set times too', caption: 'By as much as the start.' },
+      {
+        key: 'move',
+        icon: 'clock',
+        label: 'Move set times too',
+        caption: 'All of them, by as much as the start.',
+      },
       { key: 'stay', icon: 'lock', label: 'Keep set times', caption: 'Only the start changes.' },
     ],
   }) as Promise<SetTimes | null>;

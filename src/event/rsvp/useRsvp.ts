@@ -4,11 +4,11 @@ import { useLatest } from '../../core/hooks/useLatest';
 import { capacityStatus } from '../../data/events/capacityManager';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { whyClosed } from '../../data/events/whyClosed';
-import { ageRefusal } from '../../eventkit/ageRefusal';
 import { answer } from '../../eventkit/answering';
 import { ANSWER_WORDS, type Answer } from '../../eventkit/answers';
 import { useMarks } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
+import { useAgeRefusal } from '../../eventkit/useAgeRefusal';
 import { type DoorProps, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { useHeldAnswer } from '../useHeldAnswer';
@@ -22,7 +22,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const userId = useAuth().user?.id;
   const [picked, setPicked] = useState<Answer | null>(null);
   const [rsvp, setRsvp] = useState<Stored | null>(null);
-  const [tooYoung, setTooYoung] = useState<string | null>(null);
+  const tooYoung = useAgeRefusal(event);
   const [isSaving, startSaving, endSaving] = useBusy();
   const [saved, setSaved] = useState<{ answer: Answer; isNew?: boolean } | null>(
     showTicket ? { answer: 'going' } : null,
@@ -69,7 +69,6 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     const read = await load();
     if (read !== undefined || !kept) setTicketLost(read?.status !== 'going');
   };
-  const birthday = useAuth().profile?.birth_date;
   const onOpened = useEffectEvent(async () => {
     // Nobody else's ticket stays in sight.
     setRsvp(null);
@@ -77,11 +76,6 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     void (saved?.answer === 'going' ? findTicket() : load());
   });
   useEffect(() => void onOpened(), [userId]);
-  // Who corrects their birthday may come.
-  const onBirthday = useEffectEvent(async () => {
-    if (userId) setTooYoung(await ageRefusal(userId, event));
-  });
-  useEffect(() => void onBirthday(), [userId, birthday]);
 
   const confirm = async () => {
     if (!userId) return signUpFor(event.id);

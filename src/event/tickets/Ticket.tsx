@@ -8,9 +8,12 @@ import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent, useMarks } from '../../eventkit/eventStore';
 import { placeAndCity } from '../../eventkit/eventText';
+import { openBirthday } from '../../eventkit/tellTooYoung';
 import { tierIcon, tierOf } from '../../eventkit/tiers';
+import { useAgeRefusal } from '../../eventkit/useAgeRefusal';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { NearView } from '../../ui/NearView';
@@ -43,6 +46,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   const event = known.auto_hidden ? ticketFacts(known) : known;
   const roles = useRoles();
   const holder = holderName(useAuth());
+  const tooYoung = useAgeRefusal(event);
   const tier = tierOf(event, rsvp?.tier_id);
   const state =
     event.status === 'cancelled' || event.status === 'deleted'
@@ -127,6 +131,20 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           <Text variant="caption" center style={styles.checked}>
             We are checking this Yolv. Your ticket stays valid.
           </Text>
+        )}
+        {state.opens && !!tooYoung && (
+          <>
+            <Text
+              role="alert"
+              variant="caption"
+              center
+              color={roles.ink(roles.danger)}
+              style={styles.checked}
+            >
+              {tooYoung}
+            </Text>
+            <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />
+          </>
         )}
         {!!unpaid && (
           <Text variant="caption" center>
