@@ -41,7 +41,7 @@ test('a comedian who is tagged on a bad line finds the card, claims it, and stan
   expect(await stored()).toEqual([{ cards: 1, guests: 1 }]);
 
   const theirs = await app.open({ as: tumi, at: `/event/${event}`, device: DESKTOP });
-  const chip = theirs.getByRole('button', { name: 'Tumi M, performer', exact: true });
+  const chip = theirs.getByRole('button', { name: 'Tumi M, Performer', exact: true });
   while (!(await chip.isVisible())) {
     await theirs.mouse.move(900, 500);
     await theirs.mouse.wheel(0, 500);
