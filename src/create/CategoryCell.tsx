@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Category } from '../data/events/categoryVocabulary';
+import type { Category } from '../data/events/feeds/categoryVocabulary';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';

@@ -2,7 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tooLong } from '../core/text/limits';
-import { ALL_CATEGORIES, CATEGORY_GROUPS } from '../data/events/categoryVocabulary';
+import { ALL_CATEGORIES, CATEGORY_GROUPS } from '../data/events/feeds/categoryVocabulary';
 import { ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';

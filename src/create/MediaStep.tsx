@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet } from 'react-native';
-import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
+import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';

@@ -1,5 +1,5 @@
 import { VibeEquityLedger } from '../data/economy/vibeEquityLedger';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { outdated } from '../data/kit/outdated';
 import type { Event } from '../data/records';
 import type { LocationFix } from '../device/locationService';

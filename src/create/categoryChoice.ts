@@ -3,7 +3,7 @@ import {
   type Category,
   categoryCalled,
   searchCategories,
-} from '../data/events/categoryVocabulary';
+} from '../data/events/feeds/categoryVocabulary';
 import { getCategoryLabel } from '../eventkit/categories';
 
 export const ALL = 'All';

@@ -4,7 +4,7 @@ import { isValidUrl } from '../core/text/links';
 import { webAddress } from '../core/text/webAddress';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
-import { minutesOf } from '../data/events/playOrder';
+import { minutesOf } from '../data/events/feeds/playOrder';
 import { dayCount, endAlone, MORNING, morningEnd } from './days';
 import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS, TOUR_LETTERS } from './form';
 import { namelessPrice, wrongPrice } from './prices';

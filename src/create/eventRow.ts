@@ -1,8 +1,8 @@
 import { webAddress } from '../core/text/webAddress';
 import { clock } from '../core/time/time';
-import { GROUP_FILTER_KEYS } from '../data/events/categoryFilters';
-import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
 import { rateContent } from '../data/events/contentRating';
+import { GROUP_FILTER_KEYS } from '../data/events/feeds/categoryFilters';
+import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
 import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';

@@ -5,7 +5,7 @@ import { useWhileOpen } from '../core/hooks/useWhileOpen';
 import { tell } from '../core/tell';
 import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
 import { findFile } from '../device/readFile';

@@ -136,7 +136,7 @@ test('a phone that knows only roughly where it is touches down without a place',
 test('whoever has just corrected their birthday reads why an age limit still holds, whatever they do there', async () => {
   const { backend, app } = own;
   const { EventReactions } = await import('../data/events/eventReactions');
-  const { VibeManager } = await import('../data/events/vibeManager');
+  const { VibeManager } = await import('../data/events/night/vibeManager');
   const { touchDown } = await import('./touchDown');
   const [host, guest] = [await backend.person('club'), await backend.person('typo')];
   const [event] = await backend.sql(

@@ -1,7 +1,7 @@
 import type { FoundSpot } from '../core/geo';
 import { dateAt, eventEnd, HOUR } from '../core/time/time';
-import { CheckInManager } from '../data/events/checkInManager';
-import { CheckinSync, type Coords } from '../data/events/checkinQueue';
+import { CheckInManager } from '../data/events/door/checkInManager';
+import { CheckinSync, type Coords } from '../data/events/door/checkinQueue';
 import { whyClosed } from '../data/events/whyClosed';
 import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
+import { readTonight } from '../data/events/feeds/tonight';
 import { normalizeEvent } from '../data/events/normalizeEvent';
-import { readTonight } from '../data/events/tonight';
 import type { Event } from '../data/records';
 import { eventStore, useEvent } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { soon } from '../core/withTimeout';
-import { KeptTickets } from '../data/events/keptTickets';
+import { KeptTickets } from '../data/events/door/keptTickets';
 import type { Event } from '../data/records';
 import { eventStore, useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';

@@ -1,11 +1,11 @@
 import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json';
-import { CAT_KEY_TO_SUBCATS, GROUP_FILTER_KEYS, isInCategory } from '../data/events/categoryFilters';
+import { CAT_KEY_TO_SUBCATS, GROUP_FILTER_KEYS, isInCategory } from '../data/events/feeds/categoryFilters';
 import {
   ALL_CATEGORIES,
   ALL_CATEGORIES_MAP,
   CATEGORY_GROUPS,
   searchCategories,
-} from '../data/events/categoryVocabulary';
+} from '../data/events/feeds/categoryVocabulary';
 import { CATEGORY_CONFIG } from './categories';
 
 const found = (query: string) => searchCategories(query).map(({ key }) => key);

@@ -5,7 +5,7 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
 import { EventReactions } from '../data/events/eventReactions';
-import { VibeManager } from '../data/events/vibeManager';
+import { VibeManager } from '../data/events/night/vibeManager';
 import { ReelsObservers } from '../data/kit/observers';
 import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import { UserManager } from '../data/people/userManager';

@@ -3,7 +3,7 @@ import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
 import { shortDate } from '../core/time/dates';
 import { addDays, weekdayOf } from '../core/time/time';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { computeNextOccurrence } from '../data/events/occurrences';
 import { outdated } from '../data/kit/outdated';
 import { computeVibeScore } from '../data/progress/computeVibeScore';

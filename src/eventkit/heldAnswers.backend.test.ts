@@ -363,7 +363,7 @@ test.each([
 test('who gives up waiting for a place without signal reads that they still wait', async () => {
   const connection = await import('../device/connection');
   const { setTeller } = await import('../core/tell');
-  const { ANY_PLACE } = await import('../data/events/eventPlaces');
+  const { ANY_PLACE } = await import('../data/events/door/eventPlaces');
   const { answer } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
   const { eventStore } = await import('./eventStore');

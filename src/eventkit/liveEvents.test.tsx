@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';

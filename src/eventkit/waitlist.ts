@@ -1,6 +1,6 @@
 import { tell } from '../core/tell';
+import { Waitlist } from '../data/events/door/eventPlaces';
 import { renewEventNews } from '../data/events/eventNews';
-import { Waitlist } from '../data/events/eventPlaces';
 import { confirm } from '../ui/overlay/ask';
 import { mark } from './deeds';
 import { eventStore } from './eventStore';

@@ -1,6 +1,6 @@
 import { type ReactNode, startTransition, useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { kindsOf } from '../data/events/feedPage';
+import { kindsOf } from '../data/events/feeds/feedPage';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
 import { RING, SPACING, useRoles } from '../theme';
 import { useColumn } from '../ui/Column';

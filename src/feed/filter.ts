@@ -1,5 +1,5 @@
-import { isInDays } from '../data/events/dayOrder';
-import { isOfKind } from '../data/events/isOfKind';
+import { isInDays } from '../data/events/feeds/dayOrder';
+import { isOfKind } from '../data/events/feeds/isOfKind';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';

@@ -1,5 +1,5 @@
 import { HOUR, localDay } from '../core/time/time';
-import { categoriesOfFilter } from '../data/events/categoryFilters';
+import { categoriesOfFilter } from '../data/events/feeds/categoryFilters';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { belongsInList, OPENING_FILTER } from './filter';

@@ -1,6 +1,6 @@
 import { isAround, type Spot } from '../core/geo';
 import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
-import { type ByDay, upcomingEvents } from '../data/events/dayOrder';
+import { type ByDay, upcomingEvents } from '../data/events/feeds/dayOrder';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';

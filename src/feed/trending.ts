@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import type { Spot } from '../core/geo';
-import { selectEvents } from '../data/events/eventQuery';
+import { selectEvents } from '../data/events/feeds/eventQuery';
 import { normalizeEvents } from '../data/events/normalizeEvent';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { soon } from '../core/withTimeout';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { isOver } from '../data/events/whyClosed';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
-import { TRENDING_ROWS } from '../data/events/openingRequests';
+import { TRENDING_ROWS } from '../data/events/feeds/openingRequests';
 import { TrendingManager } from '../data/ranking/trendingManager';
 import { useBackOnline } from '../device/useBackOnline';
 import { useViewerPlace } from '../device/viewerPlace';

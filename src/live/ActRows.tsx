@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { Choice, NewNowPlaying, Song } from '../data/events/nowPlaying';
+import type { Choice, NewNowPlaying, Song } from '../data/events/night/nowPlaying';
 import { SPACING } from '../theme';
 import { Icon } from '../ui/Icon';
 import { ListRow } from '../ui/ListRow';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
-import type { NowPlayingEntry } from '../data/events/nowPlaying';
+import type { NowPlayingEntry } from '../data/events/night/nowPlaying';
 import { openDoor } from '../shell/doors';
 import type { EventSection } from '../shell/slots';
 import { SPACING, useRoles } from '../theme';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../core/hooks/useBusy';
 import { tell } from '../core/tell';
-import { type NewNowPlaying, NowPlaying } from '../data/events/nowPlaying';
+import { type NewNowPlaying, NowPlaying } from '../data/events/night/nowPlaying';
 import { useRead } from '../data/kit/useRead';
 import { NotificationService } from '../data/notifications/notificationService';
 import type { DoorProps } from '../shell/doors';

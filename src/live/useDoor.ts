@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { readTonight } from '../data/events/tonight';
+import { readTonight } from '../data/events/feeds/tonight';
 import { useRead } from '../data/kit/useRead';
 import { useEventNews } from '../eventkit/useEventNews';
 

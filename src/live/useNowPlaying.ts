@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
-import type { NowPlayingEntry } from '../data/events/nowPlaying';
-import { readTonight } from '../data/events/tonight';
+import { readTonight } from '../data/events/feeds/tonight';
+import type { NowPlayingEntry } from '../data/events/night/nowPlaying';
 import { EventCache } from '../data/kit/twoLevelCache';
 import { useEventNews } from '../eventkit/useEventNews';
 

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { forgetPerson } from '../core/store/personal';
-import { GuestList, type ListedGuest } from '../data/events/guestList';
+import { GuestList, type ListedGuest } from '../data/events/door/guestList';
 import { forgetGuests, rememberArrival, useGuestList, useNamesAhead } from './useGuestList';
 
 jest.mock('../eventkit/useEventNews', () => ({ useEventNews: () => {} }));

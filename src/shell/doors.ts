@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { createSignal } from '../core/signal';
-import type { Moment } from '../data/events/moments';
+import type { Moment } from '../data/events/night/moments';
 import type { ReportTarget } from '../data/people/reportManager';
 import type { Event, Profile } from '../data/records';
 import type { PhotoPart } from '../device/photoSize';

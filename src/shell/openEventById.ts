@@ -1,6 +1,6 @@
 import { tell } from '../core/tell';
 import { soon } from '../core/withTimeout';
-import { FeedManager } from '../data/events/feedManager';
+import { FeedManager } from '../data/events/feeds/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
 

@@ -2589,7 +2589,7 @@ describe('finding events', () => {
   });
 
   test('the app and the database call every kind of event the same', async () => {
-    const { ALSO_CALLED } = await import('../../src/data/events/categoryVocabulary');
+    const { ALSO_CALLED } = await import('../../src/data/events/feeds/categoryVocabulary');
     const names = Object.entries(ALSO_CALLED).flatMap(([key, called]) => called!.map((name) => [key, name]));
     const unknown = await backend.sql(
       `select name from unnest($1::text[], $2::text[]) known (key, name)

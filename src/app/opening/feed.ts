@@ -1,8 +1,8 @@
 import type { Spot } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
-import { placedEvents, upcomingEvents } from '../../data/events/dayOrder';
-import { pageKey, pageSize, shownRows } from '../../data/events/feedPage';
-import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
+import { pageKey, pageSize, shownRows } from '../../data/events/feeds/feedPage';
+import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { cardLabel, cardTitle } from '../../eventkit/card/cardText';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { counted } from '../../core/text/grouped';
-import type { FanTier, Superfan } from '../../data/events/superfans';
+import type { FanTier, Superfan } from '../../data/events/night/superfans';
 import { openProfile } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type FanPeriod, getHostSuperfans, type SuperfanRanking } from '../../data/events/superfans';
+import { type FanPeriod, getHostSuperfans, type SuperfanRanking } from '../../data/events/night/superfans';
 import { useRead } from '../../data/kit/useRead';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { ListStates } from '../../ui/ListStates';

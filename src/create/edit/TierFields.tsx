@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { isPrice } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
-import { readEventPlaces } from '../../data/events/eventPlaces';
+import { readEventPlaces } from '../../data/events/door/eventPlaces';
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
 import { RADIUS, SPACING, useRoles } from '../../theme';

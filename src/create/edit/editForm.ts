@@ -5,7 +5,7 @@ import { webAddress } from '../../core/text/webAddress';
 import { clock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
-import { inPlayOrder } from '../../data/events/playOrder';
+import { inPlayOrder } from '../../data/events/feeds/playOrder';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { ticketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { FeedManager } from '../../data/events/feedManager';
+import { FeedManager } from '../../data/events/feeds/feedManager';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';

@@ -41,7 +41,7 @@ test.each([
 );
 
 test('every option of the interests means categories that events and people have', async () => {
-  const { ALL_CATEGORIES_MAP } = await import('../events/categoryVocabulary');
+  const { ALL_CATEGORIES_MAP } = await import('../events/feeds/categoryVocabulary');
   const interests = TARGETING_TAXONOMY.find(({ key }) => key === 'interests')!;
   const lost = interests.fields
     .flatMap(({ options = [] }) => options)

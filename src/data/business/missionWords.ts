@@ -1,7 +1,7 @@
 import { GeoUtils } from '../../core/geo';
 import { type Gender, genderKey } from '../../core/text/gender';
 import { TOWNS, type Town } from '../../core/towns';
-import { categoriesOfFilter, categoriesOfInterest } from '../events/categoryFilters';
+import { categoriesOfFilter, categoriesOfInterest } from '../events/feeds/categoryFilters';
 
 /**
  * What the options of a mission's targeting mean in profiles and events. The options are stored as they were offered;

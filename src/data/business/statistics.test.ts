@@ -1,4 +1,4 @@
-import { AwardManager } from '../events/awardManager';
+import { AwardManager } from '../events/night/awardManager';
 import { crewActivity } from '../people/activityFeedManager';
 import { countWeekdays, providerStats } from './analyticsManager';
 

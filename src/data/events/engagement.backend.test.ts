@@ -36,8 +36,8 @@ beforeAll(async () => {
 afterEach(() => world.backend.sql('delete from notifications'));
 
 test('a vibe is counted, tells the host, earns its worth and shows on every card; taken back it is gone', async () => {
-  const { VibeManager } = await import('./vibeManager');
-  const { FeedManager } = await import('./feedManager');
+  const { VibeManager } = await import('./night/vibeManager');
+  const { FeedManager } = await import('./feeds/feedManager');
   const id = await post('Amapiano night');
   const other = await post('Gqom night');
   expect((await FeedManager.fetchSingle(id))?.vibe_count).toBe(0);
@@ -71,7 +71,7 @@ test('a vibe is counted, tells the host, earns its worth and shows on every card
 });
 
 test('taps in quick succession are stored in their order', async () => {
-  const { VibeManager } = await import('./vibeManager');
+  const { VibeManager } = await import('./night/vibeManager');
   const id = await post('Quick taps');
   const taps = [
     VibeManager.sendVibe(id, me.id),
@@ -83,7 +83,7 @@ test('taps in quick succession are stored in their order', async () => {
 });
 
 test('hosts neither vibe nor answer their own event', async () => {
-  const { VibeManager } = await import('./vibeManager');
+  const { VibeManager } = await import('./night/vibeManager');
   const { RSVPManager } = await import('./rsvpManager');
   const id = await post('My own', { author_id: me.id });
   expect(await VibeManager.sendVibe(id, me.id)).toBe('self');
@@ -95,7 +95,7 @@ test('hosts neither vibe nor answer their own event', async () => {
 
 test('one answer a person, kept within the places, told to the host when going', async () => {
   const { RSVPManager } = await import('./rsvpManager');
-  const { CapacityManager } = await import('./capacityManager');
+  const { CapacityManager } = await import('./door/capacityManager');
   const id = await post('Small room', { capacity: 1 });
   expect(await RSVPManager.upsert(id, me.id, 'maybe')).toBe(true);
   expect(await RSVPManager.getEventRSVPs(id)).toMatchObject([
@@ -191,7 +191,10 @@ test('profiles: the own one with its position, others without; changes come back
 });
 
 test('who is not allowed to write at an event learns why', async () => {
-  const [{ Echoes }, { RequestBoard }] = await Promise.all([import('./echoes'), import('./requestBoard')]);
+  const [{ Echoes }, { RequestBoard }] = await Promise.all([
+    import('./night/echoes'),
+    import('./night/requestBoard'),
+  ]);
   const place = { event_id: await post('Cocktails', { age_restriction: 18 }), user_id: me.id };
   const answers = await Promise.all([
     Echoes.post({ id: crypto.randomUUID(), ...place, body: 'Cheers', parent_id: null }),
@@ -202,7 +205,7 @@ test('who is not allowed to write at an event learns why', async () => {
 });
 
 test('an Echo whose answer got lost is not said to have failed, and stands once', async () => {
-  const { Echoes } = await import('./echoes');
+  const { Echoes } = await import('./night/echoes');
   const event_id = await post('Tunnel');
   const send = globalThis.fetch;
   const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
@@ -229,12 +232,12 @@ test('a reaction whose answers all got lost is not said to have failed', async (
 });
 
 test('whoever has no birthday on their profile hears at a Yolv of 18+ what is missing, whatever they do there', async () => {
-  const { CrowdVotes } = await import('./crowdVotes');
+  const { CrowdVotes } = await import('./night/crowdVotes');
   const { GalleryManager } = await import('./galleryManager');
-  const { Waitlist } = await import('./eventPlaces');
-  const { Lifts } = await import('./lifts');
-  const { Moments } = await import('./moments');
-  const { Polls } = await import('./polls');
+  const { Waitlist } = await import('./door/eventPlaces');
+  const { Lifts } = await import('./night/lifts');
+  const { Moments } = await import('./night/moments');
+  const { Polls } = await import('./night/polls');
   const { newId } = await import('../../core/text/ids');
   const { refusalText } = await import('../kit/refusal');
   const event_id = await post('Night of grown-ups', { age_restriction: 18 });

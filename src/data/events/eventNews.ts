@@ -1,11 +1,11 @@
 import { type NewsReader, renewNews, watchNews } from '../kit/news';
+import type { EventPlaces } from './door/eventPlaces';
 import type { EventCounts } from './eventCounts';
-import type { EventPlaces } from './eventPlaces';
-import type { EventUpdate } from './eventUpdates';
-import type { NowPlayingEntry } from './nowPlaying';
-import type { SongNumbers } from './playlistManager';
-import type { PollNumbers } from './polls';
-import type { PulseRequest } from './requestBoard';
+import type { EventUpdate } from './night/eventUpdates';
+import type { NowPlayingEntry } from './night/nowPlaying';
+import type { SongNumbers } from './night/playlistManager';
+import type { PollNumbers } from './night/polls';
+import type { PulseRequest } from './night/requestBoard';
 
 /** By id; null: gone. */
 export type ChangedRows<T> = Record<string, T | null>;

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { readTwice } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import type { RsvpStatus } from '../records';
-import { readCheckinQueue } from './checkinQueue';
+import { readCheckinQueue } from './door/checkinQueue';
 
 /** How a person stands to one event. */
 export interface EventStanding {

@@ -17,7 +17,7 @@ beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
 test('awards are seen once they are published', async () => {
-  const { AwardManager } = await import('./awardManager');
+  const { AwardManager } = await import('./night/awardManager');
   const fields = { award_label: 'Top Goal Scorer', recipient_user_id: other.id };
   const award = await AwardManager.create(event, fields, me.id);
   expect(await AwardManager.listForEvent(event)).toEqual([]);
@@ -33,7 +33,7 @@ test('awards are seen once they are published', async () => {
 });
 
 test('an update whose answer got lost is stored once, and who doesn’t run the event hears why it isn’t', async () => {
-  const { EventUpdates } = await import('./eventUpdates');
+  const { EventUpdates } = await import('./night/eventUpdates');
   const update = {
     id: newId(),
     event_id: event,
@@ -54,7 +54,7 @@ test('an update whose answer got lost is stored once, and who doesn’t run the 
 });
 
 test('a song list: asked for once, voted on, read by guests, taken back by who asked', async () => {
-  const { PlaylistManager } = await import('./playlistManager');
+  const { PlaylistManager } = await import('./night/playlistManager');
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
   const [id, second] = [newId(), newId()];
   await PlaylistManager.addTrack(event, me.id, id, song, '  ');
@@ -82,7 +82,7 @@ test('a song list: asked for once, voted on, read by guests, taken back by who a
 });
 
 test('the city talks: posts, replies and pages', async () => {
-  const { PulseFeedManager } = await import('./pulseFeedManager');
+  const { PulseFeedManager } = await import('./night/pulseFeedManager');
   const post = await PulseFeedManager.postPulseEcho(me.id, 'Load-shedding party!');
   await PulseFeedManager.postPulseEcho(me.id, 'Second');
   await PulseFeedManager.postReply(me.id, post.id, 'Bring candles');
@@ -93,7 +93,7 @@ test('the city talks: posts, replies and pages', async () => {
 });
 
 test('tickets cannot be guessed and count once', async () => {
-  const { TicketManager } = await import('./ticketManager');
+  const { TicketManager } = await import('./door/ticketManager');
   const { data: answer } = await other.client
     .from('event_rsvps')
     .insert({ event_id: event, user_id: other.id, status: 'going' })

@@ -2,7 +2,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { storage } from '../../core/store/storage';
 import { isOffline } from '../../device/connection';
 import type { Event } from '../records';
-import { KeptTickets } from './keptTickets';
+import { KeptTickets } from './door/keptTickets';
 import { isOver } from './whyClosed';
 
 /* What somebody can still look up on the way there, when nothing can be read. */

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { DAY, dateAt, localDay } from '../../core/time/time';
-import { type FanProfiles, isAnonCheckin, withNames } from './superfans';
+import { type FanProfiles, isAnonCheckin, withNames } from './night/superfans';
 
 const WEIGHTS = { likes: 1, reactions: 1.5, touchdowns: 3 };
 type Deed = keyof typeof WEIGHTS;

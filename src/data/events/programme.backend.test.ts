@@ -33,7 +33,7 @@ test('a programme is read whole, and one list that can’t be read takes no othe
 
 test('an act whose answer was lost is stored once, as it was typed last', async () => {
   const { LineupManager } = await import('./programme');
-  const { JudgeScoreManager } = await import('./contest');
+  const { JudgeScoreManager } = await import('./night/contest');
   const { id: event } = await festival();
   const id = newId();
   for (const name of ['Brenda', 'Brenda F']) await LineupManager.create(event, { id, name });

@@ -1,6 +1,6 @@
-import { averagesOf } from './contest';
 import { eventKind, getEventMgmtConfig } from './eventKinds';
-import { inPlayOrder } from './playOrder';
+import { inPlayOrder } from './feeds/playOrder';
+import { averagesOf } from './night/contest';
 
 test.each([
   ['what was chosen first', { category: 'gaming', categories: ['hackathon', 'food_market'] }, 'Hackathon'],

@@ -3,9 +3,9 @@ import { openRowFeed } from '../../core/backend/useRowFeed';
 import { eventTable, storedOf } from '../kit/eventTable';
 import { EventCache } from '../kit/twoLevelCache';
 import type { Event, Row } from '../records';
-import { HackTeamManager, JudgeScoreManager } from './contest';
 import { eventKind, getEventMgmtConfig } from './eventKinds';
-import { EventUpdates } from './eventUpdates';
+import { HackTeamManager, JudgeScoreManager } from './night/contest';
+import { EventUpdates } from './night/eventUpdates';
 
 const FIRST = { nullsFirst: true };
 const now = () => new Date().toISOString();

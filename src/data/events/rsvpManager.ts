@@ -9,8 +9,8 @@ import { NotificationService } from '../notifications/notificationService';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import type { RsvpStatus } from '../records';
+import { KeptTickets } from './door/keptTickets';
 import { eventHead } from './eventHead';
-import { KeptTickets } from './keptTickets';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
@@ -60,7 +60,8 @@ function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   void ScoreEngine.computeVibeScore(userId);
   const isGoing = status === 'going';
   // Not everybody looks at their ticket before they stand at a door without signal.
-  const keep = () => import('./ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
+  const keep = () =>
+    import('./door/ticketManager').then(({ TicketManager }) => TicketManager.keepSoon(userId));
   keeping = keeping
     .then<unknown>(() => (isGoing ? keep() : KeptTickets.drop(userId, eventId)))
     .catch(() => {});

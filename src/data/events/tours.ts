@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { isAround, type Spot } from '../../core/geo';
 import { DAY, dateAt } from '../../core/time/time';
 import type { Event, Row } from '../records';
-import { selectEvents } from './eventQuery';
+import { selectEvents } from './feeds/eventQuery';
 
 interface Stop {
   series_id?: string | null;

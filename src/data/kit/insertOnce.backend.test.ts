@@ -18,7 +18,7 @@ const kinds: Record<string, Kind> = {
     'event_moments',
     2,
     async (caption, { id, event_id, me }) => {
-      const { Moments } = await import('../events/moments');
+      const { Moments } = await import('../events/night/moments');
       return Moments.post({ id, event_id, media_url: me.file('a.jpg'), media_type: 'image', caption });
     },
     'caption from event_moments',
@@ -27,7 +27,7 @@ const kinds: Record<string, Kind> = {
     'event_carpools',
     2,
     async (departure_area, { id, event_id, me }) => {
-      const { Lifts } = await import('../events/lifts');
+      const { Lifts } = await import('../events/night/lifts');
       return Lifts.offer({ id, event_id, driver_id: me.id, seats_available: 2, departure_area });
     },
     'departure_area from event_carpools',
@@ -36,7 +36,7 @@ const kinds: Record<string, Kind> = {
     'event_polls',
     2,
     async (question, { id, event_id, me }) => {
-      const { Polls } = await import('../events/polls');
+      const { Polls } = await import('../events/night/polls');
       return Polls.askOnProgramme({ id, event_id, question, options: ['A', 'B'] }, me.id, null);
     },
     'question from event_polls',
@@ -45,7 +45,7 @@ const kinds: Record<string, Kind> = {
     'event_playlist_tracks',
     2,
     async (words, { id, event_id, me }) => {
-      const { PlaylistManager } = await import('../events/playlistManager');
+      const { PlaylistManager } = await import('../events/night/playlistManager');
       return PlaylistManager.addTrack(event_id, me.id, id, song, words).then(() => true);
     },
     'dedication from event_playlist_tracks',

@@ -4,7 +4,7 @@ import { callRead, writeTwice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
-import { dropWaitingCheckins } from '../events/checkinQueue';
+import { dropWaitingCheckins } from '../events/door/checkinQueue';
 import { outdated } from '../kit/outdated';
 
 /** How long an account waits to be erased when that is not done at once. */

@@ -5,7 +5,7 @@ import { createSignal } from '../../core/signal';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import { whenBack } from '../../device/connection';
-import { dropWaitingCheckins } from '../events/checkinQueue';
+import { dropWaitingCheckins } from '../events/door/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { PresenceManager } from './presenceManager';
 import { profileChanges } from './profileChanges';

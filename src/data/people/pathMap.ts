@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { type Spot, spotOf } from '../../core/geo';
 import { dateAt, localDay } from '../../core/time/time';
-import { CheckInManager } from '../events/checkInManager';
+import { CheckInManager } from '../events/door/checkInManager';
 import { isOver } from '../events/whyClosed';
 import type { Event, Row } from '../records';
 

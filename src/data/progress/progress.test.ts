@@ -1,6 +1,6 @@
 import { HOUR } from '../../core/time/time';
 import { contributionRate } from '../economy/vibeEconomyEngine';
-import { capacityStatus } from '../events/capacityManager';
+import { capacityStatus } from '../events/door/capacityManager';
 import {
   type BehaviorInput,
   behaviorReport,

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { DAY, localDay } from '../../core/time/time';
-import { selectEvents } from '../events/eventQuery';
+import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvent } from '../events/normalizeEvent';
 import { type EventOccurrence, generateOccurrences } from '../events/occurrences';
 import type { Event } from '../records';

@@ -52,7 +52,7 @@ test('views are gathered and sent once an event', async () => {
 test('an answer renews what is known of the taste, new events are routed by it, and the feed lifts them', async () => {
   const { RSVPManager } = await import('../events/rsvpManager');
   const engine = await import('./personalizationEngine');
-  const { FeedManager } = await import('../events/feedManager');
+  const { FeedManager } = await import('../events/feeds/feedManager');
   const jazz = { category: 'jazz', price_min: 100, city: 'Durban' };
   for (const title of [
     'One',

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { addDays, localDay, utcDay, weekdayOf } from '../../core/time/time';
-import { selectEvents } from '../events/eventQuery';
+import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { keyOf } from '../kit/cacheKeys';
@@ -162,7 +162,7 @@ export const TrendingManager = {
   /** How many events are coming under each of these feed filters; undefined when that could not be read. */
   fetchCategoryCounts: (filters: readonly string[]): Promise<Record<string, number> | undefined> =>
     cachedRead(keyOf('category_counts'), async () => {
-      const { CAT_KEY_TO_SUBCATS } = await import('../events/categoryFilters');
+      const { CAT_KEY_TO_SUBCATS } = await import('../events/feeds/categoryFilters');
       const sets = filters.map((key) => [
         key,
         key === 'all' ? null : [...(CAT_KEY_TO_SUBCATS[key] ?? [key])],

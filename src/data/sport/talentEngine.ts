@@ -3,7 +3,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { containsAny } from '../../core/backend/filters';
 import { callRead, callWrite, twice, writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
-import { searchText } from '../events/eventQuery';
+import { searchText } from '../events/feeds/eventQuery';
 import { dataOf } from '../kit/dataOf';
 import { hasRow } from '../kit/hasRow';
 import { removeRow } from '../kit/removeRow';

@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { CATEGORY_GROUP_KEYS } from '../../data/events/categoryFilters';
+import { CATEGORY_GROUP_KEYS } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
 import { readPosition } from '../../device/position';
 import { happening, heroOf, isOfTheseDays } from './happening';

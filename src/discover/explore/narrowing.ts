@@ -1,4 +1,4 @@
-import { categoriesOfFilter } from '../../data/events/categoryFilters';
+import { categoriesOfFilter } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
 import { getCategoryLabel } from '../../eventkit/categories';
 import { EXPLORE_MOODS } from './moods';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
-import { CalendarManager } from '../../data/events/calendarManager';
+import { CalendarManager } from '../../data/events/feeds/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { CalendarManager, type DaysFilter } from '../../data/events/calendarManager';
+import { CalendarManager, type DaysFilter } from '../../data/events/feeds/calendarManager';
 import { usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';

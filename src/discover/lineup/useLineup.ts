@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { localDay } from '../../core/time/time';
-import type { DaysFilter } from '../../data/events/calendarManager';
+import type { DaysFilter } from '../../data/events/feeds/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';

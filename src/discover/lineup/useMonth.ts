@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CalendarManager, type DayOfEvents } from '../../data/events/calendarManager';
+import { CalendarManager, type DayOfEvents } from '../../data/events/feeds/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { countedIn } from './days';

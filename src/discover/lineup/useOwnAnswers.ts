@@ -1,5 +1,5 @@
 import { useRowFeed } from '../../core/backend/useRowFeed';
-import { CalendarManager, type OwnAnswer } from '../../data/events/calendarManager';
+import { CalendarManager, type OwnAnswer } from '../../data/events/feeds/calendarManager';
 import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { eventStore } from '../../eventkit/eventStore';

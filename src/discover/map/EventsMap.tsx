@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type MapWindow, type Spot, spotOf } from '../../core/geo';
-import type { MapMark } from '../../data/events/scoutManager';
+import type { MapMark } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 import { useRoles } from '../../theme';
 import { useStreets } from './ground/streets';

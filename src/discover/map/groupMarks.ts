@@ -1,5 +1,5 @@
 import type { Spot } from '../../core/geo';
-import type { MapMark } from '../../data/events/scoutManager';
+import type { MapMark } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 
 /** Marks nearer to each other than this, in layout points, would cover one another. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { counted } from '../../core/text/grouped';
-import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { useStanding } from '../../eventkit/eventStore';

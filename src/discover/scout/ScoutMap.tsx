@@ -1,7 +1,7 @@
 import { type RefObject, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { MapMark } from '../../data/events/scoutManager';
+import type { MapMark } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 import { alpha, GUTTER, SPACING, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';

@@ -1,4 +1,4 @@
-import type { ScoutFilter } from '../../data/events/scoutManager';
+import type { ScoutFilter } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 import { CITY_WIDE, countLine, isOwnRadius, typedRadius } from './scoutChoices';
 import { belongs } from './useScoutList';

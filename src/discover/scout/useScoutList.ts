@@ -1,7 +1,7 @@
 import { GeoUtils, spotOf } from '../../core/geo';
 import { storage } from '../../core/store/storage';
-import { isInCategory } from '../../data/events/categoryFilters';
-import { type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import { isInCategory } from '../../data/events/feeds/categoryFilters';
+import { type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import { isOver } from '../../data/events/whyClosed';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import type { MapView } from '../map/surface';
 
 /** How many layout points a mark takes up. */

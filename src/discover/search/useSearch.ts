@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { FeedManager, type Found } from '../../data/events/feedManager';
+import { FeedManager, type Found } from '../../data/events/feeds/feedManager';
 import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 

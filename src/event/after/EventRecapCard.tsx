@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { readTonight } from '../../data/events/tonight';
+import { readTonight } from '../../data/events/feeds/tonight';
 import { useRead } from '../../data/kit/useRead';
 import type { EventSection } from '../../shell/slots';
 import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';

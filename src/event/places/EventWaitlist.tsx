@@ -1,5 +1,5 @@
 import { use } from 'react';
-import { ANY_PLACE } from '../../data/events/eventPlaces';
+import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import { whyClosed } from '../../data/events/whyClosed';
 import { useMarks } from '../../eventkit/eventStore';
 import { wait } from '../../eventkit/waitlist';

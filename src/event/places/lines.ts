@@ -1,4 +1,4 @@
-import { ANY_PLACE } from '../../data/events/eventPlaces';
+import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import type { RsvpTier } from '../../data/records';
 
 interface Standing {

@@ -1,5 +1,5 @@
 import { samePerson } from '../../core/store/personal';
-import { readEventPlaces } from '../../data/events/eventPlaces';
+import { readEventPlaces } from '../../data/events/door/eventPlaces';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { dedupe } from '../../data/kit/queryCache';
 import { eventStore } from '../../eventkit/eventStore';

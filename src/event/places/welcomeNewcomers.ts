@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { Waitlist } from '../../data/events/eventPlaces';
+import { Waitlist } from '../../data/events/door/eventPlaces';
 import { confirm } from '../../ui/overlay/ask';
 
 /** The host, who knows whom they sent the link, opens all places to new members. */

@@ -1,5 +1,5 @@
 import type { StyleProp, ViewStyle } from 'react-native';
-import { ANY_PLACE } from '../../data/events/eventPlaces';
+import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import { eventStore } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';

@@ -1,4 +1,4 @@
-import type { CapacityStatus } from '../../data/events/capacityManager';
+import type { CapacityStatus } from '../../data/events/door/capacityManager';
 import { ANSWERS, type Answer } from '../../eventkit/answers';
 import { spotsText } from '../../eventkit/eventText';
 import { SIGNAL } from '../../theme';

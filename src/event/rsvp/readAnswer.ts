@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { readTwice } from '../../core/backend/requests';
 import { samePerson } from '../../core/store/personal';
-import { askTickets } from '../../data/events/ownTickets';
+import { askTickets } from '../../data/events/door/ownTickets';
 import type { Event, RsvpStatus } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 

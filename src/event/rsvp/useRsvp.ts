@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useLatest } from '../../core/hooks/useLatest';
-import { capacityStatus } from '../../data/events/capacityManager';
-import { KeptTickets } from '../../data/events/keptTickets';
+import { capacityStatus } from '../../data/events/door/capacityManager';
+import { KeptTickets } from '../../data/events/door/keptTickets';
 import { whyClosed } from '../../data/events/whyClosed';
 import { answer } from '../../eventkit/answering';
 import { ANSWER_WORDS, type Answer } from '../../eventkit/answers';

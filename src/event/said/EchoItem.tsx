@@ -2,7 +2,7 @@ import { memo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
 import { transform } from '../../core/text/writingStyles';
-import type { Echo } from '../../data/events/echoes';
+import type { Echo } from '../../data/events/night/echoes';
 import { openProfile } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';

@@ -1,5 +1,5 @@
 import { act, screen } from '@testing-library/react-native';
-import { type Echo, Echoes } from '../../data/events/echoes';
+import { type Echo, Echoes } from '../../data/events/night/echoes';
 import type { Event } from '../../data/records';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import { renderInApp } from '../../ui/testing';

@@ -3,7 +3,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { ageOf } from '../../core/time/ago';
-import type { Echo } from '../../data/events/echoes';
+import type { Echo } from '../../data/events/night/echoes';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 import { openWrittenMenu } from '../../eventkit/writtenMenu';

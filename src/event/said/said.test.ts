@@ -1,5 +1,5 @@
-import type { Echo } from '../../data/events/echoes';
-import { boardWith } from '../../data/events/requestBoard';
+import type { Echo } from '../../data/events/night/echoes';
+import { boardWith } from '../../data/events/night/requestBoard';
 import { ownCard } from '../../data/people/personCard';
 import type { Event } from '../../data/records';
 import { CATEGORY_TEMPLATE } from './boards';

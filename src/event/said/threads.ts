@@ -1,4 +1,4 @@
-import type { Echo } from '../../data/events/echoes';
+import type { Echo } from '../../data/events/night/echoes';
 
 export const ECHO_RANK_BADGES = [
   { label: 'Top', color: '#c084fc' },

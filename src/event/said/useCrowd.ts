@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { CrowdVotes } from '../../data/events/crowdVotes';
+import { CrowdVotes } from '../../data/events/night/crowdVotes';
 import { useChoices } from '../../data/kit/useChoices';
 import { useEventNews } from '../../eventkit/useEventNews';
 

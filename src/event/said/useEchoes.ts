@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { filterByViewerAge } from '../../data/events/contentRating';
-import { type Echo, Echoes, type EchoOrder } from '../../data/events/echoes';
+import { type Echo, Echoes, type EchoOrder } from '../../data/events/night/echoes';
 import { useToggles } from '../../data/kit/useToggles';
 import { ownCard } from '../../data/people/personCard';
 import { loadViewerAge } from '../../data/people/viewerAge';

@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { boardWith, RequestBoard } from '../../data/events/requestBoard';
+import { boardWith, RequestBoard } from '../../data/events/night/requestBoard';
 import { useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useWriting } from './useWriting';

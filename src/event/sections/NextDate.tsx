@@ -1,4 +1,4 @@
-import { FeedManager } from '../../data/events/feedManager';
+import { FeedManager } from '../../data/events/feeds/feedManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { useStanding } from '../../eventkit/eventStore';

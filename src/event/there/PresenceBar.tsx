@@ -1,6 +1,6 @@
 import { FlatList, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { useHere } from '../../device/here';
 import { useAuth } from '../../shell/session/useAuth';

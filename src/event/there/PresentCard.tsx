@@ -1,6 +1,6 @@
 import { Text as Emoji, StyleSheet, View } from 'react-native';
 import { clockText } from '../../core/time/time';
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 import { hasDoor, openProfile } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { storage } from '../../core/store/storage';
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 import { over, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
 import { Button } from '../../ui/Button';

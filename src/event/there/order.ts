@@ -1,6 +1,6 @@
 import { GeoUtils } from '../../core/geo';
 import { interestKey } from '../../core/text/interest';
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 
 /** Nearer or farther by less than this is the same place. */
 const SAME_PLACE_KM = 0.1;

@@ -1,5 +1,5 @@
 import { HOUR, likelyEnd } from '../../core/time/time';
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 
 const MOST_GROUPS = 3;

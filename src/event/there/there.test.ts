@@ -1,4 +1,4 @@
-import type { Present } from '../../data/events/presence';
+import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { isVideoItem } from './galleryItems';
 import { inOrder } from './order';

@@ -5,7 +5,7 @@ import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { patienceAmong } from '../../data/events/eventNews';
-import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
+import { giveStar, openRoom, type Present, readPresence } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { useBackOnline } from '../../device/useBackOnline';

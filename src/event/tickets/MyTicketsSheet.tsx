@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import { type Ticket as Held, KeptTickets } from '../../data/events/keptTickets';
+import { type Ticket as Held, KeptTickets } from '../../data/events/door/keptTickets';
+import { TicketManager } from '../../data/events/door/ticketManager';
 import { ownAnswers } from '../../data/events/ownAnswers';
-import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { DoorProps } from '../../shell/doors';

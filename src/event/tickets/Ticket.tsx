@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Ticket as Held } from '../../data/events/keptTickets';
-import { ticketFacts } from '../../data/events/ownTickets';
-import { ticketReference } from '../../data/events/ticketCode';
+import type { Ticket as Held } from '../../data/events/door/keptTickets';
+import { ticketFacts } from '../../data/events/door/ownTickets';
+import { ticketReference } from '../../data/events/door/ticketCode';
 import { isDoorShut } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import type { Ticket } from '../../data/events/keptTickets';
-import { TicketManager } from '../../data/events/ticketManager';
+import type { Ticket } from '../../data/events/door/keptTickets';
+import { TicketManager } from '../../data/events/door/ticketManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';

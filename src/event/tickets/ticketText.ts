@@ -1,6 +1,6 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { longDate } from '../../core/time/dates';
-import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
+import { type TicketAnswer, ticketReference } from '../../data/events/door/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { placePrice, tierPrice } from '../../eventkit/tiers';

@@ -1,13 +1,13 @@
 import { testBackend, until } from '../../core/backend/testing';
-import type { Ticket } from '../../data/events/keptTickets';
+import type { Ticket } from '../../data/events/door/keptTickets';
 
 const world = testBackend();
 
 beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 
 test('a ticket that was shown, or is needed soon, opens without signal, until the answer changes or somebody signs out', async () => {
-  const { TicketManager } = await import('../../data/events/ticketManager');
-  const { KeptTickets } = await import('../../data/events/keptTickets');
+  const { TicketManager } = await import('../../data/events/door/ticketManager');
+  const { KeptTickets } = await import('../../data/events/door/keptTickets');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
   const { forgetUser } = await import('../../shell/session/signOut');
   const me = await world.backend.person('lebo');
@@ -68,10 +68,10 @@ test('a ticket that was shown, or is needed soon, opens without signal, until th
 });
 
 test('the ticket of an event that is held back stays on the phone, and its links and pages lead to what it says', async () => {
-  const { TicketManager } = await import('../../data/events/ticketManager');
-  const { KeptTickets } = await import('../../data/events/keptTickets');
-  const { FeedManager } = await import('../../data/events/feedManager');
-  const { CalendarManager } = await import('../../data/events/calendarManager');
+  const { TicketManager } = await import('../../data/events/door/ticketManager');
+  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { FeedManager } = await import('../../data/events/feeds/feedManager');
+  const { CalendarManager } = await import('../../data/events/feeds/calendarManager');
   const { eventStore } = await import('../../eventkit/eventStore');
   const { readEvents } = await import('../../eventkit/reads');
   const { readAnswer } = await import('../rsvp/readAnswer');

@@ -1,6 +1,6 @@
-import { capacityStatus } from '../../data/events/capacityManager';
-import { nextFirst, type Ticket } from '../../data/events/keptTickets';
-import { readTicketCode, ticketReference } from '../../data/events/ticketCode';
+import { capacityStatus } from '../../data/events/door/capacityManager';
+import { nextFirst, type Ticket } from '../../data/events/door/keptTickets';
+import { readTicketCode, ticketReference } from '../../data/events/door/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { placesLabel } from '../rsvp/choices';
 import { holderName, ticketShare, ticketWhen, unpaidText } from './ticketText';

@@ -1,4 +1,4 @@
-import { readTonight } from '../../data/events/tonight';
+import { readTonight } from '../../data/events/feeds/tonight';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventPage } from '../useEventPage';

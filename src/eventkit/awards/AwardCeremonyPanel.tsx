@@ -5,7 +5,7 @@ import { plainAmount } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { localDay } from '../../core/time/time';
-import { type Award, AwardManager } from '../../data/events/awardManager';
+import { type Award, AwardManager } from '../../data/events/night/awardManager';
 import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Event } from '../../data/records';

@@ -1,6 +1,6 @@
 import { entryOf } from '../../core/text/records';
 import { shortDate } from '../../core/time/dates';
-import { capacityStatus } from '../../data/events/capacityManager';
+import { capacityStatus } from '../../data/events/door/capacityManager';
 import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { EventUpdates as Updates, withChanged } from '../../data/events/eventUpdates';
+import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
 import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';

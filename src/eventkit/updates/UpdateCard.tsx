@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { clockText, localDay } from '../../core/time/time';
-import type { EventUpdate } from '../../data/events/eventUpdates';
+import type { EventUpdate } from '../../data/events/night/eventUpdates';
 import { ROW_GAP, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';

@@ -6,7 +6,7 @@ import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { MOST_TYPED, tooLong } from '../../core/text/limits';
 import { messageOf } from '../../core/text/mask';
-import { EventUpdates } from '../../data/events/eventUpdates';
+import { EventUpdates } from '../../data/events/night/eventUpdates';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { tell } from '../../core/tell';
-import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/eventUpdates';
+import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/night/eventUpdates';
 import type { EventSection } from '../../shell/slots';
 import { useEventNews } from '../useEventNews';
 import { placeOfSection } from './sight';

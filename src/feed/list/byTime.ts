@@ -1,4 +1,4 @@
-import { type ByDay, eventsBehind, placedEvents, upcomingEvents } from '../../data/events/dayOrder';
+import { type ByDay, eventsBehind, placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
 import type { Event } from '../../data/records';
 
 export interface ByTime {

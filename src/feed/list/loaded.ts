@@ -1,7 +1,7 @@
 import type { Spot } from '../../core/geo';
 import { isSame } from '../../core/isSame';
 import { localDay } from '../../core/time/time';
-import { type FeedPage, pageKey } from '../../data/events/feedPage';
+import { type FeedPage, pageKey } from '../../data/events/feeds/feedPage';
 import type { LastVisit } from '../../data/events/keptEvents';
 import { isOver } from '../../data/events/whyClosed';
 import { QueryCache } from '../../data/kit/queryCache';

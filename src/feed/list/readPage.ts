@@ -1,6 +1,6 @@
 import { spotOf } from '../../core/geo';
-import { FeedManager } from '../../data/events/feedManager';
-import type { FeedRequest } from '../../data/events/feedPage';
+import { FeedManager } from '../../data/events/feeds/feedManager';
+import type { FeedRequest } from '../../data/events/feeds/feedPage';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved, TIMES } from '../../eventkit/hasMoved';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { tell } from '../../core/tell';
-import { FeedManager } from '../../data/events/feedManager';
+import { FeedManager } from '../../data/events/feeds/feedManager';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';

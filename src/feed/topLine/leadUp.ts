@@ -2,7 +2,7 @@ import { readOwnRow } from '../../core/backend/ownRow';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
-import { selectEvents } from '../../data/events/eventQuery';
+import { selectEvents } from '../../data/events/feeds/eventQuery';
 import { normalizeEvents } from '../../data/events/normalizeEvent';
 import type { Event } from '../../data/records';
 import { eventsForViewer } from '../viewer';

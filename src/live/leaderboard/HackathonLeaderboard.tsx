@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { readTeams } from '../../data/events/teams';
+import { readTeams } from '../../data/events/night/teams';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING } from '../../theme';

@@ -1,4 +1,4 @@
-import type { Team, TeamScore } from '../../data/events/teams';
+import type { Team, TeamScore } from '../../data/events/night/teams';
 import { scoreColour } from '../../eventkit/scoreColour';
 import { SIGNAL } from '../../theme';
 import { ranked } from './ranking';

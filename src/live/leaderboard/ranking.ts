@@ -1,4 +1,4 @@
-import type { Team, TeamScore } from '../../data/events/teams';
+import type { Team, TeamScore } from '../../data/events/night/teams';
 
 export interface LeaderboardTeam extends Team {
   /** In percent; null before the first judgement. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { CarpoolOffer } from '../../data/events/lifts';
+import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { isOff } from '../../eventkit/isOff';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP } from '../../theme';

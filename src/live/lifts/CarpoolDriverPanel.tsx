@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
-import { Lifts, type SeatRequest } from '../../data/events/lifts';
+import { Lifts, type SeatRequest } from '../../data/events/night/lifts';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING, useRoles } from '../../theme';

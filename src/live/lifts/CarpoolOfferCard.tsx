@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CarpoolOffer } from '../../data/events/lifts';
+import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';

@@ -4,7 +4,7 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
-import { Lifts } from '../../data/events/lifts';
+import { Lifts } from '../../data/events/night/lifts';
 import { refusalText } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';

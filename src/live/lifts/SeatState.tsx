@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { RequestStatus } from '../../data/events/lifts';
+import type { RequestStatus } from '../../data/events/night/lifts';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';

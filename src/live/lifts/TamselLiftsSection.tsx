@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { TAMSEL_URL } from '../../core/settings/settings';
-import { type LiftClubOffer, Lifts } from '../../data/events/lifts';
+import { type LiftClubOffer, Lifts } from '../../data/events/night/lifts';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';

@@ -1,5 +1,5 @@
 import { clockAt } from '../../core/time/time';
-import type { RequestStatus } from '../../data/events/lifts';
+import type { RequestStatus } from '../../data/events/night/lifts';
 import { SIGNAL } from '../../theme';
 
 /** "8:05 PM"; empty without a time. */

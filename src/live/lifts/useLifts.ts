@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { type CarpoolOffer, Lifts } from '../../data/events/lifts';
+import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';

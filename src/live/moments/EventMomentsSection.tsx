@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import type { Moment } from '../../data/events/moments';
-import { readTonight } from '../../data/events/tonight';
+import { readTonight } from '../../data/events/feeds/tonight';
+import type { Moment } from '../../data/events/night/moments';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openDoor } from '../../shell/doors';

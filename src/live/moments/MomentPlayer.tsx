@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { renewEventNews } from '../../data/events/eventNews';
-import { type Moment, Moments } from '../../data/events/moments';
-import { readTonight } from '../../data/events/tonight';
+import { readTonight } from '../../data/events/feeds/tonight';
+import { type Moment, Moments } from '../../data/events/night/moments';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { type DoorProps, openDoors, openProfile } from '../../shell/doors';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { Moments } from '../../data/events/moments';
+import { Moments } from '../../data/events/night/moments';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';

@@ -1,5 +1,5 @@
 import { HOUR } from '../../core/time/time';
-import type { Moment } from '../../data/events/moments';
+import type { Moment } from '../../data/events/night/moments';
 
 export const nameOf = ({ profiles }: Moment) => profiles?.username || 'Raroz';
 

@@ -1,7 +1,7 @@
 import { hiding } from '../../core/store/hiding';
 import { tell } from '../../core/tell';
 import { renewEventNews } from '../../data/events/eventNews';
-import { Moments } from '../../data/events/moments';
+import { Moments } from '../../data/events/night/moments';
 import { hasRow } from '../../data/kit/hasRow';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { readNextStops } from '../../data/events/nextStops';
+import { readNextStops } from '../../data/events/feeds/nextStops';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';

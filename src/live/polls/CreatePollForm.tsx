@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
-import { Polls } from '../../data/events/polls';
+import { Polls } from '../../data/events/night/polls';
 import { refusalText } from '../../data/kit/refusal';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { Poll } from '../../data/events/polls';
+import type { Poll } from '../../data/events/night/polls';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';

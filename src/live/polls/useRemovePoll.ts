@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { type Poll, Polls } from '../../data/events/polls';
+import { type Poll, Polls } from '../../data/events/night/polls';
 import { removeForTeam } from '../../eventkit/writtenMenu';
 import { confirm } from '../../ui/overlay/ask';
 

@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { Polls, pollsWith } from '../../data/events/polls';
+import { Polls, pollsWith } from '../../data/events/night/polls';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { readBill } from '../../data/events/bill';
-import type { Poll } from '../../data/events/polls';
+import type { Poll } from '../../data/events/night/polls';
 import { useRead } from '../../data/kit/useRead';
 import type { ScheduleSlot } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';

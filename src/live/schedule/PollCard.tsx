@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Poll } from '../../data/events/polls';
+import type { Poll } from '../../data/events/night/polls';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
 import { PollBar } from '../polls/PollBar';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { Poll } from '../../data/events/polls';
+import type { Poll } from '../../data/events/night/polls';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';

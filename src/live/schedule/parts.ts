@@ -1,6 +1,6 @@
 import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import type { Bill } from '../../data/events/bill';
-import { inPlayOrder, minutesOf } from '../../data/events/playOrder';
+import { inPlayOrder, minutesOf } from '../../data/events/feeds/playOrder';
 import type { Event, ScheduleSlot } from '../../data/records';
 
 /** One part of the programme, wherever it was typed. */

@@ -1,5 +1,5 @@
 import { addDays, dateAt, dayText, eventEnd, eventStart, HOUR } from '../../core/time/time';
-import { isAfterMidnight, minutesOf } from '../../data/events/playOrder';
+import { isAfterMidnight, minutesOf } from '../../data/events/feeds/playOrder';
 import { type Part, type Programme, partsOf } from './parts';
 
 /** Before this hour a night goes on that began the day before. */

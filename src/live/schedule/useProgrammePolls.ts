@@ -1,4 +1,4 @@
-import { Polls, pollsWith } from '../../data/events/polls';
+import { Polls, pollsWith } from '../../data/events/night/polls';
 import { useChoices } from '../../data/kit/useChoices';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';

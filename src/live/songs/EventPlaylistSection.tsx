@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { MusicTrack } from '../../data/events/musicService';
+import type { MusicTrack } from '../../data/events/night/musicService';
 import { isDoorShut } from '../../data/events/whyClosed';
 import { isOff } from '../../eventkit/isOff';
 import { removeForTeam } from '../../eventkit/writtenMenu';

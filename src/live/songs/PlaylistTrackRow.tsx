@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { safeOpenExternal } from '../../core/text/links';
-import { durationText, MusicService } from '../../data/events/musicService';
-import type { PlaylistTrack } from '../../data/events/playlistManager';
+import { durationText, MusicService } from '../../data/events/night/musicService';
+import type { PlaylistTrack } from '../../data/events/night/playlistManager';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';

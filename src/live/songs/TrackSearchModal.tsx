@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { MusicService, type MusicTrack } from '../../data/events/musicService';
+import { MusicService, type MusicTrack } from '../../data/events/night/musicService';
 import { useRead } from '../../data/kit/useRead';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { InlineError } from '../../ui/InlineError';

@@ -1,5 +1,5 @@
 import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { PlaylistManager, type PlaylistTrack } from '../../data/events/playlistManager';
+import { PlaylistManager, type PlaylistTrack } from '../../data/events/night/playlistManager';
 import { useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
 

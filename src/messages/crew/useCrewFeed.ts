@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
-import { FollowingFeedManager } from '../../data/events/followingFeedManager';
-import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { FollowingFeedManager } from '../../data/events/feeds/followingFeedManager';
+import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { keptUnder } from '../../data/kit/keptUnder';
 import { ReelsObservers } from '../../data/kit/observers';
 import { usePages } from '../../data/kit/usePages';

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { GuestList } from '../../data/events/guestList';
+import { GuestList } from '../../data/events/door/guestList';
 import { useRead } from '../../data/kit/useRead';
 import { SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
-import type { Arrival } from '../../data/events/door';
+import type { Arrival } from '../../data/events/door/door';
 import { prepareReader } from '../../device/TicketCamera';
 import { useEvent } from '../../eventkit/eventStore';
 import { useEventRole } from '../../eventkit/useEventRole';

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, StyleSheet } from 'react-native';
-import type { ListedGuest } from '../../data/events/guestList';
+import type { ListedGuest } from '../../data/events/door/guestList';
 import type { Pages } from '../../data/kit/usePages';
 import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';

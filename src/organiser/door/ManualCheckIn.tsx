@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { type Arrival, Door } from '../../data/events/door';
+import { type Arrival, Door } from '../../data/events/door/door';
+import type { ListedGuest } from '../../data/events/door/guestList';
+import { ticketReference } from '../../data/events/door/ticketCode';
 import type { EventCounts } from '../../data/events/eventCounts';
-import type { ListedGuest } from '../../data/events/guestList';
-import { ticketReference } from '../../data/events/ticketCode';
 import { selectAll } from '../../device/selectAll';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';

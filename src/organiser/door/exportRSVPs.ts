@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { GuestList, type ListedGuest } from '../../data/events/guestList';
+import { GuestList, type ListedGuest } from '../../data/events/door/guestList';
 import type { Event } from '../../data/records';
 import { saveText } from '../../device/saveText';
 

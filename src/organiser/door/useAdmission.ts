@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { type Arrival, Door, type DoorAnswer } from '../../data/events/door';
+import { type Arrival, Door, type DoorAnswer } from '../../data/events/door/door';
 import { whenBack } from '../../device/connection';
 import { type CheckInVerdict, NO_SIGNAL, verdictOf } from './verdict';
 

@@ -1,5 +1,5 @@
 import { clockText } from '../../core/time/time';
-import type { Arrival, DoorAnswer } from '../../data/events/door';
+import type { Arrival, DoorAnswer } from '../../data/events/door/door';
 import { SCANNED, TYPED, verdictOf } from './verdict';
 
 const naledi: Arrival = {

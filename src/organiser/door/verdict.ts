@@ -1,6 +1,6 @@
 import { timeAgo } from '../../core/time/ago';
 import { clockText } from '../../core/time/time';
-import type { Arrival, DoorAnswer } from '../../data/events/door';
+import type { Arrival, DoorAnswer } from '../../data/events/door/door';
 import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
 import { tierPrice } from '../../eventkit/tiers';

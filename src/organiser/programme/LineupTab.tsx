@@ -1,4 +1,4 @@
-import { linedUp } from '../../data/events/playOrder';
+import { linedUp } from '../../data/events/feeds/playOrder';
 import { type Act, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';

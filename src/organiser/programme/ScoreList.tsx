@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { type ContestTeam, type JudgeScore, JudgeScoreManager } from '../../data/events/contest';
+import { type ContestTeam, type JudgeScore, JudgeScoreManager } from '../../data/events/night/contest';
 import type { Event } from '../../data/records';
 import { scoreColour } from '../../eventkit/scoreColour';
 import { useRoles } from '../../theme';

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { type ContestTeam, HackTeamManager, JudgeScoreManager } from '../../data/events/contest';
+import { type ContestTeam, HackTeamManager, JudgeScoreManager } from '../../data/events/night/contest';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING } from '../../theme';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { inPlayOrder } from '../../data/events/playOrder';
+import { inPlayOrder } from '../../data/events/feeds/playOrder';
 import { type ProgrammeSession, SessionManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { EventUpdates } from '../../data/events/eventUpdates';
+import { EventUpdates } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { UpdateCard } from '../../eventkit/updates/UpdateCard';
 import { UpdateComposer } from '../../eventkit/updates/UpdateComposer';

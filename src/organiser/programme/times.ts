@@ -1,4 +1,4 @@
-import { minutesOf } from '../../data/events/playOrder';
+import { minutesOf } from '../../data/events/feeds/playOrder';
 
 /** "20:00 – 21:30"; nothing without a start. */
 export const fromTo = (start: string | null, end: string | null) =>

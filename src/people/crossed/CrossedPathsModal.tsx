@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { CheckInManager } from '../../data/events/checkInManager';
+import { CheckInManager } from '../../data/events/door/checkInManager';
 import { useRead } from '../../data/kit/useRead';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';

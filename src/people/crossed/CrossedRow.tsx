@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CrossedPathEntry } from '../../data/events/checkInManager';
+import type { CrossedPathEntry } from '../../data/events/door/checkInManager';
 import { isOnline } from '../../data/people/isOnline';
 import { openConversation, openProfile } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { usePause } from '../../core/hooks/usePause';
-import { interestsWithin } from '../../data/events/categoryFilters';
+import { interestsWithin } from '../../data/events/feeds/categoryFilters';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';

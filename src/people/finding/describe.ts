@@ -1,6 +1,6 @@
 import { genderKey } from '../../core/text/gender';
 import { isNamed } from '../../core/text/isNamed';
-import { interestsWithin } from '../../data/events/categoryFilters';
+import { interestsWithin } from '../../data/events/feeds/categoryFilters';
 import type { ChipOption } from '../../ui/ChipRow';
 
 /** What others may know of somebody; much of it was never said. */

@@ -1,4 +1,4 @@
-import type { CrossedPathEntry } from '../../data/events/checkInManager';
+import type { CrossedPathEntry } from '../../data/events/door/checkInManager';
 import { openProfile } from '../../shell/doors';
 import { useRoles } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';

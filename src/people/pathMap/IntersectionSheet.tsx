@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
-import type { CrossedPathEntry } from '../../data/events/checkInManager';
+import type { CrossedPathEntry } from '../../data/events/door/checkInManager';
 import { sendSparks } from '../../data/people/pathMap';
 import { openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';

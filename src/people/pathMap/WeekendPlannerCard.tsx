@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { shortDate } from '../../core/time/dates';
 import { soon } from '../../core/withTimeout';
-import { capacityStatus } from '../../data/events/capacityManager';
+import { capacityStatus } from '../../data/events/door/capacityManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
-import { giveStar } from '../../data/events/presence';
+import { giveStar } from '../../data/events/night/presence';
 import { ownRowFeeds } from '../../data/kit/ownRowFeeds';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';

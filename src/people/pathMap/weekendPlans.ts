@@ -1,6 +1,6 @@
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
 import { DAY, dateAt } from '../../core/time/time';
-import { type EventToPlan, readEventsToPlan } from '../../data/events/eventsToPlan';
+import { type EventToPlan, readEventsToPlan } from '../../data/events/feeds/eventsToPlan';
 import type { Event } from '../../data/records';
 import { getPlanSlots, type PlanSlot } from './planSlots';
 

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { interestLabel } from '../../data/events/categoryVocabulary';
+import { interestLabel } from '../../data/events/feeds/categoryVocabulary';
 import { SPACING } from '../../theme';
 import { Chip } from '../../ui/Chip';
 import { Text } from '../../ui/Text';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
-import { CheckinSync } from '../../data/events/checkinQueue';
+import { CheckinSync } from '../../data/events/door/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';

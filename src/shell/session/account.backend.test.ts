@@ -271,7 +271,7 @@ test('a Touch Down that waited for a connection survives a new password chosen e
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');
   const { storage } = await import('../../core/store/storage');
-  const { CheckinSync, enqueueCheckin } = await import('../../data/events/checkinQueue');
+  const { CheckinSync, enqueueCheckin } = await import('../../data/events/door/checkinQueue');
   const me = { email: 'lebo@example.com', password: 'secret1' };
   const owner = world.backend.guest();
   await owner.auth.signInWithPassword(me);
@@ -325,7 +325,7 @@ test('an account that is hidden by now is not said to stand, though the answers 
 
   // Nor does this device go on telling where they were.
   const { storage } = await import('../../core/store/storage');
-  const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/checkinQueue');
+  const { enqueueCheckin, readCheckinQueue } = await import('../../data/events/door/checkinQueue');
   await enqueueCheckin(storage, { eventId: 'party', userId: leaver.id });
   await storage.set(`draft:event:${leaver.id}`, '{}');
   await AccountEnd.forgetOnDevice(leaver.id);

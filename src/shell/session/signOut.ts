@@ -6,7 +6,7 @@ import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { soon } from '../../core/withTimeout';
-import { KeptTickets } from '../../data/events/keptTickets';
+import { KeptTickets } from '../../data/events/door/keptTickets';
 import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PanicMode } from '../../data/people/panicMode';
 import { PresenceManager } from '../../data/people/presenceManager';

@@ -1,5 +1,5 @@
-import { FeedManager } from '../../data/events/feedManager';
-import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { FeedManager } from '../../data/events/feeds/feedManager';
+import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import { viewerPlace } from '../../device/viewerPlace';
 import { prepareDoor } from '../doors';

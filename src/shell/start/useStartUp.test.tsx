@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { backAgain } from '../../core/backend/backAgain';
-import { TicketManager } from '../../data/events/ticketManager';
+import { TicketManager } from '../../data/events/door/ticketManager';
 import { ThemeProvider } from '../../theme';
 import { useStartUp } from './useStartUp';
 

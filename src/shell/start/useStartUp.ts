@@ -64,7 +64,7 @@ export function useStartUp(isAlone: boolean) {
       timer ??= setTimeout(() => {
         timer = undefined;
         quietly(
-          import('../../data/events/ticketManager').then(({ TicketManager }) =>
+          import('../../data/events/door/ticketManager').then(({ TicketManager }) =>
             TicketManager.keepSoon(userId),
           ),
         );

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tell } from '../../core/tell';
 import { localDay, nightOf } from '../../core/time/time';
-import { AwardManager } from '../../data/events/awardManager';
 import { watchEventNews } from '../../data/events/eventNews';
+import { AwardManager } from '../../data/events/night/awardManager';
 import { lastDay } from '../../data/events/whyClosed';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';

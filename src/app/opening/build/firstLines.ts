@@ -1,6 +1,11 @@
 import { PLACE_KEY } from '../../../core/geo';
 import { AHEAD, DAY } from '../../../core/time/time';
-import { eventPath, openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
+import {
+  eventPath,
+  openingPath,
+  TRENDING_PATH,
+  trendingBody,
+} from '../../../data/events/feeds/openingRequests';
 import { LONGEST_DAYS } from '../../../data/events/whyClosed';
 import { THEME_KEY, THEMES } from '../../../theme/themes';
 

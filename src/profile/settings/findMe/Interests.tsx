@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { interestKey } from '../../../core/text/interest';
-import { ALL_CATEGORIES_MAP, interestLabel } from '../../../data/events/categoryVocabulary';
+import { ALL_CATEGORIES_MAP, interestLabel } from '../../../data/events/feeds/categoryVocabulary';
 import { openDoor } from '../../../shell/doors';
 import { SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';

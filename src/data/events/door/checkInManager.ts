@@ -1,0 +1,143 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { logError } from '../../../core/backend/errorReport';
+import { callRead } from '../../../core/backend/requests';
+import { attemptWithBackoff } from '../../../core/backend/resilient';
+import { SecurityService } from '../../../core/backend/security';
+import { storage } from '../../../core/store/storage';
+import { soon } from '../../../core/withTimeout';
+import { VibeEquityLedger } from '../../economy/vibeEquityLedger';
+import { keyOf } from '../../kit/cacheKeys';
+import { hasRow } from '../../kit/hasRow';
+import { outdated } from '../../kit/outdated';
+import { cachedRead } from '../../kit/queryCache';
+import { refusalText } from '../../kit/refusal';
+import { NotificationService } from '../../notifications/notificationService';
+import { BlockManager } from '../../people/blockManager';
+import { renewDeepProfile } from '../../ranking/renewDeepProfile';
+import type { Profile } from '../../records';
+import {
+  CheckinSync,
+  type Coords,
+  enqueueCheckin,
+  insertTouchDown,
+  mayArriveLater,
+  type PendingCheckin,
+  readCheckinQueue,
+  rememberUnsent,
+  removeCheckin,
+  type TouchDownOptions,
+} from './checkinQueue';
+
+/** Somebody who was at the same events. */
+export interface CrossedPathEntry
+  extends Pick<
+    Profile,
+    | 'id'
+    | 'username'
+    | 'display_name'
+    | 'avatar_url'
+    | 'vibe_score'
+    | 'is_online'
+    | 'last_seen'
+    | 'is_verified'
+  > {
+  identity_mode: string;
+  /** At how many events both were. */
+  crossings: number;
+  venues: string[];
+  lastCrossedAt: string | null;
+}
+
+async function store(touchDown: PendingCheckin): Promise<boolean> {
+  const { eventId, userId } = touchDown;
+  // Whoever has tapped puts the phone away: the app may end before an answer comes.
+  await enqueueCheckin(storage, touchDown);
+  // Where they were meanwhile is told first: without it they never left, and this Touch Down says nothing new.
+  const wasElsewhere = async () =>
+    (await readCheckinQueue(storage)).some((one) => one.userId === userId && one.eventId !== eventId);
+  if (await wasElsewhere()) await soon(CheckinSync.drain());
+  const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
+    error: raised,
+  }));
+  if (mayArriveLater(error)) rememberUnsent(touchDown);
+  // While that still waits, this one is sent again behind it.
+  else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
+  if (error) {
+    logError('CheckIn.touchDown', error, { code: error.code });
+    if (refusalText(error)) throw error;
+    return false;
+  }
+  await callRead('CheckInManager.reward', () =>
+    backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),
+  );
+  outdated('touchDown', { eventId, userId });
+  void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
+  void NotificationService.send('checkin', eventId);
+  void renewDeepProfile(userId);
+  return true;
+}
+
+export const CheckInManager = {
+  /** Records that the person is at the event; whether the place is right is for the caller to know. Raises the backend's own no. */
+  touchDown: (
+    eventId: string,
+    userId: string,
+    coords: Coords = {},
+    { expiresAt, identityMode }: TouchDownOptions = {},
+  ): Promise<boolean> =>
+    SecurityService.once(`touchdown_${eventId}_${userId}`, true, 5000, () =>
+      store({ eventId, userId, coords, expiresAt, identityMode, queuedAt: Date.now() }),
+    ),
+
+  /** Also true while the Touch Down still waits to be sent; undefined when it could not be read. */
+  async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
+    if (!userId) return false;
+    const pair = { event_id: eventId, user_id: userId };
+    const isStored = await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
+    if (isStored) return true;
+    const waiting = await readCheckinQueue(storage);
+    return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId) || isStored;
+  },
+
+  /** The latest 50 people there, as the viewer may know them. */
+  async getLiveAttendees(eventId: string) {
+    const rows = await cachedRead(
+      keyOf('attendees', eventId),
+      () =>
+        callRead('CheckInManager.getLiveAttendees', () =>
+          backendClient
+            .rpc('event_presence', { p_event_id: eventId })
+            .select('user_id, checked_in_at, profiles')
+            .limit(50),
+        ),
+      30_000,
+    );
+    return rows ?? [];
+  },
+
+  /**
+   * Most shared events first, then the latest met; undefined when they could not be read. Where others were is the
+   * backend's to know: it leaves out who hides.
+   */
+  async getCrossedPaths(
+    userId: string | null | undefined,
+    { limit = 50 } = {},
+  ): Promise<CrossedPathEntry[] | undefined> {
+    if (!userId) return [];
+    const [blockedIds, rows] = await Promise.all([
+      BlockManager.getBlockedIds(userId),
+      callRead('CheckInManager.getCrossedPaths', () =>
+        backendClient.rpc('get_crossed_paths', { p_user_id: userId, p_limit: limit }),
+      ),
+    ]);
+    return rows
+      ?.filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
+      .map(({ user_id, crossings, venues, last_crossed_at, ...person }) => ({
+        ...person,
+        id: user_id,
+        crossings: Number(crossings) || 0,
+        venues: (venues ?? []).filter(Boolean).slice(0, 4),
+        lastCrossedAt: last_crossed_at,
+      }));
+  },
+};

@@ -1,0 +1,66 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead, callWrite } from '../../../core/backend/requests';
+import { outdated } from '../../kit/outdated';
+
+/** The line of those who take any place of the event; each other one is named by its tier. */
+export const ANY_PLACE = '';
+
+export interface EventPlaces {
+  /** Places taken, by tier. */
+  taken: Record<string, number>;
+  /** People waiting, by line. */
+  waiting: Record<string, number>;
+  /** Where the viewer holds a place, */
+  own_tier: string | null;
+  /** and the line in which they wait. */
+  own_line: string | null;
+  /** To the event's author: new members who wait because half of the free places are kept from them. */
+  strangers?: number;
+}
+
+const WAYS = { attemptsPerTier: 2, baseMs: 300 };
+
+/** Undefined when they could not be read. */
+export const readEventPlaces = (eventId: string) =>
+  callRead('readEventPlaces', () => backendClient.rpc('event_places', { p_event_id: eventId })) as Promise<
+    EventPlaces | undefined
+  >;
+
+export const Waitlist = {
+  /** For the event's author: new members take all of its places, not half of those that are free. */
+  welcomeNewcomers: (eventId: string) =>
+    callWrite('Waitlist.welcomeNewcomers', () =>
+      backendClient.from('events').update({ welcomes_newcomers: true }).eq('id', eventId).select('id'),
+    ),
+
+  /** Who waits in another line leaves that one. */
+  async join(eventId: string, userId: string, line: string): Promise<boolean> {
+    const place = { event_id: eventId, user_id: userId, tier_id: line || null };
+    const joined = await callWrite(
+      'Waitlist.join',
+      [
+        () =>
+          backendClient
+            .from('event_waitlist')
+            .upsert(place, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
+      ],
+      { ...WAYS, raisesNo: true },
+    );
+    outdated('waitlist', { eventId });
+    return joined;
+  },
+
+  async leave(eventId: string, userId: string): Promise<boolean> {
+    const own = { event_id: eventId, user_id: userId };
+    const left = await callWrite(
+      'Waitlist.leave',
+      [
+        () => backendClient.from('event_waitlist').delete().match(own),
+        () => backendClient.from('event_waitlist').update({ left_at: new Date().toISOString() }).match(own),
+      ],
+      WAYS,
+    );
+    outdated('waitlist', { eventId });
+    return left;
+  },
+};

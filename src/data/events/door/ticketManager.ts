@@ -1,0 +1,75 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { readTwice } from '../../../core/backend/requests';
+import { dataOf } from '../../kit/dataOf';
+import { isSoon, KeptTickets, nextFirst, type Ticket } from './keptTickets';
+import { askTickets } from './ownTickets';
+
+/** Each shown ticket asks for its code. */
+const MOST = 20;
+
+/** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
+export const TicketManager = {
+  /** The text inside the QR code, which only the backend can sign; null when it gives none. Kept once it was read. */
+  async getTicketText({ rsvp, event }: Ticket): Promise<string | null> {
+    const kept = await KeptTickets.find(rsvp.user_id, rsvp.event_id);
+    const text =
+      kept?.rsvp.id === rsvp.id
+        ? kept.text
+        : await readTwice('TicketManager.getTicketText', () =>
+            backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+          );
+    if (!text) return null;
+    await KeptTickets.keep({ rsvp, event, text });
+    return text;
+  },
+
+  /** Where somebody is going, the next event first. Undefined when it could not be read. */
+  async getGoing(userId: string): Promise<Ticket[] | undefined> {
+    const read = await readTwice('TicketManager.getGoing', () => askTickets());
+    const tickets = read ? nextFirst(read).slice(0, MOST) : undefined;
+    if (tickets)
+      void KeptTickets.dropOthers(
+        userId,
+        tickets.map(({ rsvp }) => rsvp.event_id),
+      );
+    return tickets;
+  },
+
+  /** Lays by what is needed soon, also tickets that came from another device or with a place that was free again. */
+  async keepSoon(userId: string): Promise<void> {
+    const tickets = (await TicketManager.getGoing(userId)) ?? [];
+    await Promise.all(tickets.filter((ticket) => isSoon(ticket)).map(TicketManager.getTicketText));
+  },
+
+  /** The ticket's text is made by the backend, so that nobody can guess one. */
+  reserveTicket: (eventId: string, userId: string, rsvpId: string) =>
+    dataOf(
+      backendClient
+        .from('ticket_tokens')
+        .insert({ event_id: eventId, user_id: userId, rsvp_id: rsvpId, token_str: '', used: false })
+        .select()
+        .single(),
+    ),
+
+  getMyTickets: (userId: string) =>
+    dataOf(
+      backendClient
+        .from('ticket_tokens')
+        .select(
+          '*, events(id, title, event_date, event_time, venue_name, address, city, cover_image, cover_url)',
+        )
+        .eq('user_id', userId)
+        .order('created_at', { ascending: false }),
+    ),
+
+  /** Takes a ticket at the door; one that was used before raises. */
+  validateTicket: (token: string) =>
+    dataOf(
+      backendClient
+        .from('ticket_tokens')
+        .update({ used: true })
+        .match({ token_str: token, used: false })
+        .select()
+        .single(),
+    ),
+};

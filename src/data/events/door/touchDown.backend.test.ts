@@ -1,0 +1,442 @@
+import { randomUUID } from 'node:crypto';
+import { loseAnswers, testBackend, until } from '../../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+let me: Person;
+let host: Person;
+
+const post = async (title: string, values: Record<string, unknown> = {}): Promise<string> => {
+  const row: Record<string, unknown> = {
+    author_id: host.id,
+    title,
+    // Some are there half an hour ago, which just after midnight was yesterday. It is one night: of two days the second begins at five.
+    event_date: new Date(Date.now() - 3_600_000),
+    venue_name: 'Kitcheners',
+    ...values,
+  };
+  const columns = Object.keys(row);
+  const [{ id }] = await world.backend.sql(
+    `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
+    Object.values(row),
+  );
+  return id;
+};
+const profileOf = async ({ id }: Person) =>
+  (await world.backend.sql('select * from profiles where id = $1', [id]))[0];
+const touchDowns = (eventId: string) =>
+  world.backend.sql('select * from live_checkins where event_id = $1', [eventId]);
+
+/** Cuts the device off while something runs, or has the backend give one answer to everything. */
+async function withoutConnection<T>(run: () => Promise<T>, answer?: () => Response): Promise<T> {
+  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    if (answer) return answer();
+    throw new TypeError('fetch failed');
+  });
+  try {
+    return await run();
+  } finally {
+    cut.mockRestore();
+  }
+}
+
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  host = await world.backend.person('dj_sipho');
+  await world.app.signIn(me);
+});
+
+test('a Touch Down is stored once, paid once, told to the host and seen there', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const id = await post('Amapiano night', { lat: -26.2, lon: 28.05 });
+  expect(await CheckInManager.getLiveAttendees(id)).toEqual([]);
+  expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
+  const taps = [1, 2].map(() => CheckInManager.touchDown(id, me.id, { lat: -26.2041, lon: 28.0473 }));
+  expect(await Promise.all(taps)).toEqual([true, true]);
+  expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(true);
+  expect(await CheckInManager.getLiveAttendees(id)).toMatchObject([{ profiles: { username: 'thandi' } }]);
+  const { readPresence } = await import('../night/presence');
+  expect(await readPresence(id)).toMatchObject([
+    {
+      id: me.id,
+      name: 'thandi',
+      avatarUrl: null,
+      isGhost: false,
+      lat: -26.2,
+      interests: [],
+      isStarred: false,
+    },
+  ]);
+  expect(await touchDowns(id)).toMatchObject([{ lat: -26.2, lon: 28.05, identity_mode: 'public' }]);
+  const told = await until(
+    () => world.backend.sql('select * from notifications where recipient_id = $1', [host.id]),
+    (rows) => rows.length,
+  );
+  expect(told).toMatchObject([
+    {
+      type: 'checkin',
+      title: 'Someone Touched Down 📍',
+      body: 'A Voru just Touched Down at "Amapiano night"',
+      event_id: id,
+    },
+  ]);
+  await until(async () => Number((await profileOf(me)).vibe_score) === 8 + 5);
+});
+
+test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Basement party');
+  const expiresAt = new Date(Date.now() + 3_600_000).toISOString();
+  const tappedAt = Date.now();
+  await withoutConnection(async () => {
+    expect(await CheckInManager.touchDown(id, me.id, {}, { expiresAt, identityMode: 'ghost' })).toBe(false);
+    expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+    expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(true);
+    expect(await CheckinSync.drain()).toBe(0);
+  });
+  await new Promise((resolve) => setTimeout(resolve, 300));
+
+  await world.app.signIn(host);
+  expect(await CheckinSync.drain()).toBe(0);
+  await world.app.signIn(me);
+  expect(await Promise.all([CheckinSync.drain(), CheckinSync.drain()])).toEqual([1, 1]);
+  expect(await CheckinSync.drain()).toBe(0);
+  const [stored, ...others] = await touchDowns(id);
+  expect(others).toEqual([]);
+  expect(stored).toMatchObject({ user_id: me.id, identity_mode: 'ghost', expires_at: new Date(expiresAt) });
+  expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
+});
+
+test.each([
+  ['nowhere', [false, false, false]],
+  ['at the first one alone', [true, false, true]],
+])(
+  'whoever went on to another party and came back, with a connection %s, is at the first one',
+  async (_, has) => {
+    const { CheckInManager } = await import('./checkInManager');
+    const { CheckinSync } = await import('./checkinQueue');
+    const { readStandings } = await import('../eventStanding');
+    const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
+    const dancer = await world.backend.person(`dancer_${has[0]}`);
+    await world.app.signIn(dancer);
+    const now = Date.now();
+    const clock = jest.spyOn(Date, 'now');
+    for (const [at, id] of [first, other, first].entries()) {
+      clock.mockReturnValue(now - (30 - 10 * at) * 60_000);
+      const tap = async () => {
+        expect(await CheckInManager.touchDown(id, dancer.id)).toBe(has[at]);
+        if (!has[at]) expect(await CheckinSync.queueIfOffline(id, dancer.id)).toBe(true);
+      };
+      await (has[at] ? tap() : withoutConnection(tap));
+    }
+    clock.mockRestore();
+    await CheckinSync.drain();
+    const standings = await readStandings([first, other], dancer.id);
+    expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+    await world.app.signIn(me);
+  },
+);
+
+test('whoever is back is at the first party also when the line drops what is told of the other one', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  const { readStandings } = await import('../eventStanding');
+  const [first, other] = await Promise.all(['Porch', 'Shed'].map((title) => post(title)));
+  const dancer = await world.backend.person('dancer_flaky');
+  await world.app.signIn(dancer);
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now - 30 * 60_000);
+  expect(await CheckInManager.touchDown(first, dancer.id)).toBe(true);
+  await enqueueCheckin(storage, { eventId: other, userId: dancer.id, queuedAt: now - 20 * 60_000 });
+  clock.mockReturnValue(now - 10 * 60_000);
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+    const isOther = String(request[1]?.body).includes(other);
+    return isOther ? Promise.reject(new TypeError('Failed to fetch')) : send(...request);
+  });
+  expect(await CheckInManager.touchDown(first, dancer.id)).toBe(true);
+  line.mockRestore();
+  clock.mockRestore();
+  await CheckinSync.drain();
+  const standings = await readStandings([first, other], dancer.id);
+  expect(standings?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  await world.app.signIn(me);
+});
+
+test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
+  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  const [first, other] = await Promise.all(['Attic', 'Garage'].map((title) => post(title)));
+  const tap = (eventId: string, minutes: number) =>
+    enqueueCheckin(storage, { eventId, userId: me.id, queuedAt: Date.now() - minutes * 60_000 });
+  await tap(first, 30);
+  await tap(other, 20);
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await send(...request);
+    await tap(first, 10);
+    return answer;
+  });
+  expect(await CheckinSync.drain()).toBe(2);
+  line.mockRestore();
+  expect(await readCheckinQueue(storage)).toMatchObject([{ eventId: first }]);
+  expect(await CheckinSync.drain()).toBe(1);
+});
+
+test('a Touch Down arrives also when the app ended before an answer came', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  const id = await post('Crowded cellar');
+  const line = jest.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
+  void CheckInManager.touchDown(id, me.id);
+  await until(async () => (await readCheckinQueue(storage)).length);
+  line.mockRestore();
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
+test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Crowded night');
+  const overloaded = () =>
+    Response.json({ code: 'PGRST003', message: 'Timed out acquiring a connection' }, { status: 504 });
+  await withoutConnection(async () => {
+    expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
+    expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+    expect(await CheckinSync.drain()).toBe(0);
+  }, overloaded);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
+test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
+  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  const connection = jest.requireActual('../../../device/connection');
+  const offline = jest.spyOn(connection, 'isOffline').mockReturnValue(true);
+  const later = jest.spyOn(globalThis, 'setTimeout');
+  const id = await post('Behind a VPN');
+  await enqueueCheckin(storage, { eventId: id, userId: me.id });
+  expect(await CheckinSync.drain()).toBe(0);
+  offline.mockRestore();
+  const [again] = later.mock.calls.findLast(([run]) => run === CheckinSync.drain) ?? [];
+  later.mockRestore();
+  expect(await again?.()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
+test('what the backend refuses is neither stored nor queued nor called done', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  const gone = '00000000-0000-4000-8000-000000000000';
+  await expect(CheckInManager.touchDown(gone, me.id)).rejects.toMatchObject({
+    message: 'permission denied: this event is no longer here',
+  });
+  expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
+
+  const id = await post('Called off meanwhile');
+  await withoutConnection(async () => {
+    await CheckInManager.touchDown(id, me.id);
+    await CheckinSync.queueIfOffline(id, me.id);
+  });
+  await world.backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  const { setTeller } = await import('../../../core/tell');
+  const told: string[] = [];
+  setTeller((words) => void told.push(words));
+  expect(await CheckinSync.drain()).toBe(0);
+  // One that had arrived, with its answer lost, and is sent again two days later.
+  const arrived = await post('Long over');
+  await world.backend.insert('live_checkins', { event_id: arrived, user_id: me.id });
+  await enqueueCheckin(storage, { eventId: arrived, userId: me.id, queuedAt: Date.now() - 48 * 3_600_000 });
+  expect(await CheckinSync.drain()).toBe(0);
+  setTeller(null);
+  expect(told).toEqual(['Your Touch Down was not logged. This event was cancelled.']);
+  expect(await readCheckinQueue(storage)).toEqual([]);
+  await expect(CheckInManager.touchDown(id, me.id)).rejects.toMatchObject({
+    message: 'permission denied: this event was cancelled',
+  });
+});
+
+test('a no that somebody else was given takes no Touch Down from the queue', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Shared phone');
+  await withoutConnection(async () => {
+    await CheckInManager.touchDown(id, me.id);
+    await CheckinSync.queueIfOffline(id, me.id);
+  });
+  const refused = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    await world.app.signIn(host);
+    return Response.json({ code: '42501', message: 'permission denied' }, { status: 403 });
+  });
+  expect(await CheckinSync.drain()).toBe(0);
+  refused.mockRestore();
+  await world.app.signIn(me);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
+test('the queue keeps the 50 newest, one a person and event', async () => {
+  const { enqueueCheckin, readCheckinQueue, removeCheckin } = await import('./checkinQueue');
+  let text: any = null;
+  const store = {
+    getJson: async () => text && JSON.parse(text),
+    setJson: async (_: string, value: unknown) => {
+      text = JSON.stringify(value);
+      return true;
+    },
+  };
+  const events = Array.from({ length: 51 }, (_, index) => `event${index}`);
+  const added = await Promise.all(events.map((eventId) => enqueueCheckin(store, { eventId, userId: 'me' })));
+  expect(added.every(Boolean)).toBe(true);
+  expect(await enqueueCheckin(store, { eventId: 'event50', userId: 'me' })).toBe(true);
+  expect((await readCheckinQueue(store)).map(({ eventId }) => eventId)).toEqual(events.slice(1));
+  // A festival's next day takes the place of a tap that is too old by now.
+  const queuedAt = Date.now() + 25 * 3_600_000;
+  await enqueueCheckin(store, { eventId: 'event50', userId: 'me', queuedAt });
+  expect((await readCheckinQueue(store)).at(-1)).toMatchObject({ eventId: 'event50', queuedAt });
+  expect(await removeCheckin(store, 'event1', 'me')).toHaveLength(49);
+  expect(await enqueueCheckin(null, { eventId: 'event1', userId: 'me' })).toBe(false);
+  expect(await enqueueCheckin({ ...store, setJson: async () => false }, { eventId: 'x', userId: 'me' })).toBe(
+    false,
+  );
+});
+
+test('people who were at the same events, without those who hide or are blocked', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { BlockManager } = await import('../../people/blockManager');
+  const friend = await world.backend.person('lerato');
+  const ghost = await world.backend.person('ghosty');
+  const troll = await world.backend.person('troll');
+  await world.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  for (const title of ['One', 'Two']) {
+    const event_id = await post(title, { venue_name: title });
+    for (const person of [me, friend, ghost, troll])
+      await person.client.from('live_checkins').insert({ event_id, user_id: person.id });
+  }
+  expect(await BlockManager.block(me.id, troll.id)).toBe(true);
+  expect(await BlockManager.block(me.id, troll.id)).toBe(true);
+  const expected = [
+    { id: friend.id, username: 'lerato', crossings: 2, venues: expect.arrayContaining(['One', 'Two']) },
+  ];
+  expect(await CheckInManager.getCrossedPaths(me.id)).toMatchObject(expected);
+
+  expect(await BlockManager.unblock(me.id, troll.id)).toBe(true);
+  expect(await CheckInManager.getCrossedPaths(me.id)).toHaveLength(2);
+});
+
+test('coming online counts the day once and shows to others live, until one goes offline', async () => {
+  const { PresenceManager } = await import('../../people/presenceManager');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
+  await world.app.listening();
+  await PresenceManager.goOnline(me.id);
+  await PresenceManager.goOnline(me.id);
+  expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });
+  await until(() => heard.includes(true));
+  await PresenceManager.goOffline(me.id);
+  expect(await profileOf(me)).toMatchObject({ is_online: false });
+  await until(() => heard.at(-1) === false);
+  end();
+
+  const signingIn = PresenceManager.goOnline(me.id);
+  await Promise.all([PresenceManager.goOffline(me.id), signingIn]);
+  expect(await profileOf(me)).toMatchObject({ is_online: false });
+});
+
+test('who disappears without a connection takes waiting Touch Downs back, tells nothing, and is gone later', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const { PanicMode } = await import('../../people/panicMode');
+  const { PresenceManager } = await import('../../people/presenceManager');
+  const { LocationService } = await import('../../../device/locationService');
+  const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../../core/store/storage');
+  await PresenceManager.goOnline(me.id);
+  await enqueueCheckin(storage, { eventId: randomUUID(), userId: me.id });
+
+  expect(await withoutConnection(() => PanicMode.disappear(me.id))).toEqual({ ok: false });
+  expect(PanicMode.get()).toEqual({ userId: me.id, state: 'going' });
+  expect(await readCheckinQueue(storage)).toEqual([]);
+  await LocationService.saveToProfile(me.id, -26, 28);
+  expect((await profileOf(me)).lat).toBeNull();
+
+  await until(() => PanicMode.get()?.state === 'gone');
+  expect(await profileOf(me)).toMatchObject({
+    identity_mode: 'ghost',
+    is_online: false,
+    is_discoverable: false,
+  });
+  expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
+  expect(PanicMode.get()).toBeNull();
+});
+
+test('a switch that was on its way when somebody disappeared shows them to nobody, and counts once they are back', async () => {
+  const { PanicMode } = await import('../../people/panicMode');
+  const { UserManager } = await import('../../people/userManager');
+  await UserManager.updateProfile(me.id, { share_events: false });
+  const { fetch } = globalThis;
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (request?.method === 'PATCH') await new Promise((resolve) => setTimeout(resolve, 400));
+    return fetch(address, request);
+  });
+  void UserManager.updateProfile(me.id, { share_events: true });
+  expect(await PanicMode.disappear(me.id)).toEqual({ ok: true });
+  slow.mockRestore();
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'ghost', share_events: false });
+  await PanicMode.restore(me.id);
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', share_events: true });
+});
+
+test('who disappears is offline at once for those who saw them online', async () => {
+  const { PresenceManager } = await import('../../people/presenceManager');
+  const runner = await world.backend.person('seen_runner');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(runner.id, ({ is_online }) => heard.push(is_online));
+  await world.app.listening();
+  await runner.client.rpc('stay_online');
+  await until(() => heard.at(-1) === true);
+  await runner.client.rpc('panic_disappear');
+  await until(() => heard.at(-1) === false);
+  end();
+});
+
+test('who left while the line was away is online no longer', async () => {
+  const { PresenceManager } = await import('../../people/presenceManager');
+  const friend = await world.backend.person('gone_friend');
+  await friend.client.rpc('stay_online');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(friend.id, ({ is_online }) => heard.push(is_online));
+  await world.app.listening();
+  const { realtime } = world.app.services;
+  await realtime.disconnect();
+  await world.backend.sql('update profiles set is_online = false, last_seen = now() where id = $1', [
+    friend.id,
+  ]);
+  realtime.connect();
+  await until(() => heard.at(-1) === false);
+  end();
+});
+
+test('a guest whose code was read without an answer comes in by name, once', async () => {
+  const { Door } = await import('./door');
+  const event_id = await post('Rooftop', { author_id: me.id });
+  const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
+  const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
+  const byCode = () => Door.byTicket(event_id, host.id, ticket);
+  const byName = () => Door.byName(event_id, 'dj_sipho');
+
+  loseAnswers('/rpc/');
+  expect(await byCode()).toBe('unanswered');
+
+  const answer = await byName();
+  expect(answer).toMatchObject({ arrival: { username: 'dj_sipho', door: 1 }, isNew: true });
+  await Door.seen(event_id, 'dj_sipho', answer);
+  for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
+});

@@ -1,0 +1,120 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead } from '../../../core/backend/requests';
+import { clockText, DEFAULT_EVENT_TIME, localDay } from '../../../core/time/time';
+import { keyOf } from '../../kit/cacheKeys';
+import { cachedRead } from '../../kit/queryCache';
+import type { Event } from '../../records';
+import { askPlans } from '../door/ownTickets';
+import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
+import { categoriesOfFilter } from './categoryFilters';
+import { selectEvents } from './eventQuery';
+
+const COLUMNS =
+  'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, full_tiers, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
+const PAGE_SIZE = 40;
+/** The newest answers of somebody who is out every night of two years. */
+const MOST_ANSWERS = 800;
+
+/** What a day has to offer, in numbers. */
+export interface DayOfEvents {
+  /** "YYYY-MM-DD" */
+  day: string;
+  total: number;
+  /** Those whose first day it is, and how many are going to them. */
+  begun: number;
+  going: number;
+  categories: string[];
+  has_free: boolean;
+}
+
+/** Which events of which days. */
+export interface DaysFilter {
+  from: string;
+  to: string;
+  /** A feed filter's key; "all" narrows nothing. */
+  category: string;
+  freeOnly: boolean;
+}
+
+export interface PageOfDays {
+  events: Event[];
+  /** How many there are in all. */
+  total: number;
+}
+
+export interface OwnAnswer {
+  answer: 'going' | 'maybe';
+  event: Event;
+}
+
+/** Events by their day. Undefined when they could not be read. */
+export const CalendarManager = {
+  /** Every day with events in the month of the given one, and in the ten days before and after today. */
+  fetchDays: (month: string): Promise<DayOfEvents[] | undefined> =>
+    cachedRead(keyOf('cal', month), () =>
+      callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
+    ),
+
+  /** Sorted by time, what was over at this moment last; it stays the same from page to page. */
+  async fetchPage(
+    filter: DaysFilter,
+    at = new Date(),
+    offset = 0,
+    size = PAGE_SIZE,
+  ): Promise<PageOfDays | undefined> {
+    const wanted = categoriesOfFilter(filter.category);
+    const page = (await callRead('CalendarManager.fetchPage', () =>
+      backendClient.rpc('events_by_time', {
+        p_from: filter.from,
+        p_to: filter.to,
+        p_categories: wanted ? [...wanted] : undefined,
+        p_free: filter.freeOnly,
+        p_limit: size,
+        p_offset: offset,
+        p_at: at.toISOString(),
+      }),
+    )) as { events: object[]; total: number } | undefined;
+    return page && { total: page.total, events: normalizeEvents(page.events) };
+  },
+
+  /** The next ones to begin. */
+  fetchUpcoming(limit = 10, now = new Date()): Promise<Event[] | undefined> {
+    const today = localDay(now);
+    const time = clockText(now);
+    const untimed = time <= DEFAULT_EVENT_TIME ? ',event_time.is.null' : '';
+    return cachedRead(keyOf('upcoming', limit), async () => {
+      const rows = await callRead('CalendarManager.fetchUpcoming', () =>
+        selectEvents(COLUMNS)
+          .gte('event_date', today)
+          .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`)
+          .order('event_date')
+          .order('event_time')
+          .limit(limit),
+      );
+      return rows && normalizeEvents(rows);
+    });
+  },
+
+  /** Where the signed-in person is going, or may be. */
+  async fetchAnswered(userId: string): Promise<OwnAnswer[] | undefined> {
+    const rows = await callRead('CalendarManager.fetchAnswered', () =>
+      backendClient
+        .from('event_rsvps')
+        .select(`event_id, status, events(${COLUMNS})`)
+        .eq('user_id', userId)
+        .in('status', ['going', 'maybe'])
+        .is('events.deleted_at', null)
+        .order('created_at', { ascending: false })
+        .limit(MOST_ANSWERS),
+    );
+    // It is gone, or held back: then there is nothing to read but what stands on a ticket.
+    const isUnread = rows?.some(({ events }) => !events);
+    const plans = isUnread ? await callRead('CalendarManager.fetchPlans', () => askPlans()) : [];
+    // Without them a valid ticket would be missing.
+    if (!plans) return undefined;
+    return rows?.flatMap(({ event_id, status, events }) => {
+      const event = events ? normalizeEvent(events) : plans.find((plan) => plan.event.id === event_id)?.event;
+      return event ? { answer: status as OwnAnswer['answer'], event } : [];
+    });
+  },
+};

@@ -1,0 +1,235 @@
+import { addDays, HOUR, localDay } from '../../../core/time/time';
+import { rankNearby } from '../../ranking/discoveryManager';
+import { orderByWay, RouteEngine } from '../../ranking/routeEngine';
+import { endOfWeek, toTrending } from '../../ranking/trendingManager';
+import { AUTHOR_COLUMNS, type Event } from '../../records';
+import { collapseTourStops } from '../tours';
+import { isInDays, placedEvents, upcomingEvents } from './dayOrder';
+import { selectPage } from './feedPage';
+import { openingPath } from './openingRequests';
+import { mixIn, rankEvents, reachableFirst } from './rankedPage';
+
+const now = new Date(2026, 2, 7, 1, 30);
+const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
+
+const idsOf = (list: Event[]) => list.map(({ id }) => id);
+
+test('what runs comes first, then what starts next, and what runs for weeks after tonight; what is over is gone', () => {
+  const events = [
+    event({ id: 'later', event_date: '2026-03-09' }),
+    event({ id: 'tonight', event_date: '2026-03-07', event_time: '21:00' }),
+    event({ id: 'noon', event_date: '2026-03-07', event_time: '12:00' }),
+    event({ id: 'today', event_date: '2026-03-07', event_time: '00:30', end_time: '01:00' }),
+    event({ id: 'running', event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' }),
+    event({ id: 'ended', event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' }),
+    event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-20' }),
+    event({ id: 'from today', event_date: '2026-03-07', event_time: '01:00', end_date: '2026-03-28' }),
+    event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
+  ];
+  const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
+  expect(idsOf(upcomingEvents(events, {}, now))).toEqual(ahead);
+  expect(idsOf(upcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(ahead);
+  const [later, weeks] = [events[0], events[6]];
+  const days = { from: '2026-03-09' };
+  expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
+});
+
+test('a shop that enters many offers for a day leaves the others their place in it', () => {
+  const offers = Array.from({ length: 8 }, (_, at) =>
+    event({ id: `offer ${at}`, author_id: 'shop', event_date: '2026-03-08', event_time: `0${at}:00` }),
+  );
+  const party = event({ id: 'party', author_id: 'club', event_date: '2026-03-08', event_time: '21:00' });
+  const next = event({ id: 'next day', author_id: 'shop', event_date: '2026-03-09' });
+  const first = ['offer 0', 'offer 1', 'offer 2', 'offer 3', 'offer 4', 'party'];
+  const all = [...first, 'offer 5', 'offer 6', 'offer 7', 'next day'];
+  expect(idsOf(upcomingEvents([next, party, ...offers], {}, now))).toEqual(all);
+  // More of that day may come with the next page.
+  expect(idsOf(placedEvents([...offers, party], {}, now))).toEqual(first);
+  expect(idsOf(placedEvents([...offers, party, next], {}, now))).toEqual(all);
+});
+
+test('each day begins with what lies around the viewer, and what waits for that is held back', () => {
+  const near = { lat: -26.2, lon: 28 };
+  const [pretoria, durban] = [
+    { lat: -25.75, lon: 28.23 },
+    { lat: -29.86, lon: 31.02 },
+  ];
+  const on = (id: string, event_date: string, event_time: string, place: object) =>
+    event({ id, event_date, event_time, ...place });
+  const events = [
+    on('running far', '2026-03-06', '22:00', { ...durban, end_time: '04:00' }),
+    on('near', '2026-03-07', '21:00', pretoria),
+    on('far', '2026-03-07', '12:00', durban),
+    on('nowhere', '2026-03-07', '13:00', {}),
+    on('near tomorrow', '2026-03-08', '21:00', pretoria),
+    on('far tomorrow', '2026-03-08', '09:00', durban),
+  ];
+  const today = ['near', 'running far', 'far', 'nowhere'];
+  expect(idsOf(upcomingEvents(events, { near }, now))).toEqual([...today, 'near tomorrow', 'far tomorrow']);
+  expect(idsOf(placedEvents(events.slice(0, 1), { near }, now))).toEqual([]);
+  expect(idsOf(placedEvents(events.slice(0, 2), { near }, now))).toEqual(['near']);
+  expect(idsOf(placedEvents(events.slice(0, 5), { near }, now))).toEqual([...today, 'near tomorrow']);
+});
+
+test.each([
+  [
+    'a day in the middle of a festival',
+    { event_date: '2026-03-04', end_date: '2026-03-09' },
+    '2026-03-06',
+    true,
+  ],
+  ['the day after it', { event_date: '2026-03-01', end_date: '2026-03-05' }, '2026-03-06', false],
+  [
+    'today, while last night still runs',
+    { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
+    '2026-03-07',
+    true,
+  ],
+  [
+    'today, when last night is over',
+    { event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' },
+    '2026-03-07',
+    false,
+  ],
+  [
+    'tomorrow, while last night still runs',
+    { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
+    '2026-03-08',
+    false,
+  ],
+])('among the events of %s', (_, times, day, isIn) =>
+  expect(isInDays(event(times), { from: day, to: day }, now)).toBe(isIn),
+);
+
+test.each([
+  ['anywhere', null],
+  ['around somebody', { lat: -26.2, lon: 28 }],
+])('the page asks ahead for what the app then wants: %s', (_, near) => {
+  const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
+  const asked = selectPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(localDay(), addDays(localDay(), -31), near));
+});
+
+test('the feed is shaken by up to 40 points either way', () => {
+  const events = [event({ id: 'plain' }), event({ id: 'followed', author_id: 'a' })];
+  const rolls = [1, 0];
+  const ranked = rankEvents(events, { followedIds: ['a'] }, () => rolls.shift()!);
+  expect(ranked.map(({ id }) => id)).toEqual(['plain', 'followed']);
+  expect(ranked[0]._heatScore! - ranked[1]._heatScore!).toBeCloseTo(80 - 28 * 0.95, 3);
+  expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
+});
+
+test("what one can go to comes first, and every second card is to one's taste", () => {
+  const here = { lat: -26.2, lon: 28 };
+  const day = { event_date: '2026-03-07', event_time: '20:00' };
+  const events = [
+    event({ id: 'over', ...here, event_date: '2026-03-01' }),
+    event({ id: 'far', ...day, lat: -33.9, lon: 18.4 }),
+    event({ id: 'near', ...day, lat: -25.75, lon: 28.23 }),
+  ];
+  expect(idsOf(reachableFirst(events, here, now))).toEqual(['near', 'far', 'over']);
+  expect(idsOf(reachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
+  const suited = ['a', 'b'].map((id) => event({ id }));
+  expect(idsOf(mixIn(suited, events))).toEqual(['a', 'over', 'b', 'far', 'near']);
+  expect(idsOf(mixIn(suited, []))).toEqual(['a', 'b']);
+});
+
+test.each([
+  ['a Saturday', new Date(2026, 2, 7), '2026-03-08'],
+  ['a Sunday', new Date(2026, 2, 8), '2026-03-15'],
+  ['a Monday', new Date(2026, 2, 30), '2026-04-05'],
+])('the week of %s ends on the coming Sunday', (_, date, end) => expect(endOfWeek(date)).toBe(end));
+
+test('a trending list out of events: hottest first, with the title for a missing description', () => {
+  const media = [{ url: 'https://a.example/p.png', type: 'image' as const }];
+  const old = '2020-01-01T00:00:00Z';
+  const items = toTrending(
+    [
+      event({ id: 'cold', created_at: old }),
+      event({ id: 'hot', created_at: old, vibe_count: 20, going: 5, media }),
+    ],
+    1,
+  );
+  expect(items).toEqual([
+    {
+      event_id: 'hot',
+      title: 'E',
+      description: 'E',
+      image: media[0].url,
+      rsvp_count: 5,
+      vibe_count: 20,
+      heat: 24,
+      rank: 1,
+    },
+  ]);
+});
+
+test('near events of known people come first; without such people the order stays', () => {
+  const events = ['near', 'crossed', 'followed'].map((id, index) =>
+    event({ id, author_id: id, dist_km: index * 4, created_at: '2020-01-01' }),
+  );
+  expect(rankNearby(events)).toBe(events);
+  const ranked = rankNearby(events, { followedIds: ['followed'], crossedPathIds: ['crossed'] });
+  expect(ranked.map(({ id, _discovery_score }) => [id, _discovery_score])).toEqual([
+    ['crossed', expect.closeTo(70, 5)],
+    ['followed', expect.closeTo(65, 5)],
+    ['near', expect.closeTo(60, 5)],
+  ]);
+});
+
+const stop = (id: string, hours: number | null, values: object = {}) => {
+  const start = hours === null ? null : new Date(now.getTime() + hours * HOUR);
+  return event({
+    id,
+    series_id: 't',
+    event_date: start && localDay(start),
+    event_time: start?.toTimeString().slice(0, 5),
+    ...values,
+  });
+};
+
+test.each([
+  ['the next stop', [stop('a', -30), event({ id: 'x' }), stop('b', 168)], ['x', 'b']],
+  ['a stop of last night', [stop('a', 48), stop('b', -20)], ['b']],
+  ['the last stop of a past tour', [stop('a', -300), stop('b', -200)], ['b']],
+  ['the first listed without days', [stop('a', null), stop('b', null)], ['a']],
+])('a tour is one card: %s', (_, events, shown) =>
+  expect(collapseTourStops(events, null, now.getTime()).map(({ id }) => id)).toEqual(shown),
+);
+
+test('a tour stands for its stop around the viewer, while that is to come', () => {
+  const here = { lat: -26.2, lon: 28 };
+  const stops = [stop('past', -60, here), stop('far', 24), stop('near', 72, here), stop('later', 96, here)];
+  expect(collapseTourStops(stops, here, now.getTime())).toMatchObject([{ id: 'near' }]);
+  expect(collapseTourStops(stops.slice(0, 2), here, now.getTime())).toMatchObject([{ id: 'far' }]);
+});
+
+test('the card of a tour counts its stops and cities', () => {
+  const stops = [
+    stop('a', 24, { city: 'Durban ', tour_stop_index: 3 }),
+    stop('b', 48, { city: 'durban' }),
+    stop('c', 72, { city: null }),
+  ];
+  expect(collapseTourStops(stops, null, now.getTime())).toEqual([
+    { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
+  ]);
+  // Further ones are not loaded yet.
+  const known = { tour_stops: 7, tour_cities: 4 };
+  expect(collapseTourStops([stop('d', 24, known)], null, now.getTime())).toMatchObject([
+    { _tourStopCount: 7, _tourCityCount: 4 },
+  ]);
+  expect(collapseTourStops(null)).toEqual([]);
+});
+
+test('a way goes to what is near, unless a busy place is worth the detour', () => {
+  const [home, near, far] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
+  expect(orderByWay([far, near], home, [])).toEqual([near, far]);
+  expect(orderByWay([far, near], home, [far])).toEqual([far, near]);
+  const tenKm = { lat: 0, lon: 10 / 111.195 };
+  expect(RouteEngine.getRouteStats([home, tenKm])).toEqual({
+    distance: '10.0',
+    count: 2,
+    estimatedTravelTimeMins: 25,
+  });
+  expect(RouteEngine.getRouteStats([home])).toEqual({ distance: 0, count: 1 });
+});

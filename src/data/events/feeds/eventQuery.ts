@@ -1,0 +1,71 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import type { Spot } from '../../../core/geo';
+import { sanitizeSearch } from '../../../core/text/cleaning';
+
+/** Longer lists do not fit into an address. */
+const MAX_IDS = 100;
+
+export interface Hosts {
+  /** Ids of the hosts that somebody follows. */
+  ids: readonly string[];
+  followerId: string;
+}
+
+/** What all of them are filtered by; the rows of a function can be only by what is selected of them. */
+const FILTERED = ['deleted_at', 'status'];
+const withFiltered = (columns: string) => {
+  const names = columns.split(', ');
+  return names.includes('*') ? columns : [...new Set([...names, ...FILTERED])].join(', ');
+};
+
+interface Options {
+  /** Columns of the author to join; without them the events come alone. */
+  author?: string;
+  /** Only events of these hosts. */
+  hosts?: Hosts | null;
+  /** Only events that hold this in title, description, venue or address. */
+  text?: string;
+  /** By day, and of each day first what lies around this place. */
+  near?: Spot | null;
+  /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
+  isNamed?: boolean;
+  /** Lists answer without: they would have to be read whole for it. */
+  count?: 'estimated';
+}
+
+/** Events that are still on, neither deleted nor cancelled. */
+export function selectEvents(columns: string, { author, hosts, text, near, isNamed, count }: Options = {}) {
+  const many = hosts && hosts.ids.length > MAX_IDS;
+  const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
+  // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
+  const own = withFiltered(columns);
+  const selection = joined || hosts ? `${own}, profiles${hosts ? '!inner' : ''}(${joined})` : own;
+  const named = () => backendClient.from('events').select(selection, { count });
+  const listed = () =>
+    near
+      ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
+      : backendClient.rpc('listed_events', undefined, { get: true });
+  const events = text
+    ? backendClient.rpc('find_events', { p_text: text }, { count }).select(selection)
+    : hosts || isNamed
+      ? named()
+      : listed().select(selection);
+  const query = (events as ReturnType<typeof named>).is('deleted_at', null).neq('status', 'cancelled');
+  if (!hosts) return query;
+  return many
+    ? query.eq('profiles.follows.follower_id', hosts.followerId)
+    : query.in('author_id', [...hosts.ids]);
+}
+
+/** Whom somebody follows, newest first; more ids than fit into an address are not listed in full. */
+export const selectFollowedIds = (userId: string) =>
+  backendClient
+    .from('follows')
+    .select('following_id')
+    .eq('follower_id', userId)
+    .order('created_at', { ascending: false })
+    .limit(MAX_IDS + 1);
+
+/** What was typed, ready to be looked for; empty when it holds nothing to look for. */
+export const searchText = (typed: string | null | undefined) =>
+  sanitizeSearch(typed) ? [...String(typed).trim()].slice(0, 80).join('') : '';

@@ -1,0 +1,205 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { currentUserId } from '../../../core/backend/currentUser';
+import { callRead } from '../../../core/backend/requests';
+import { utcDay } from '../../../core/time/time';
+import { viewerPlace } from '../../../device/viewerPlace';
+import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
+import { allOf, keyOf } from '../../kit/cacheKeys';
+import { outdated } from '../../kit/outdated';
+import { dedupe, QueryCache } from '../../kit/queryCache';
+import { eventScore, sortByScore } from '../../ranking/eventScore';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../../records';
+import { askPlans } from '../door/ownTickets';
+import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
+import { latestFirst, upcomingEvents } from './dayOrder';
+import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
+import {
+  byDayOf,
+  type FeedPage,
+  type FeedRequest,
+  isByDay,
+  kindsOf,
+  PAGE_SIZE,
+  pageKey,
+  pageSize,
+  selectPage,
+  shownRows,
+} from './feedPage';
+
+const CARD_COLUMNS =
+  'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers, full_tiers';
+const SINGLE_COLUMNS =
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
+const FEATURED_COLUMNS =
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, created_at';
+const FEATURED_MS = 2 * 60_000;
+const PREFETCH_MS = 800;
+
+/** Undefined when the follows could not be read. */
+async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
+  if (!userId) return { ids: [], followerId: '' };
+  if (followedIds?.length) return { ids: followedIds, followerId: userId };
+  const rows = await callRead('FeedManager.followedHosts', () => selectFollowedIds(userId));
+  return rows && { ids: rows.map(({ following_id }) => following_id), followerId: userId };
+}
+
+async function loadPage(request: FeedRequest): Promise<FeedPage> {
+  const { page = 0, mode = 'drop', userId } = request;
+  const askedAt = Date.now();
+  const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
+  if (mode === 'mine' && !userId) return empty;
+
+  const hosts = mode === 'following' ? await followedHosts(request) : null;
+  if (hosts === undefined) return { ...empty, failed: true };
+  if (hosts && !hosts.ids.length) return empty;
+  const kinds = await kindsOf(request.category);
+  const isSearch = !!searchText(request.query);
+  const unranked = (events: Event[]) => events;
+  // The feed opens without any of it; should that code not come, the newest stand first.
+  const ranking =
+    !isSearch && !isByDay(mode)
+      ? import('./rankedPage').then(
+          ({ beginRanking }) => beginRanking(request, !!hosts),
+          () => unranked,
+        )
+      : unranked;
+
+  const order = async (events: Event[]) => {
+    if (mode === 'upcoming') return upcomingEvents(events, byDayOf(request));
+    if (mode === 'mine') return latestFirst(events);
+    return (await ranking)(events);
+  };
+
+  const read = (columns: string, author?: string) => () =>
+    answerAs(selectPage(request, columns, author, { hosts, kinds }), async (data, total) => {
+      const rows = data as unknown as Event[];
+      const hasMore = rows.length === pageSize(mode);
+      return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
+    });
+  const ways = wholeOrFewer(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
+  const result = await callRead(`FeedManager.fetchPage:${mode}`, ways);
+  return result ?? { ...empty, failed: true };
+}
+
+/** The events of the home feed, search over events and people, and single events. */
+export const FeedManager = {
+  PAGE_SIZE,
+
+  async fetchPage(request: FeedRequest = {}): Promise<FeedPage> {
+    const key = pageKey(request);
+    if (request.refresh) QueryCache.invalidate(allOf('feed'));
+    // The fresh read drops an expired page, so the old copy is taken first.
+    const stale = QueryCache.getStale<FeedPage>(key);
+    const fresh = QueryCache.get<FeedPage>(key);
+    if (fresh) return fresh;
+    const loading = dedupe(
+      key,
+      () => loadPage(request),
+      (page) => {
+        if (!page.failed) QueryCache.set(key, page);
+      },
+    );
+    return stale ?? loading;
+  },
+
+  /** What the feed opens with: all that is coming, mostly whole. */
+  async fetchOpening(userId: string | null, at = viewerPlace.known()): Promise<FeedPage> {
+    const place = await at;
+    return FeedManager.fetchPage({ mode: 'upcoming', userId, userLat: place?.lat, userLon: place?.lon });
+  },
+
+  /** Warms the cache for the page after the given one; few come to the end of a large one. */
+  prefetchPage(request: FeedRequest = {}) {
+    if (isByDay(request.mode)) return;
+    const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
+    if (!QueryCache.get(pageKey(next))) setTimeout(() => FeedManager.fetchPage(next), PREFETCH_MS);
+  },
+
+  /** One of the most liked coming events: the one that suits this person best. */
+  async fetchFeatured({ userInterests, followedIds }: FeedRequest = {}): Promise<Event | null> {
+    const read = (columns: string, author?: string) => () =>
+      answerAs(
+        selectEvents(columns, { author })
+          .gte('event_date', utcDay())
+          .order('vibe_count', { ascending: false })
+          .limit(20),
+        (rows) => {
+          const suits = (event: Event) => eventScore(event, { userInterests, followedIds });
+          return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
+        },
+      );
+    const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS)];
+    return (
+      (await cachedWays('FeedManager.fetchFeatured', keyOf('feed', 'featured'), ways, FEATURED_MS)) ?? null
+    );
+  },
+
+  /** Coming events first, and people. Undefined when it could not be read. */
+  async searchAll(typed: string): Promise<Found | undefined> {
+    const text = searchText(typed);
+    if (!text) return { events: [], users: [] };
+    const everywhere = async () => {
+      const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
+      const events = backendClient
+        .rpc('search_events_fts', { search_query: text, limit_count: 20 })
+        .select('*, profiles(id, username, avatar_url)');
+      return answerAs(events, async (rows): Promise<Found> => {
+        return { events: normalizeEvents(rows), users: await people };
+      });
+    };
+    const eventsAlone = (columns: string) => () =>
+      answerAs(
+        selectEvents(columns, { text }).order('vibe_count', { ascending: false }).limit(15),
+        (rows): Found => ({ events: normalizeEvents(rows), users: [] }),
+      );
+    const found = await callRead(
+      'FeedManager.searchAll',
+      wholeOrFewer(everywhere, eventsAlone('id, title, media, vibe_count, event_date, venue_name, category')),
+      undefined,
+      { attemptsPerTier: 2, baseMs: 200 },
+    );
+    return found ?? undefined;
+  },
+
+  /** Null when there is no such event for the viewer, undefined when it could not be read. */
+  async fetchSingle(eventId: string): Promise<Event | null | undefined> {
+    const read = (columns: string) => async () => {
+      const answer = await answerAs(
+        backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(),
+        (row) => normalizeEvent(row as object),
+      );
+      if (answer.data || answer.error || !(await currentUserId())) return answer;
+      const { data, error } = await askPlans(eventId);
+      return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
+    };
+    const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
+    return cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways);
+  },
+
+  /** The date of a repeating event that takes place next, by its id; null when there is none. */
+  fetchNextDate: (eventId: string) =>
+    callRead('FeedManager.fetchNextDate', () => backendClient.rpc('next_date', { p_event_id: eventId })),
+
+  /** To be called when events were written: cached pages, and the given event, are out of date. */
+  invalidate: (eventId?: string | null) => outdated('event', { eventId }),
+};
+
+const searchPeople = (text: string) =>
+  backendClient
+    .rpc('search_people', { p_query: text, p_limit: 10 })
+    .select('id, username, display_name, avatar_url, bio, location, vibe_score');
+
+export interface Found {
+  events: Event[];
+  users: FoundPerson[];
+}
+
+export interface FoundPerson {
+  id: string;
+  username: string;
+  display_name: string | null;
+  avatar_url: string | null;
+  bio: string | null;
+  location: string | null;
+  vibe_score: number;
+}

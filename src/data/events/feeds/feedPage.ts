@@ -1,0 +1,131 @@
+import { inList, quoted } from '../../../core/backend/filters';
+import { type Spot, spotOf } from '../../../core/geo';
+import { addDays, localDay } from '../../../core/time/time';
+import { keyOf } from '../../kit/cacheKeys';
+import type { Event } from '../../records';
+import { normalizeEvents } from '../normalizeEvent';
+import { LONGEST_DAYS } from '../whyClosed';
+import type { ByDay, Days } from './dayOrder';
+import { type Hosts, searchText, selectEvents } from './eventQuery';
+
+export interface FeedRequest {
+  /** From 0. */
+  page?: number;
+  /** A feed filter or a single category; "all" filters nothing. */
+  category?: string;
+  query?: string;
+  /** "upcoming", "mine" and "following"; every other mode is the ranked feed. */
+  mode?: string;
+  /** Most important first. */
+  userInterests?: string[];
+  followedIds?: string[];
+  /** Roughly where the viewer is. */
+  userLat?: number | null;
+  userLon?: number | null;
+  userId?: string | null;
+  dateRange?: Days | null;
+  /** The day on which "upcoming" was read from its start: its further pages are counted from there, also after midnight. */
+  since?: string;
+  /** A pull to refresh: nothing cached is good enough. */
+  refresh?: boolean;
+}
+
+export type FeedEvent = Event & { _heatScore?: number };
+
+export interface FeedPage {
+  events: FeedEvent[];
+  /** About how many there are in all; told with the first page of a search, of one's own and of followed hosts' events. */
+  total: number;
+  page: number;
+  hasMore: boolean;
+  /** When it was asked for; a page may come out of the cache. */
+  askedAt?: number;
+  /** Nothing could be read: keep what is shown. */
+  failed?: true;
+}
+
+export const PAGE_SIZE = 30;
+const LARGE_PAGE_SIZE = 200;
+
+/** These two lists are in the order of their days, mostly whole with one page, and not ranked. */
+export const isByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
+export const pageSize = (mode: string | undefined) => (isByDay(mode) ? LARGE_PAGE_SIZE : PAGE_SIZE);
+
+export function pageKey({
+  mode = 'drop',
+  category = 'all',
+  query = '',
+  page = 0,
+  userId,
+  userLat,
+  userLon,
+  dateRange,
+  since = 'any',
+}: FeedRequest) {
+  const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : since;
+  const place = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
+  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place);
+}
+
+/** What each day of the list begins with lies around this place; a search finds by day alone. */
+export const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
+  mode === 'upcoming' && !searchText(query) ? spotOf({ lat: userLat, lon: userLon }) : null;
+
+/** The categories that a feed filter finds; null for "all". The feed opens with that, and without the table of the others. */
+export const kindsOf = async (category = 'all'): Promise<ReadonlySet<string> | null> =>
+  category === 'all'
+    ? null
+    : import('./categoryFilters').then(
+        ({ categoriesOfFilter }) => categoriesOfFilter(category),
+        // Most events are filed under the filter's own key.
+        () => new Set([category]),
+      );
+
+/** How a list by day is asked for, and sorted once more where its pages meet. */
+export const byDayOf = (request: FeedRequest): ByDay => ({
+  days: request.dateRange ?? null,
+  near: nearOf(request),
+  isSearch: !!searchText(request.query),
+});
+
+interface Narrowing {
+  hosts?: Hosts | null;
+  /** The categories that the chosen one finds. */
+  kinds?: ReadonlySet<string> | null;
+}
+
+export function selectPage(
+  request: FeedRequest,
+  columns: string,
+  author?: string,
+  { hosts, kinds }: Narrowing = {},
+) {
+  const { page = 0, mode, userId, dateRange, since = localDay() } = request;
+  const size = pageSize(mode);
+  const text = searchText(request.query);
+  const near = nearOf(request);
+  let query = selectEvents(columns, {
+    author,
+    hosts,
+    text,
+    near,
+    isNamed: mode === 'mine',
+    count: page === 0 ? 'estimated' : undefined,
+  }).range(page * size, (page + 1) * size - 1);
+  if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
+  const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
+  if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
+  if (dateRange?.to) query = query.lte('event_date', dateRange.to);
+  if (near) return query;
+  if (mode === 'upcoming' && text) query = query.order('stands_last');
+  if (mode === 'upcoming')
+    return query.order('event_date').order('stands_last').order('event_time').order('id');
+  if (mode === 'mine')
+    return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
+  if (text) query = query.order('vibe_count', { ascending: false });
+  else query = query.order(hosts ? 'is_over' : 'stands_last');
+  return query.order('new_since', { ascending: false }).order('id');
+}
+
+/** What came from the backend, without what its reports have hidden. */
+export const shownRows = (rows: Event[]) => normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));

@@ -1,0 +1,381 @@
+import { testBackend, until } from '../../../core/backend/testing';
+import { dateAt, localDay } from '../../../core/time/time';
+
+const world = testBackend();
+
+afterEach(() => jest.restoreAllMocks());
+
+test('live channels tell of the event they were opened for, once a name, until they are closed', async () => {
+  const { RealtimeManager } = await import('../../kit/realtimeManager');
+  const { QueryCache } = await import('../../kit/queryCache');
+  const { backend, app } = world;
+  const [host, fan] = [await backend.person('host'), await backend.person('fan')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Amapiano night', app.today()) returning id`,
+    [host.id],
+  );
+  await app.signIn(fan);
+
+  const counts: number[] = [];
+  const replaced: number[] = [];
+  const titles: string[] = [];
+  const endFirst = RealtimeManager.subscribeToVibeCount(id, (count) => replaced.push(count));
+  RealtimeManager.subscribeToVibeCount(id, (count) => counts.push(count));
+  endFirst();
+  RealtimeManager.subscribeToEvent(id, (event) => titles.push(event.title));
+  await until(() => {
+    const open = app.services.getChannels();
+    return open.length === 2 && open.every((channel) => channel.state === 'joined');
+  });
+  await new Promise((resolve) => setTimeout(resolve, 200));
+
+  QueryCache.set(`event:${id}`, 'old');
+  const vibe = { event_id: id, user_id: fan.id };
+  await fan.client.from('event_vibes').insert(vibe);
+  await until(() => counts.includes(1));
+  await fan.client.from('event_vibes').delete().match(vibe);
+  await until(() => counts.at(-1) === 0);
+  await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
+  await until(() => titles.includes('Gqom night'));
+  expect(QueryCache.getStale(`event:${id}`)).toBeNull();
+  expect(replaced).toEqual([]);
+
+  RealtimeManager.removeAll();
+  await until(() => app.services.getChannels().length === 0);
+});
+
+test('lists hear of a like as a number among others, of anything else as the row', async () => {
+  const { RealtimeManager } = await import('../../kit/realtimeManager');
+  const { watchEventNumbers } = await import('../eventNumbers');
+  const { backend, app } = world;
+  const [host, fan] = [await backend.person('poster'), await backend.person('liker')];
+  const [{ id }, { id: held }] = await backend.sql(
+    `insert into events (author_id, title, event_date, auto_hidden, rsvp_tiers)
+     values ($1, 'Kwaito night', app.today(), false, $2), ($1, 'Held back', app.today(), true, null) returning id`,
+    [host.id, '[{"id":"table","capacity":1}]'],
+  );
+  await app.signIn(fan);
+  const rows: string[] = [];
+  const numbers: { id: string; vibe_count: number; full_tiers?: string[] }[] = [];
+  RealtimeManager.subscribeToFeed(null, (event) => rows.push(event.title));
+  const end = watchEventNumbers((events) => numbers.push(...events));
+  await until(() => {
+    const open = app.services.getChannels();
+    return open.length === 2 && open.every((channel) => channel.state === 'joined');
+  });
+  await new Promise((resolve) => setTimeout(resolve, 200));
+
+  await backend.sql('insert into event_vibes (event_id, user_id) values ($1, $3), ($2, $3)', [
+    held,
+    id,
+    fan.id,
+  ]);
+  await backend.sql('select tell_news()');
+  await until(() => numbers.some((event) => event.id === id && event.vibe_count === 1));
+  expect(numbers.some((event) => event.id === held)).toBe(false);
+  await fan.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: fan.id, p_tier_id: 'table' });
+  await until(() => numbers.some(({ full_tiers }) => full_tiers?.includes('table')));
+  expect(rows).toEqual([]);
+
+  // The like right after it doesn't hide the new title.
+  await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
+  await backend.sql('delete from event_vibes where event_id = $1', [id]);
+  await until(() => rows.length > 0);
+  expect(rows).toEqual(['Gqom night']);
+  end();
+  RealtimeManager.removeAll();
+  await until(() => app.services.getChannels().length === 0);
+});
+
+/** How many requests the app sends while something runs. */
+async function countRequests(run: () => Promise<unknown>) {
+  const sent = jest.spyOn(globalThis, 'fetch');
+  await run();
+  const addresses = sent.mock.calls.map(([address]) =>
+    String(address instanceof Request ? address.url : address),
+  );
+  sent.mockRestore();
+  return addresses;
+}
+
+const day = (offset = 0) => {
+  const date = new Date(Date.now() + offset * 24 * 3_600_000);
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+};
+
+describe('events', () => {
+  let me: Awaited<ReturnType<typeof world.backend.person>>;
+  let host: typeof me;
+  const ids: Record<string, string> = {};
+
+  beforeAll(async () => {
+    const { backend, app } = world;
+    await backend.sql('delete from events');
+    me = await backend.person('thandi');
+    host = await backend.person('dj_sipho');
+    const post = async (title: string, values: Record<string, unknown> = {}) => {
+      const row: Record<string, unknown> = { author_id: host.id, title, event_date: day(2), ...values };
+      const columns = Object.keys(row);
+      const [{ id }] = await backend.sql(
+        `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
+        Object.values(row),
+      );
+      ids[title] = id;
+    };
+    await post('Jazz at dusk', { category: 'music', categories: ['jazz'], address: '1 Vilakazi_Street' });
+    await post('Pottery', { category: 'art', categories: ['pottery'], age_restriction: 18 });
+    await post('Braai', { category: 'food', categories: ['braai'], lat: -26.2, lon: 28.04, city: 'Soweto' });
+    await post('Cancelled', { category: 'music', status: 'cancelled' });
+    await post('Hidden', { category: 'music', auto_hidden: true });
+    await post('Run', { category: 'sport', author_id: (await backend.person('runner')).id });
+    await post('Over', { event_date: day(-3), category: 'cars' });
+    await post('Festival', { event_date: day(-4), end_date: day(1), category: 'film' });
+    await me.client.from('follows').insert({ follower_id: me.id, following_id: host.id });
+    await app.signIn(me);
+  });
+
+  const titlesOf = async (request: object) => {
+    const { FeedManager } = await import('./feedManager');
+    const page = await FeedManager.fetchPage({ userId: me.id, ...request });
+    expect(page.failed).toBeUndefined();
+    return page.events.map(({ title }) => title).sort();
+  };
+
+  test.each<[string, object, string[]]>([
+    ['the ranked feed', {}, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
+    ['a filter by main category', { category: 'sport' }, ['Run']],
+    ['a filter by further category', { category: 'crafts' }, ['Pottery']],
+    ['a search with an underscore', { query: 'vilakazi_s' }, ['Jazz at dusk']],
+    [
+      'a search for signs alone',
+      { query: ' %* ' },
+      ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run'],
+    ],
+    ['followed hosts', { mode: 'following' }, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']],
+    ['what is coming', { mode: 'upcoming' }, ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run']],
+    ['a search in what is coming', { mode: 'upcoming', query: 'braa' }, ['Braai']],
+    ['a range of days', { dateRange: { to: day(-1) } }, ['Festival', 'Over']],
+    ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
+    ['own events', { mode: 'mine' }, []],
+    ['a second page of what is coming', { mode: 'upcoming', page: 1 }, []],
+  ])('%s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
+
+  test('hundreds of followed hosts are no long address', async () => {
+    const followedIds = Array.from({ length: 300 }, () => host.id);
+    let titles: string[] = [];
+    const addresses = await countRequests(async () => {
+      titles = await titlesOf({ mode: 'following', followedIds, refresh: true });
+    });
+    expect(titles).toEqual(['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']);
+    expect(Math.max(...addresses.map(({ length }) => length))).toBeLessThan(4000);
+  });
+
+  test('an event of a child is not among those of followed hosts, unless the child follows back', async () => {
+    const { backend } = world;
+    const child = await backend.person('young_host', { birth_year: new Date().getFullYear() - 15 });
+    const party = await backend.insert('events', { author_id: child.id, title: 'Party', event_date: day(1) });
+    const followedIds = [host.id, child.id];
+    const titles = () => titlesOf({ mode: 'following', followedIds, refresh: true });
+    await backend.insert('follows', { follower_id: me.id, following_id: child.id });
+    expect(await titles()).not.toContain('Party');
+    // Nor where the backend refuses the whole rows.
+    const { selectPage } = await import('./feedPage');
+    const hosts = { ids: followedIds, followerId: me.id };
+    const fewer = await selectPage({ mode: 'following' }, 'title', undefined, { hosts });
+    expect(fewer.data).toContainEqual(expect.objectContaining({ title: 'Braai' }));
+    // However lately it was posted: behind it many pages of what is coming may follow.
+    expect(fewer.data!.at(-1)).toMatchObject({ title: 'Over' });
+    expect(fewer.data).not.toContainEqual(expect.objectContaining({ title: 'Party' }));
+    await backend.insert('follows', { follower_id: child.id, following_id: me.id });
+    expect(await titles()).toContain('Party');
+    await backend.sql('delete from events where id = $1', [party]);
+  });
+
+  test('a first page takes few requests, equal ones share them, and the next is served from memory', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const request = { userId: me.id, mode: 'following' };
+    FeedManager.invalidate();
+    const first = await countRequests(async () => {
+      const [one, two] = await Promise.all([FeedManager.fetchPage(request), FeedManager.fetchPage(request)]);
+      expect(two).toBe(one);
+      expect(one.events[0].profiles?.username).toBe('dj_sipho');
+    });
+    expect(first.length).toBeLessThanOrEqual(6);
+    const again = await countRequests(() => FeedManager.fetchPage(request));
+    expect(again).toEqual([]);
+  });
+
+  test('an event that was routed to the person comes first', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const route = `insert into event_traffic_routes (event_id, user_id, route_score) values ($1, $2, 1)`;
+    await world.backend.sql(route, [ids.Pottery, me.id]);
+    const evenly = jest.spyOn(Math, 'random').mockReturnValue(0.5);
+    const { events } = await FeedManager.fetchPage({ userId: me.id, refresh: true });
+    evenly.mockRestore();
+    expect(events[0].title).toBe('Pottery');
+  });
+
+  test('an expired page is served once more while a new one is read', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const request = { userId: me.id, category: 'cars' };
+    const old = await FeedManager.fetchPage(request);
+    const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 10 * 60_000);
+    expect(await FeedManager.fetchPage(request)).toBe(old);
+    const renewed = await FeedManager.fetchPage(request);
+    clock.mockRestore();
+    expect(renewed).not.toBe(old);
+    expect(renewed.events.map(({ title }) => title)).toEqual(['Over']);
+  });
+
+  test('a page that could not be read says so', async () => {
+    const { FeedManager } = await import('./feedManager');
+    jest.spyOn(console, 'error').mockImplementation(() => {});
+    const offline = jest
+      .spyOn(globalThis, 'fetch')
+      .mockImplementation(async () => new Response('{"message":"permission denied"}', { status: 403 }));
+    const page = await FeedManager.fetchPage({ userId: me.id, refresh: true });
+    offline.mockRestore();
+    expect(page).toEqual({ events: [], total: 0, page: 0, hasMore: false, failed: true });
+  });
+
+  test('a line that breaks or a backend that is crowded for a moment takes no host, end or festival away', async () => {
+    const { FeedManager } = await import('./feedManager');
+    jest.spyOn(console, 'error').mockImplementation(() => {});
+    const { fetch } = globalThis;
+    const line = jest.spyOn(globalThis, 'fetch');
+    const breakLine = (answer?: () => Response) => {
+      let asked = 0;
+      line.mockImplementation(async (...request) => {
+        if (++asked > 3) return fetch(...request);
+        if (answer) return answer();
+        throw new TypeError('Failed to fetch');
+      });
+    };
+    const crowded = () => Response.json({ code: 'PGRST003', message: 'Timed out' }, { status: 504 });
+    for (const answer of [undefined, crowded]) {
+      breakLine(answer);
+      const { events } = await FeedManager.fetchPage({ userId: me.id, mode: 'upcoming', refresh: true });
+      expect(events.find(({ id }) => id === ids.Festival)).toMatchObject({
+        end_date: day(1),
+        profiles: { username: 'dj_sipho' },
+      });
+    }
+    FeedManager.invalidate(ids.Cancelled);
+    breakLine();
+    expect(await FeedManager.fetchSingle(ids.Cancelled)).toMatchObject({ status: 'cancelled' });
+    line.mockRestore();
+  });
+
+  test('search finds events by any of their texts once, and people', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const found = await FeedManager.searchAll('sowe');
+    expect(found?.events.map(({ title }) => title)).toEqual(['Braai']);
+    expect((await FeedManager.searchAll('dj_s'))?.users).toMatchObject([{ username: 'dj_sipho' }]);
+    expect(await countRequests(() => FeedManager.searchAll(' _ '))).toEqual([]);
+  });
+
+  test('a single event keeps its age limit and is read anew once it is out of date', async () => {
+    const { FeedManager } = await import('./feedManager');
+    expect(await FeedManager.fetchSingle(ids.Pottery)).toMatchObject({
+      age_restriction: 18,
+      title: 'Pottery',
+    });
+    await host.client.from('events').update({ title: 'Clay' }).eq('id', ids.Pottery);
+    expect((await FeedManager.fetchSingle(ids.Pottery))?.title).toBe('Pottery');
+    FeedManager.invalidate(ids.Pottery);
+    expect((await FeedManager.fetchSingle(ids.Pottery))?.title).toBe('Clay');
+    expect(await FeedManager.fetchSingle('00000000-0000-4000-8000-000000000000')).toBeNull();
+    expect((await FeedManager.fetchFeatured({ followedIds: [host.id] }))?.author_id).toBe(host.id);
+  });
+
+  test('trending, rising, this week, categories, month, followed hosts and what is near', async () => {
+    const { TrendingManager } = await import('../../ranking/trendingManager');
+    const { CalendarManager } = await import('./calendarManager');
+    const { FollowingFeedManager } = await import('./followingFeedManager');
+    const { DiscoveryManager, HotspotManager } = await import('../../ranking/discoveryManager');
+    const { LocationService } = await import('../../../device/locationService');
+    await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
+
+    expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
+    expect(await TrendingManager.fetchRising()).toMatchObject([
+      { id: ids.Braai, _momentum: 2, _risingPct: 100 },
+    ]);
+    expect(await TrendingManager.fetchHotIds()).toEqual(new Set());
+    expect(await TrendingManager.fetchHappeningNow()).toMatchObject([{ title: 'Festival' }]);
+    const counts = await TrendingManager.fetchCategoryCounts(['all', 'music', 'art', 'food', 'fashion']);
+    expect(counts).toEqual({ all: 4, music: 1, art: 1, food: 1 });
+    expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
+    await TrendingManager.fetchThisWeek();
+
+    const days = await CalendarManager.fetchDays(day(2));
+    expect(days?.find((one) => one.day === day(2))).toMatchObject({ total: expect.any(Number) });
+    const on = { from: day(2), to: day(2), category: 'all', freeOnly: false };
+    const onDay = await CalendarManager.fetchPage(on);
+    expect(onDay?.events.map(({ id }) => id)).toEqual(expect.arrayContaining([ids.Braai]));
+    expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
+
+    const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
+    expect(followed).toMatchObject({ hasMore: true, events: [{ author_id: host.id }, {}] });
+
+    expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
+    expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);
+    expect(await countRequests(() => DiscoveryManager.findNearbyRavazu(me.id))).toEqual([]);
+    await host.client.from('profiles').update({ lat: -26.2, lon: 28.04, is_online: true }).eq('id', host.id);
+    jest.spyOn(LocationService, 'getCached').mockReturnValue({ lat: -26.2, lon: 28.05 });
+    expect(await DiscoveryManager.findNearbyRavazu(me.id)).toMatchObject([{ username: 'dj_sipho' }]);
+  });
+
+  test('an event of today that names no time is still coming until the evening', async () => {
+    const { CalendarManager } = await import('./calendarManager');
+    const [{ id }] = await world.backend.sql(
+      `insert into events (author_id, title, event_date) values ($1, 'Stoep session', app.today()) returning id`,
+      [host.id],
+    );
+    const today = localDay();
+    const comingAt = async (time: string, limit: number) =>
+      (await CalendarManager.fetchUpcoming(limit, dateAt(today, time)!))?.some((event) => event.id === id);
+    expect([await comingAt('10:00', 30), await comingAt('21:00', 31)]).toEqual([true, false]);
+    await world.backend.sql('delete from events where id = $1', [id]);
+  });
+
+  test('a tour is read without the stops that fell through', async () => {
+    const { getTour, getTourStops } = await import('../tours');
+    const [{ id }] = await world.backend.sql(
+      `insert into event_series (creator_id, name) values ($1, 'Coast to coast') returning id`,
+      [host.id],
+    );
+    await world.backend.sql('update events set series_id = $1, tour_stop_index = 2 where id = $2', [
+      id,
+      ids.Braai,
+    ]);
+    await world.backend.sql('update events set series_id = $1, tour_stop_index = 1 where id = any ($2)', [
+      id,
+      [ids.Cancelled, ids.Pottery],
+    ]);
+    expect((await getTour(id))?.name).toBe('Coast to coast');
+    expect((await getTourStops(id)).map((stop) => stop.id)).toEqual([ids.Pottery, ids.Braai]);
+  });
+
+  test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
+    const { loadViewerAge, viewerAgeSync } = await import('../../people/viewerAge');
+    const { forgetPerson } = await import('../../../core/store/personal');
+    const { forgetOwnRow } = await import('../../../core/backend/ownRow');
+    await me.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', me.id);
+    const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+    expect(await Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)])).toEqual([null, null]);
+    line.mockRestore();
+    forgetOwnRow();
+    const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
+    expect(asked).toHaveLength(1);
+    expect(viewerAgeSync(me.id)).toBeGreaterThan(30);
+    expect(viewerAgeSync(null)).toBeNull();
+    // The app stays open over a birthday.
+    jest.useFakeTimers({ now: Date.parse('2059-12-31T22:00Z'), doNotFake: ['nextTick', 'setTimeout'] });
+    expect([viewerAgeSync(me.id), await loadViewerAge(me.id)]).toEqual([70, 70]);
+    jest.useRealTimers();
+    forgetPerson();
+    expect(viewerAgeSync(me.id)).toBeNull();
+  });
+});

@@ -1,0 +1,31 @@
+import { callRead } from '../../../core/backend/requests';
+import { utcDay } from '../../../core/time/time';
+import { keyOf } from '../../kit/cacheKeys';
+import { cachedRead } from '../../kit/queryCache';
+import { UserManager } from '../../people/userManager';
+import { type Event, FEATURED_AUTHOR_COLUMNS } from '../../records';
+import { normalizeEvents } from '../normalizeEvent';
+import { selectEvents } from './eventQuery';
+
+const NOTHING = { events: [] as Event[], hasMore: false };
+
+async function load(userId: string, page: number, pageSize: number) {
+  const ids = await UserManager.readFollowedIds(userId);
+  if (!ids?.length) return ids && NOTHING;
+  const rows = await callRead('FollowingFeedManager.fetch', () =>
+    selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
+      .gte('event_date', utcDay())
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(page * pageSize, (page + 1) * pageSize - 1),
+  );
+  return rows && { events: normalizeEvents(rows), hasMore: rows.length === pageSize };
+}
+
+export const FollowingFeedManager = {
+  /** Coming events of the hosts a person follows, the newest posts first; undefined when they could not be read. */
+  async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
+    if (!userId) return NOTHING;
+    return cachedRead(keyOf('following_feed', userId, page), () => load(userId, page, pageSize), 60_000);
+  },
+};

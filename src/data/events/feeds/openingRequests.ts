@@ -1,0 +1,33 @@
+import { EVENT_WITH_AUTHOR } from '../../records';
+
+/*
+ * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
+ * (`src/app/opening`), so that both have to write it alike.
+ */
+
+const select = EVENT_WITH_AUTHOR.replaceAll(' ', '');
+
+/** The one event that a link leads to. */
+export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams({ select, id: `eq.${id}` })}`;
+
+/**
+ * The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. Where
+ * it is known what lies near the viewer, each day begins with that.
+ */
+export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
+  `/rest/v1/rpc/${near ? 'events_near_first' : 'listed_events'}?${new URLSearchParams({
+    ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
+    select,
+    deleted_at: 'is.null',
+    status: 'neq.cancelled',
+    offset: '0',
+    limit: '200',
+    event_date: `gte.${earliest}`,
+    ends_on: `gte.${day}`,
+    ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
+  })}`;
+
+/** What trends. */
+export const TRENDING_ROWS = 8;
+export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
+export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });

@@ -1,0 +1,74 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead } from '../../../core/backend/requests';
+import type { MapWindow, Spot } from '../../../core/geo';
+import type { Event } from '../../records';
+import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
+import { categoriesOfFilter } from './categoryFilters';
+
+/** What a list or a map of events is narrowed to. */
+export interface ScoutFilter {
+  /** A feed filter's key; "all" narrows nothing. */
+  category: string;
+  /** Around here; without a place every radius finds all. */
+  from: Spot | null;
+  /** Null = however far. */
+  radiusKm: number | null;
+  /** Only where people one follows are going. */
+  crewOnly: boolean;
+}
+
+/** One event on a map, or several that lie close together. */
+export interface MapMark extends Spot, MapWindow {
+  total: number;
+  /** The one event, when there is no other. */
+  event: Event | null;
+}
+
+export interface ScoutPage {
+  /** Nearest first, or soonest without a place. */
+  events: Event[];
+  /** How many there are in all. */
+  total: number;
+}
+
+function narrowed({ category, from, radiusKm, crewOnly }: ScoutFilter) {
+  const wanted = categoriesOfFilter(category);
+  return {
+    p_lat: from?.lat,
+    p_lon: from?.lon,
+    p_radius_km: (from && radiusKm) ?? undefined,
+    p_categories: wanted ? [...wanted] : undefined,
+    p_crew: crewOnly,
+  };
+}
+
+const PAGE_SIZE = 40;
+
+/** Events by where they are. Undefined when they could not be read. */
+export const ScoutManager = {
+  async fetchPage(filter: ScoutFilter, offset = 0, size = PAGE_SIZE): Promise<ScoutPage | undefined> {
+    const page = (await callRead('ScoutManager.fetchPage', () =>
+      backendClient.rpc('scout_events', { ...narrowed(filter), p_limit: size, p_offset: offset }),
+    )) as { events: object[]; total: number } | undefined;
+    return page && { total: page.total, events: normalizeEvents(page.events) };
+  },
+
+  /** At most 100 marks for what a map shows; `step` is the width that a mark takes up, in degrees. */
+  async fetchMarks(
+    { south, west, north, east }: MapWindow,
+    step: number,
+    filter: ScoutFilter,
+  ): Promise<MapMark[] | undefined> {
+    const marks = await callRead('ScoutManager.fetchMarks', () =>
+      backendClient.rpc('map_events', {
+        ...narrowed(filter),
+        p_south: south,
+        p_west: west,
+        p_north: north,
+        p_east: east,
+        p_step: step,
+      }),
+    );
+    return marks?.map((mark) => ({ ...mark, event: normalizeEvent(mark.event as Event | null) }));
+  },
+};

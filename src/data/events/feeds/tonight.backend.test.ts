@@ -1,0 +1,57 @@
+import { testBackend, until } from '../../../core/backend/testing';
+
+const world = testBackend();
+
+test('friends are named as they come in; strangers and whoever hides never are, not to the team either', async () => {
+  const { readTonight } = await import('./tonight');
+  const { backend, app } = world;
+  const names = ['host', 'viewer', 'friend', 'stranger', 'hiding', 'hid_later'] as const;
+  const [host, viewer, ...guests] = await Promise.all(names.map((name) => backend.person(name)));
+  const [friend, , hiding, hidLater] = guests;
+  const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+  for (const { id } of [friend, hiding, hidLater]) {
+    await backend.insert('follows', { follower_id: id, following_id: viewer.id });
+    await backend.insert('follows', { follower_id: viewer.id, following_id: id });
+  }
+  for (const guest of guests) {
+    const mode = guest === hiding ? 'ghost' : 'public';
+    await backend.sql(`update profiles set identity_mode = $1 where id = $2`, [mode, guest.id]);
+    await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
+    await backend.insert('event_checkins', { event_id: event, user_id: guest.id });
+  }
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidLater.id]);
+
+  const named = async (userId: string | null) =>
+    (await readTonight(event, userId, 'arrivals'))?.map(({ username }) => username).sort();
+  await app.signIn(viewer);
+  expect(await named(viewer.id)).toEqual(['friend']);
+  await app.signIn(host);
+  expect(await named(host.id)).toEqual(['friend', 'stranger']);
+  await app.becomeGuest();
+  expect(await named(null)).toEqual([]);
+  expect(await readTonight(event, null, 'door')).toBe(4);
+  // Who lets them in has come as well, if they said so.
+  for (const status of ['going', 'maybe']) {
+    const { id } = await backend.person(status);
+    await backend.insert('event_roles', { event_id: event, user_id: id, role: 'scanner' });
+    await backend.insert('event_rsvps', { event_id: event, user_id: id, status });
+  }
+  const { readEventCounts } = await import('../eventCounts');
+  expect(await readEventCounts(event)).toMatchObject({ door: 4, came: 5 });
+});
+
+test('sections that come one after the other share an answer, but not one from before a change', async () => {
+  const { watchEventNews } = await import('../eventNews');
+  const { readTonight } = await import('./tonight');
+  const { backend, app } = world;
+  const host = await backend.person('dj');
+  const event_id = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+  let heard = 0;
+  const end = watchEventNews(event_id, { kind: 'playing', read: () => heard++ });
+  await app.listening();
+  expect(await readTonight(event_id, null, 'door')).toBe(0);
+  await backend.insert('event_now_playing', { event_id, artist_name: 'Oskido' });
+  await until(() => heard === 1);
+  expect(await readTonight(event_id, null, 'playing')).toMatchObject({ artist_name: 'Oskido' });
+  end();
+});

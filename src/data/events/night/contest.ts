@@ -1,0 +1,69 @@
+import { eventTable, type NewIn } from '../../kit/eventTable';
+import type { Row, Update } from '../../records';
+
+export type ContestTeam = Row<'event_teams'>;
+export type JudgeScore = Row<'event_judge_scores'>;
+
+/** Who leads a team is known to the database alone. */
+const COLUMNS =
+  'id, event_id, name, project_title, project_desc, project_url, demo_url, tech_stack, members, submitted, submitted_at, score, judge_notes, created_at';
+const teams = eventTable('event_teams', [['score', { ascending: false, nullsFirst: false }], ['name']], {
+  columns: COLUMNS,
+});
+
+/** Who competes, and with what. */
+export const HackTeamManager = {
+  ...teams,
+  submitProject: (id: string, project: Update<'event_teams'>) =>
+    teams.update(id, { ...project, submitted: true, submitted_at: new Date().toISOString() }),
+  setScore: (id: string, score: number, judgeNotes = '') =>
+    teams.update(id, { score, judge_notes: judgeNotes }),
+
+  /** Those that were judged as a whole, the best first. */
+  async getLeaderboard(eventId: string): Promise<(ContestTeam & { position: number })[] | undefined> {
+    const all = await teams.list(eventId);
+    return all?.filter(({ score }) => score !== null).map((team, at) => ({ ...team, position: at + 1 }));
+  },
+};
+
+export interface ParticipantAverage {
+  participant_id: string | null;
+  name: string | null;
+  average: number;
+  count: number;
+  position: number;
+}
+
+/** The best first. */
+export function averagesOf(
+  scores: readonly Pick<JudgeScore, 'participant_id' | 'participant_name' | 'score'>[],
+): ParticipantAverage[] {
+  const groups = new Map<string | null, typeof scores>();
+  for (const one of scores) groups.set(one.participant_id, [...(groups.get(one.participant_id) ?? []), one]);
+  return [...groups]
+    .map(([participant_id, given]) => {
+      const total = given.reduce((sum, { score }) => sum + score, 0);
+      return {
+        participant_id,
+        name: given[0].participant_name,
+        average: Math.round((total * 100) / given.length) / 100,
+        count: given.length,
+      };
+    })
+    .sort((a, b) => b.average - a.average)
+    .map((one, at) => ({ ...one, position: at + 1 }));
+}
+
+const scores = eventTable('event_judge_scores', [['created_at', { ascending: false }]], { isFinal: true });
+
+/** What judges gave, for the event's team alone. */
+export const JudgeScoreManager = {
+  list: (eventId: string, participantId?: string) =>
+    scores.list(eventId, participantId ? { participant_id: participantId } : {}),
+  submit: (eventId: string, score: NewIn<'event_judge_scores'>) => scores.create(eventId, score),
+  delete: scores.delete,
+  getParticipantAverages: async (eventId: string) => {
+    const all = await scores.list(eventId);
+    return all && averagesOf(all);
+  },
+};

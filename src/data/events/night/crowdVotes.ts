@@ -1,0 +1,33 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead, writeTwice } from '../../../core/backend/requests';
+
+/** How many found it how full in the last 45 minutes, and what this person said. */
+export interface CrowdVotes {
+  totals: Record<number, number>;
+  mine: number | null;
+}
+
+export const CrowdVotes = {
+  async fetch(eventId: string): Promise<CrowdVotes | undefined> {
+    const rows = await callRead('CrowdVotes.fetch', () =>
+      backendClient.rpc('event_crowd', { p_event_id: eventId }),
+    );
+    return (
+      rows && {
+        totals: Object.fromEntries(rows.map(({ level, total }) => [level, total])),
+        mine: rows.find(({ mine }) => mine)?.level ?? null,
+      }
+    );
+  },
+
+  /** In place of what the person said before, and from now on for 45 minutes. */
+  vote: (event_id: string, user_id: string, level: number) =>
+    writeTwice(
+      'CrowdVotes.vote',
+      () =>
+        backendClient
+          .from('event_crowd_votes')
+          .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
+      { raisesNo: true },
+    ),
+};

@@ -1,0 +1,48 @@
+import { testBackend } from '../../../core/backend/testing';
+import { newId } from '../../../core/text/ids';
+
+const world = testBackend();
+
+test('a host knows who keeps coming back, and an event who is behind its numbers; nobody who hides is named', async () => {
+  const { getHostSuperfans } = await import('./superfans');
+  const { getPosterInsights, getPosterTotals } = await import('../posterInsights');
+  const { backend, app } = world;
+  const [host, fan, ghost] = await Promise.all(['host', 'fan', 'ghost'].map((name) => backend.person(name)));
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  const event = { author_id: host.id, title: 'Kwela night', event_date: '2026-03-07' };
+  const [first, second] = [await backend.insert('events', event), await backend.insert('events', event)];
+  const comes = (event_id: string, { id }: { id: string }, identity_mode = 'public') =>
+    backend.insert('live_checkins', { event_id, user_id: id, identity_mode });
+  await Promise.all([
+    comes(first, fan),
+    comes(second, fan),
+    comes(first, ghost),
+    comes(second, ghost, 'ghost'),
+  ]);
+  for (const user_id of [fan.id, ghost.id])
+    await backend.insert('media_likes', { media_url: newId(), event_id: first, user_id });
+
+  await app.signIn(host);
+  expect(await getHostSuperfans(host.id, { limit: 5 })).toMatchObject({
+    totalFans: 2,
+    fans: [
+      { username: 'fan', checkins: 2, events: 2, sharePct: 100, tier: 'regular' },
+      { username: null, checkins: 1, events: 1 },
+    ],
+  });
+  // What somebody did in hiding doesn't lead to what they did before.
+  const totals = { likes: 2, reactions: 0, touchdowns: 2, fans: 3 };
+  const insights = await getPosterInsights(first);
+  expect(insights).toMatchObject({ totals, realFanCount: 2 });
+  expect(insights?.likesOverTime.at(-1)?.count).toBe(2);
+  expect(insights?.topFans.map(({ username, likes, touchdowns }) => [username, likes, touchdowns])).toEqual(
+    expect.arrayContaining([
+      ['fan', 1, 1],
+      [null, 1, 0],
+      [null, 0, 1],
+    ]),
+  );
+
+  await app.signIn(fan);
+  expect([await getPosterTotals(first), await getPosterInsights(first)]).toEqual([undefined, undefined]);
+});

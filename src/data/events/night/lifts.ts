@@ -1,0 +1,81 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead, writeTwice } from '../../../core/backend/requests';
+import { hasRow } from '../../kit/hasRow';
+import { insertOnce } from '../../kit/insertOnce';
+import type { WithCard } from '../../people/personCard';
+import type { Answer, Insert, Row } from '../../records';
+
+export const REQUEST_STATUS = ['pending', 'accepted', 'declined'] as const;
+export type RequestStatus = (typeof REQUEST_STATUS)[number];
+
+type Lift = WithCard<Answer<'event_lifts'>[number]>;
+
+/** A lift to an event, and what became of the viewer's own request for a seat. */
+export type CarpoolOffer = Omit<Lift, 'my_request_status' | 'departure_time' | 'return_time' | 'note'> & {
+  my_request_status: RequestStatus | null;
+  departure_time: string | null;
+  return_time: string | null;
+  note: string | null;
+};
+
+/** Somebody who asks the driver for a seat. */
+export type SeatRequest = Omit<WithCard<Answer<'lift_requests'>[number]>, 'status'> & {
+  status: RequestStatus;
+};
+
+const TAMSEL_COLUMNS =
+  'id, driver_name, origin, destination, departure_time, price_per_seat, currency, available_seats, total_seats';
+
+/** Who takes whom along to an event, and home again. */
+export const Lifts = {
+  /** The newest first. */
+  fetch: (eventId: string) =>
+    callRead('Lifts.fetch', () => backendClient.rpc('event_lifts', { p_event_id: eventId })) as Promise<
+      CarpoolOffer[] | undefined
+    >,
+
+  offer: (offer: Insert<'event_carpools'> & { id: string }) =>
+    writeTwice('Carpool.post', () => insertOnce('event_carpools', offer), { raisesNo: true }),
+
+  /** One that was asked for before, and whose answer got lost, is asked for. */
+  async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
+    const { id, carpool_id, rider_id } = request;
+    const isStored = await writeTwice(
+      'Carpool.request',
+      () => backendClient.from('event_carpool_requests').insert(request),
+      { newId: id, raisesNo: true },
+    );
+    if (isStored) return true;
+    return (await hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id })) === true;
+  },
+
+  /** Who asks for a seat in the viewer's own lift: first those who wait. */
+  requests: (carpoolId: string) =>
+    callRead('Lifts.requests', () =>
+      backendClient.rpc('lift_requests', { p_carpool_id: carpoolId }),
+    ) as Promise<SeatRequest[] | undefined>,
+
+  answer: (requestId: string, driverId: string, answer: 'accepted' | 'declined') =>
+    writeTwice(
+      'Lifts.answer',
+      () =>
+        backendClient.rpc(answer === 'accepted' ? 'accept_carpool_request' : 'decline_carpool_request', {
+          p_request_id: requestId,
+          p_driver_id: driverId,
+        }),
+      { raisesNo: true },
+    ),
+
+  /** What the sibling service still has seats for. */
+  fetchTamsel: (eventId: string) =>
+    callRead('Lifts.fetchTamsel', () =>
+      backendClient
+        .from('tam_lift_clubs')
+        .select(TAMSEL_COLUMNS)
+        .eq('event_id', eventId)
+        .gt('available_seats', 0)
+        .order('created_at', { ascending: false }),
+    ),
+};
+
+export type LiftClubOffer = NonNullable<Awaited<ReturnType<typeof Lifts.fetchTamsel>>>[number];

@@ -1,0 +1,40 @@
+import { testBackend } from '../../../core/backend/testing';
+
+const world = testBackend();
+
+const music = async () => (await import('./musicService')).MusicService;
+
+test('whoever is signed in finds songs, and the key to the catalogue stays on the server', async () => {
+  const MusicService = await music();
+  await expect(MusicService.search('moon')).rejects.toBeTruthy();
+  const account = { email: 'thandi@example.com', password: 'city-lights' };
+  const { session } = (await world.backend.guest().auth.signUp(account)).data;
+  await world.app.signIn({ id: session!.user.id, token: session!.access_token });
+  const found = await MusicService.search(' moon yusuf ');
+  expect(found).toMatchObject([
+    {
+      id: 'mielie-moon',
+      title: 'Mielie Moon',
+      artist: 'Yusuf, Sons',
+      durationFmt: '5:02',
+      platform: 'spotify',
+      thumbnail: null,
+    },
+  ]);
+  expect(await MusicService.search('moon', 'spotify', 2)).toHaveLength(2);
+  expect(await MusicService.search('no such song')).toEqual([]);
+  expect(await MusicService.search('  ')).toEqual([]);
+  await expect(MusicService.search('moon', 'youtube')).rejects.toBeTruthy();
+});
+
+test('lengths and pages', async () => {
+  const { durationText, MusicService } = await import('./musicService');
+  expect([0, null, 59_999, 60_000, 185_000].map(durationText)).toEqual(['', '', '0:59', '1:00', '3:05']);
+  expect(MusicService.getOpenUrl({ id: 'a/b', platform: 'spotify' })).toBe(
+    'https://open.spotify.com/track/a%2Fb',
+  );
+  expect(MusicService.getOpenUrl({ id: 'x', platform: 'youtube' })).toBe('https://www.youtube.com/watch?v=x');
+  expect(MusicService.getOpenUrl({ id: 'x', platform: 'youtube', externalUrl: 'https://e.example/x' })).toBe(
+    'https://e.example/x',
+  );
+});

@@ -1,0 +1,65 @@
+import { testBackend, until } from '../../../core/backend/testing';
+import type { NowPlayingEntry } from './nowPlaying';
+
+const world = testBackend();
+
+test('open pages hear who is on, who comes next and that it is over; only the team says so', async () => {
+  const { watchEventNews } = await import('../eventNews');
+  const { NowPlaying } = await import('./nowPlaying');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('host'), backend.person('fan')]);
+  const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+  const heard: (NowPlayingEntry | null)[] = [];
+  const end = watchEventNews(event, {
+    kind: 'playing',
+    read: () => heard.push({ artist_name: 'read' } as NowPlayingEntry),
+    take: ({ entry }) => heard.push(entry) > 0,
+  });
+  await app.listening();
+
+  await app.signIn(fan);
+  expect(await NowPlaying.set(event, { artist_name: 'Me' })).toBeNull();
+  await app.signIn(host);
+  await NowPlaying.set(event, { artist_name: 'Brenda' });
+  await until(() => heard.length === 1);
+  const next = await NowPlaying.set(event, { artist_name: 'Oskido', song_title: 'Tsa ma ndebele' });
+  await until(() => heard.length === 2);
+  expect(await NowPlaying.read(event)).toEqual(heard[1]);
+  expect(heard.map((entry) => entry?.artist_name)).toEqual(['Brenda', 'Oskido']);
+
+  // Their name in the line-up is corrected while they play.
+  const lineup_id = await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
+  await backend.sql('update event_now_playing set lineup_id = $1 where id = $2', [lineup_id, next]);
+  await host.client.from('event_lineup').update({ name: 'OSKIDO' }).eq('id', lineup_id);
+  await until(() => heard.at(-1)?.artist_name === 'OSKIDO');
+
+  await app.signIn(fan);
+  expect(await NowPlaying.end(next!)).toBe(false);
+  await app.signIn(host);
+  expect(await NowPlaying.end(next!)).toBe(true);
+  await until(() => heard.at(-1) === null);
+  expect([heard.at(-1), await NowPlaying.read(event)]).toEqual([null, null]);
+  end();
+});
+
+test('whoever is tagged during the night can be on next, and open pages hear of them', async () => {
+  const { watchEventNews } = await import('../eventNews');
+  const { NowPlaying } = await import('./nowPlaying');
+  const { backend, app } = world;
+  const dj = await backend.person('dj_host');
+  const event = await backend.insert('events', { author_id: dj.id, title: 'Open decks' });
+  await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
+  let heard = 0;
+  const end = watchEventNews(event, { kind: 'tagged', read: () => heard++ });
+  await app.listening();
+  await app.signIn(dj);
+  const tag = (guest_name: string, role: string) =>
+    dj.client.from('event_guests').insert({ event_id: event, guest_name, role }).throwOnError();
+  await Promise.all([tag('oskido', 'dj'), tag('Lerato', 'dj'), tag('Ma Dlamini', 'judge')]);
+  await until(() => heard > 0);
+  end();
+  const next = (await NowPlaying.choices({ id: event } as never))!;
+  expect(next.map(({ name }) => name)).toEqual(['Oskido', 'Lerato']);
+  const { name, lineup_id } = next[1];
+  expect(await NowPlaying.set(event, { artist_name: name, lineup_id })).toBeTruthy();
+});

@@ -1,0 +1,100 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead, twice } from '../../../core/backend/requests';
+import { withRetry } from '../../../core/backend/resilient';
+import { dataOf } from '../../kit/dataOf';
+import { insertOnce } from '../../kit/insertOnce';
+import { removeRow } from '../../kit/removeRow';
+import type { MusicTrack } from './musicService';
+
+/** What a vote or the DJ changes. */
+export interface SongNumbers {
+  votes: number;
+  status: string;
+}
+
+/** A song that somebody asked for. */
+export interface PlaylistTrack extends SongNumbers {
+  id: string;
+  /** In the music catalogue. */
+  track_id: string;
+  platform: string | null;
+  title: string;
+  artist: string | null;
+  thumbnail: string | null;
+  duration_ms: number | null;
+  dedication: string | null;
+  /** Who asked, under an alias if they hide. */
+  username: string | null;
+  voted: boolean;
+  is_mine: boolean;
+}
+
+type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
+  Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
+
+const TWICE = { maxAttempts: 2 };
+
+/** The songs that an event's guests ask for. What raises, raises the backend's error. */
+export const PlaylistManager = {
+  /** Most votes first: all of them, or these alone. */
+  fetchTracks: (eventId: string, ids?: string[]): Promise<PlaylistTrack[] | undefined> =>
+    callRead('PlaylistManager.fetchTracks', () =>
+      backendClient.rpc('event_songs', { p_event_id: eventId, p_ids: ids }),
+    ),
+
+  /** The song gets its id here, so that a second attempt stores no second one. */
+  async addTrack(
+    eventId: string,
+    userId: string,
+    id: string,
+    track: NewTrack,
+    dedication = '',
+  ): Promise<void> {
+    const playlist = await dataOf(
+      twice(() => backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
+    );
+    const row = {
+      id,
+      playlist_id: playlist.id,
+      added_by: userId,
+      track_id: track.id,
+      platform: track.platform,
+      title: track.title,
+      artist: track.artist,
+      thumbnail: track.thumbnail ?? null,
+      duration_ms: track.duration_ms ?? null,
+      dedication: dedication.trim() || null,
+    };
+    const { error } = await withRetry(() => insertOnce('event_playlist_tracks', row), TWICE);
+    if (error) throw error;
+  },
+
+  async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {
+    await dataOf(
+      twice(() =>
+        backendClient
+          .from('event_playlist_tracks')
+          .update({ status })
+          .eq('id', trackId)
+          .select('id')
+          .single(),
+      ),
+    );
+  },
+
+  /** Who asked for it may, and the event's moderators. */
+  removeTrack: (trackId: string) =>
+    removeRow('PlaylistManager.removeTrack', 'event_playlist_tracks', { id: trackId }),
+
+  /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
+  vote: (trackId: string, userId: string) =>
+    withRetry(
+      () => dataOf(backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId })),
+      TWICE,
+    ),
+  unvote: (trackId: string, userId: string) =>
+    withRetry(
+      () => dataOf(backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId })),
+      TWICE,
+    ),
+};

@@ -1,0 +1,62 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead, callWrite } from '../../../core/backend/requests';
+
+/** Somebody who is at an event, as the viewer may know them. */
+export interface Present {
+  /** Of one who hides, an alias that lasts for the event. */
+  id: string;
+  name: string | null;
+  avatarUrl: string | null;
+  isGhost: boolean;
+  since: string;
+  /** To about a kilometre. */
+  lat: number | null;
+  lon: number | null;
+  city: string | null;
+  interests: string[];
+  /** The viewer gave them a star here. */
+  isStarred: boolean;
+  /** And they gave the viewer one. */
+  isMatch: boolean;
+}
+
+/** Of five hundred people, no more than is shown. */
+const SHOWN: string = `id:user_id, since:checked_in_at, identity_mode, lat, lon, isStarred:is_starred, isMatch:is_match,
+  name:profiles->>username, avatarUrl:profiles->>avatar_url, city:profiles->>city, interests:profiles->interests,
+  ownMode:profiles->>identity_mode`;
+
+type Shown = Omit<Present, 'isGhost' | 'interests'> & {
+  identity_mode: string;
+  ownMode: string;
+  interests: string[] | null;
+};
+
+const WAYS = { attemptsPerTier: 2, baseMs: 300 };
+
+/** Who is there now, the latest first; whoever hides never leaves the database. */
+export async function readPresence(eventId: string): Promise<Present[] | undefined> {
+  const rows = (await callRead('readPresence', () =>
+    backendClient.rpc('event_presence', { p_event_id: eventId }).select(SHOWN),
+  )) as Shown[] | undefined;
+  return rows?.map(({ identity_mode, ownMode, interests, ...person }) => ({
+    ...person,
+    isGhost: [identity_mode, ownMode].includes('ghost'),
+    interests: interests ?? [],
+  }));
+}
+
+/** At an event, or on the path map. Given twice it stays one star. */
+export const giveStar = (from: string, to: string, eventId?: string) =>
+  callWrite(
+    'giveStar',
+    [() => backendClient.rpc('send_path_star', { p_from: from, p_to: to, p_event_id: eventId })],
+    WAYS,
+  );
+
+/** Two people who starred each other write to each other without asking first. */
+export const openRoom = (one: string, other: string) =>
+  callWrite(
+    'openRoom',
+    [() => backendClient.rpc('create_dm_room', { p_user_a: one, p_user_b: other })],
+    WAYS,
+  );

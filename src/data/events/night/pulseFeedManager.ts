@@ -1,0 +1,29 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { dataOf } from '../../kit/dataOf';
+import type { WithCard } from '../../people/personCard';
+import type { Answer } from '../../records';
+
+type CityEcho = WithCard<Answer<'city_echoes'>[number]>;
+
+const read = (wanted: { p_id?: string; p_parent_id?: string; p_limit?: number; p_offset?: number }) =>
+  dataOf(backendClient.rpc('city_echoes', wanted)) as Promise<CityEcho[]>;
+
+async function post(echo: { user_id: string; body: string; parent_id?: string }): Promise<CityEcho> {
+  const { id } = await dataOf(
+    backendClient
+      .from('echoes')
+      .insert({ ...echo, event_id: null })
+      .select('id')
+      .single(),
+  );
+  return (await read({ p_id: id }))[0];
+}
+
+/** Echoes of the whole city, which belong to no event. All raise the backend's error. */
+export const PulseFeedManager = {
+  fetchPulseFeed: (page = 0, size = 20) => read({ p_limit: size, p_offset: page * size }),
+  postPulseEcho: (userId: string, body: string) => post({ user_id: userId, body }),
+  fetchReplies: (postId: string) => read({ p_parent_id: postId }),
+  postReply: (userId: string, postId: string, body: string) =>
+    post({ user_id: userId, parent_id: postId, body }),
+};

@@ -1,0 +1,217 @@
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead } from '../../../core/backend/requests';
+import { dateAt, localDay } from '../../../core/time/time';
+import { readTouchDowns, type TouchDown } from '../door/touchDowns';
+import { fidelityScore, type LoyaltyTier, loyaltyTier } from '../fidelity';
+
+export type FanPeriod = 'month' | 'year' | 'all';
+
+const FAN_TIERS = {
+  superfan: {
+    label: 'Superfan',
+    emoji: '👑',
+    suggestion: 'Roll out the red carpet — comp their entry or hand them a VIP upgrade.',
+  },
+  true_fan: {
+    label: 'True Fan',
+    emoji: '⭐',
+    suggestion: 'Give them a shoutout or a drink on the house — they keep coming back.',
+  },
+  regular: {
+    label: 'Regular',
+    emoji: '🔁',
+    suggestion: 'Came more than once — a small perk turns them into a superfan.',
+  },
+  newcomer: {
+    label: 'First-timer',
+    emoji: '✨',
+    suggestion: 'A warm welcome makes a first-timer come back.',
+  },
+};
+export type FanTier = keyof typeof FAN_TIERS;
+
+const ANONYMOUS = ['ghost', 'anonymous', 'anon', 'incognito', 'celebrity'];
+
+/** Such a Touch Down counts, and is nobody's. */
+export const isAnonCheckin = (visit?: { identity_mode?: string | null } | null) =>
+  ANONYMOUS.includes(String(visit?.identity_mode ?? '').toLowerCase());
+
+/** By the number of the host's events that somebody came to. */
+export function fanTier(events: number): FanTier {
+  if (events >= 5) return 'superfan';
+  if (events >= 3) return 'true_fan';
+  return events === 2 ? 'regular' : 'newcomer';
+}
+
+/** The instant at which this month or year began, 0 for all of time. */
+export function periodStart(period: FanPeriod, now: number | Date = Date.now()) {
+  if (period === 'all') return 0;
+  const day = localDay(now);
+  return dateAt(period === 'month' ? `${day.slice(0, 7)}-01` : `${day.slice(0, 4)}-01-01`)?.getTime() ?? 0;
+}
+
+export interface FanProfile {
+  id: string;
+  username: string | null;
+  avatar_url: string | null;
+}
+export type FanProfiles = ReadonlyMap<string, FanProfile>;
+
+export interface Superfan {
+  userId: string;
+  /** Null for whoever hides. */
+  username: string | null;
+  avatar_url: string | null;
+  checkins: number;
+  /** How many different events. */
+  events: number;
+  lastCheckin: number | null;
+  /** Of the host's events of the period, in per cent. */
+  sharePct: number;
+  fidelity: number;
+  loyalty: LoyaltyTier;
+  tier: FanTier;
+  tierLabel: string;
+  tierEmoji: string;
+  /** How to thank them. */
+  suggestion: string;
+  dueForReward: boolean;
+}
+
+export interface SuperfanRanking {
+  period: FanPeriod;
+  totalFans: number;
+  superfans: number;
+  trueFans: number;
+  /** The most faithful first. */
+  fans: Superfan[];
+}
+
+interface HostEvent {
+  id: string;
+  event_date: string | null;
+}
+
+interface Given {
+  events?: readonly HostEvent[];
+  checkins?: readonly TouchDown[];
+  profiles?: FanProfiles;
+  period?: FanPeriod;
+  now?: number;
+  limit?: number;
+}
+
+const timeOf = ({ checked_in_at }: TouchDown) => Date.parse(checked_in_at);
+
+function describe(userId: string, visits: TouchDown[], eventCount: number, now: number): Superfan {
+  const events = new Set(visits.map(({ event_id }) => event_id)).size;
+  const tier = fanTier(events);
+  const { label, emoji, suggestion } = FAN_TIERS[tier];
+  const fidelity = fidelityScore(
+    visits.map(({ checked_in_at }) => ({ type: 'touchdown', at: checked_in_at })),
+    { now },
+  );
+  return {
+    userId,
+    username: null,
+    avatar_url: null,
+    checkins: visits.length,
+    events,
+    lastCheckin: visits.reduce((last, visit) => Math.max(last, timeOf(visit)), 0) || null,
+    sharePct: eventCount ? Math.min(100, Math.round((100 * events) / eventCount)) : 0,
+    fidelity,
+    loyalty: loyaltyTier(fidelity),
+    tier,
+    tierLabel: label,
+    tierEmoji: emoji,
+    suggestion,
+    dueForReward: tier === 'superfan' || tier === 'true_fan',
+  };
+}
+
+const named = <F extends { userId: string }>(fan: F, profiles: FanProfiles) => {
+  const { username = null, avatar_url = null } = profiles.get(fan.userId) ?? {};
+  return { ...fan, username, avatar_url };
+};
+
+/** A host's fans by how faithful they are, from who touched down at the host's events. */
+export function rankSuperfans({
+  events = [],
+  checkins = [],
+  profiles = new Map(),
+  period = 'all',
+  now = Date.now(),
+  limit = 20,
+}: Given): SuperfanRanking {
+  const start = periodStart(period, now);
+  const ids = new Set(events.map(({ id }) => id));
+  const inPeriod = events.filter(({ event_date }) => Date.parse(event_date ?? '1970-01-01') >= start).length;
+  const eventCount = (period === 'all' ? 0 : inPeriod) || events.length;
+
+  const visits = new Map<string, TouchDown[]>();
+  for (const visit of checkins) {
+    if (!visit || !ids.has(visit.event_id) || isAnonCheckin(visit) || !(timeOf(visit) >= start)) continue;
+    const theirs = visits.get(visit.user_id);
+    if (theirs) theirs.push(visit);
+    else visits.set(visit.user_id, [visit]);
+  }
+
+  const fans = [...visits]
+    .map(([userId, theirs]) => describe(userId, theirs, eventCount, now))
+    .sort(
+      (a, b) =>
+        b.fidelity - a.fidelity ||
+        b.events - a.events ||
+        b.checkins - a.checkins ||
+        (b.lastCheckin ?? 0) - (a.lastCheckin ?? 0),
+    );
+  return {
+    period,
+    totalFans: fans.length,
+    superfans: fans.filter(({ tier }) => tier === 'superfan').length,
+    trueFans: fans.filter(({ tier }) => tier === 'true_fan').length,
+    fans: fans.slice(0, limit).map((fan) => named(fan, profiles)),
+  };
+}
+
+/** The people behind the first of a ranking, so that a name isn't read for each of thousands. Undefined when that failed. */
+export async function withNames<F extends { userId: string }>(fans: readonly F[]) {
+  if (!fans.length) return [];
+  const rows = await callRead('Superfans.names', () =>
+    backendClient
+      .from('profiles')
+      .select('id, username, avatar_url')
+      .in(
+        'id',
+        fans.map(({ userId }) => userId),
+      ),
+  );
+  const profiles = rows && new Map(rows.map((row) => [row.id, row]));
+  return profiles && fans.map((fan) => named(fan, profiles));
+}
+
+/** Of a host with more events the newest count. */
+const MOST_EVENTS = 300;
+
+/** Who keeps coming back to the signed-in host's events; undefined when that could not be read. */
+export async function getHostSuperfans(
+  hostId: string | null | undefined,
+  { period = 'all', limit = 20 }: Pick<Given, 'period' | 'limit'> = {},
+): Promise<SuperfanRanking | undefined> {
+  if (!hostId) return rankSuperfans({ period });
+  const [events, checkins] = await Promise.all([
+    callRead('Superfans.events', () =>
+      backendClient
+        .from('events')
+        .select('id, event_date')
+        .eq('author_id', hostId)
+        .order('event_date', { ascending: false, nullsFirst: false })
+        .limit(MOST_EVENTS),
+    ),
+    readTouchDowns(),
+  ]);
+  if (!events || !checkins) return undefined;
+  const ranking = rankSuperfans({ events, checkins, period, limit });
+  const fans = await withNames(ranking.fans);
+  return fans && { ...ranking, fans };
+}
