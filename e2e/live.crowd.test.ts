@@ -103,10 +103,12 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
     await sheet.waitFor({ state: 'detached' });
     await route.fulfill({ status: 400, json: { message: 'Come back later' } });
   };
-  await hers.route(/object\/event-media/, refuse, { times: 1 });
+  const storage = /object\/event-media/;
+  await hers.route(storage, refuse);
   await button(sheet, 'Post Moment').click();
   await button(sheet, 'Close').click();
   await hers.getByText(/Your moment waits in its form/).waitFor();
+  await hers.unroute(storage);
   await button(hers, 'Share Your Moment').click();
   await button(sheet, 'Post Moment').click();
 

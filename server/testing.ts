@@ -120,6 +120,8 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       );
       return told.map(({ kind }) => kind as string);
     },
+    /** What the backend does by itself each minute. Its own round may be on its way, and would keep this one from beginning. */
+    runJobs: () => sql(`select pg_advisory_xact_lock(hashtext('run_jobs')), run_jobs()`),
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     signIn,

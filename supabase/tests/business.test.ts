@@ -142,7 +142,7 @@ describe('business tools', () => {
         ).not.toBeNull();
       }
       await backend.sql(`update campaign_analytics set day = day - 31`);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await backend.sql('select from campaign_analytics')).toEqual([]);
     });
 

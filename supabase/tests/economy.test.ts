@@ -322,7 +322,7 @@ describe('deeds are paid once', () => {
     );
     const notes = () => backend.sql('select due from app.changed_deeds where user_id = $1', [star.id]);
     const score = async () => {
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       // Waits for a count that the server itself has begun.
       const [row] = await backend.sql('select vibe_score from profiles where id = $1 for update', [star.id]);
       return Number(row.vibe_score);
@@ -356,7 +356,7 @@ describe('deeds are paid once', () => {
 
   describe('and only while they stand', () => {
     const figures = async (who: Person) => {
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       const { vibe_score, vibe_coins, xp } = await profile(who);
       return { score: Number(vibe_score), coins: vibe_coins, xp };
     };

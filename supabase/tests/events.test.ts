@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { until } from '../../src/core/backend/testing';
 import type { RsvpTier } from '../../src/data/records';
 import { eventPrice } from '../../src/eventkit/tiers';
 
@@ -1138,7 +1137,7 @@ describe('places', () => {
       // Nor is anybody rung for a place and then refused it.
       await leave(a, id);
       await wait(a, id);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       await going(d, id);
       expect(await back()).toBeUndefined();
     });
@@ -1158,7 +1157,7 @@ describe('places', () => {
       await backend.sql('update profiles set deleted_at = null where id = $1', [c.id]);
       // Nor behind who leaves with the place in hand.
       await backend.sql('update profiles set deleted_at = now() where id = $1', [d.id]);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await told(id)).toEqual([3, 1]);
       await backend.sql('update profiles set deleted_at = null where id = $1', [d.id]);
       await backend.sql('update profiles set birth_date = null where id = $1', [young.id]);
@@ -1183,10 +1182,10 @@ describe('places', () => {
       expect(await told(id)).toEqual([]);
       await book(a, id, 'vip');
       expect(await told(id)).toEqual([2]);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await told(id)).toEqual([2]);
       await backend.sql(`update event_waitlist set told_at = told_at - interval '61 minutes'`);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await told(id)).toEqual([2, 3]);
       expect(await done(d.client.rpc('event_places', { p_event_id: id }))).toEqual({
         taken: { vip: 1 },
@@ -1256,7 +1255,7 @@ describe('places', () => {
       expect(await told(id)).toEqual([1]);
       await backend.sql('update events set capacity = 4 where id = $1', [id]);
       await wait(crowd[4]!, id);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await told(id)).toEqual([1, 4]);
       await book(b, id, 'table');
       expect(await told(id)).toEqual([1, 4]);
@@ -1271,7 +1270,7 @@ describe('places', () => {
       await wait(b, id, 'table');
       await leave(a, id);
       expect((await told(id)).sort()).toEqual([1, 2]);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       await book(b, id, 'table');
       expect(await told(id)).toHaveLength(2);
     });
@@ -1768,7 +1767,7 @@ describe('whereabouts', () => {
       expect(await isThere()).toEqual([true, true]);
       await age(7);
       expect(await isThere()).toEqual([false, false]);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       for (const _ of [1, 2]) await again();
       await ring();
       expect(await isThere()).toEqual([true, true]);
@@ -1844,7 +1843,7 @@ describe('whereabouts', () => {
       );
       expect(Object.keys(await seen(kea))).toEqual([kea.id]);
       // The card's own number says the same, blocked people included.
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await stored(party)).toMatchObject({ here_count: 2 });
       const end = async (ago: string) => {
         await backend.sql(
@@ -3595,14 +3594,10 @@ describe('repeating events', () => {
     const [chosen, reach] = [{ notify_lineup: false }, { route_score: 0.95, route_reason: 'for you' }];
     await backend.insert('event_followers', { event_id: past, user_id: anna.id, ...chosen });
     await backend.insert('event_traffic_routes', { event_id: past, user_id: anna.id, ...reach });
-    // The backend's own round may be on its way, and keeps others from beginning.
-    const [old] = await until(
-      async () => {
-        await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
-        return nightOf(past);
-      },
-      ([night]) => night.next_event_id,
-    );
+    // Several at the same time.
+    const alone = () => backend.sql('select run_jobs()');
+    await Promise.all([backend.runJobs(), alone(), alone()]);
+    const [old] = await nightOf(past);
     const [next] = await nightOf(old.next_event_id);
     // What was sold out is there again.
     expect(
@@ -3646,7 +3641,7 @@ describe('repeating events', () => {
   });
 
   test('nights that take long to post keep nobody waiting: the rest comes with the next run', async () => {
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     await backend.sql(`
       create function slowly() returns trigger language plpgsql as $$ begin perform pg_sleep(2.1); return new; end $$;
       create trigger slowly before insert on events for each row when (new.first_date is not null) execute function slowly()`);
@@ -3654,7 +3649,7 @@ describe('repeating events', () => {
     const posted = () =>
       backend.sql('select from events where id = any ($1) and next_event_id is not null', [nights]);
     for (const count of [1, 2]) {
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       expect(await posted()).toHaveLength(count);
     }
     await backend.sql('drop function slowly cascade');
@@ -3706,10 +3701,10 @@ describe('repeating events', () => {
     const next = async (id: string) => (await nightOf((await nightOf(id))[0].next_event_id))[0];
     await leaver.client.rpc('request_deletion', own).throwOnError();
     await backend.sql('update events set event_date = $2 where id = $1', [coming, daysAhead(-2)]);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect([await next(coming), await next(over)]).toEqual([undefined, undefined]);
     await leaver.client.rpc('keep_account', own).throwOnError();
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect(await next(coming)).toMatchObject({ status: 'published', day: daysAhead(5) });
     expect(await next(over)).toMatchObject({ status: 'published', day: daysAhead(0) });
     expect((await nightOf(coming))[0].status).toBe('cancelled');
@@ -3718,7 +3713,7 @@ describe('repeating events', () => {
 
   test('a morning that is over by now is not posted any more', async () => {
     const id = await repeating({ event_time: '00:00', end_time: '00:01' });
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await nightOf((await nightOf(id))[0].next_event_id))[0].day).toBe(daysAhead(7));
     await backend.sql('delete from events where title = $1', ['Kwaito Fridays']);
   });
@@ -3741,7 +3736,7 @@ describe('repeating events', () => {
       .single();
     await backend.sql('update events set event_date = $2 where id = $1', [planted!.id, weekAgo]);
     const good = await repeating({});
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     const next = async (id: string) => (await nightOf(id))[0].next_event_id;
     expect([await next(odd), await next(used), await next(planted!.id)]).toEqual([null, null, null]);
     expect(await next(good)).toBeTruthy();
@@ -3756,7 +3751,7 @@ describe('repeating events', () => {
     ['still to come', { event_date: daysAhead(1) }],
   ])('a series that is %s goes on by itself no further', async (_, columns) => {
     const id = await repeating(columns);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await nightOf(id))[0].next_event_id).toBeNull();
     await backend.sql('delete from events where id = $1', [id]);
   });

@@ -593,7 +593,7 @@ test('whoever closed a festival’s day is not on stage the next morning; a set 
   await playing('Closing act', 30);
   await playing('Sunrise set', 1);
   await backend.sql(`delete from app.job_runs where name = 'figures'`);
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(
     await backend.sql(
       `select artist_name, is_active from event_now_playing where artist_name like '% act' or artist_name like '% set'

@@ -242,12 +242,12 @@ describe('direct messages', () => {
     }
     await write(answers, me);
     await me.client.from('dm_rooms').update({ created_at: '2099-01-01' }).eq('participant_1', me.id);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
 
     for (const table of ['dm_rooms', 'path_stars', 'messages'])
       await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     // Nor does a new star of one side.
     await me.client.from('path_stars').delete().eq('from_user_id', me.id);
     await me.client.from('path_stars').insert({ from_user_id: me.id, to_user_id: silent.id }).throwOnError();
@@ -255,7 +255,7 @@ describe('direct messages', () => {
     expect((await write(me, silent)).error?.message).toBe('permission denied: wait for them to accept');
     expect((await write(me, answers)).data).toMatchObject({ is_request: false });
     await silent.client.from('messages').update({ request_accepted: true }).eq('sender_id', me.id);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
@@ -269,7 +269,7 @@ describe('direct messages', () => {
     expect(opened.data).toBe(true);
     for (let line = 0; line < 3; line++) await write(me, silent);
     await backend.sql(`update dm_rooms set created_at = created_at - interval '49 hours'`);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
@@ -286,7 +286,7 @@ describe('direct messages', () => {
     for (const table of ['dm_rooms', 'path_stars'])
       await backend.sql(`update ${table} set created_at = created_at - interval '49 hours'`);
     await star(await backend.insert('events', { ...host, title: 'Sunday' }));
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect((await open()).data).toBe(true);
   });
 });

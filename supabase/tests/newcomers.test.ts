@@ -60,7 +60,7 @@ test('ten of their events an hour show, none leads what is popular, and the othe
   expect(await leading()).toEqual([[own.id], [own.id], [own.id]]);
 
   await settle(mob);
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   const left = await backend.sql('select from events where by_newcomer or auto_hidden');
   expect([left.length, (await leading())[0].length]).toEqual([0, 8]);
 });
@@ -207,7 +207,7 @@ describe('where nobody knows them', () => {
     await leave(others[1]);
     expect(await told()).toEqual([first]);
     await done(block.delete().eq('blocked_id', guest.id));
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     const second = { type: 'newcomers', recipient_id: regular.id };
     expect(await told()).toEqual([first, second]);
     // Nor are they rung again at midnight, also for who came later that day: of them they hear the next day.
@@ -219,7 +219,7 @@ describe('where nobody knows them', () => {
         update event_waitlist set joined_at = joined_at - interval '${time}';
         update notifications set created_at = created_at - interval '${time}';
         commit`);
-      await backend.sql('select run_jobs()');
+      await backend.runJobs();
       return told();
     };
     expect(await pass('23 hours 50 minutes')).toEqual([first, second]);

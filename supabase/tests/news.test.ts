@@ -260,7 +260,7 @@ test('at a busy door nobody waits for somebody who waits for them', async () => 
   };
   let isOver = false;
   const jobs = (async () => {
-    while (!isOver) await backend.sql('select run_jobs()');
+    while (!isOver) await backend.runJobs();
   })();
   await Promise.all(people.map(evening));
   isOver = true;

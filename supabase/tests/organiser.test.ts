@@ -474,7 +474,7 @@ describe('an award', () => {
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
     // Nor is one without a name handed on to them, also days later.
     await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [giver.id]);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
     expect((await handOn).error?.message).toEqual(tooMany);

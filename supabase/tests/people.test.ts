@@ -1014,7 +1014,7 @@ test.each([
     expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
     expect(await ask()).toContain('wait for them');
     await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [pest.id]);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     expect(await ask()).toContain('wait for them');
   },
 );

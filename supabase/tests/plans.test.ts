@@ -320,7 +320,7 @@ describe('who is going hears', () => {
     }
     await out.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', first).throwOnError();
     await backend.sql('update events set event_date = app.today() - 3 where id = $1', [first]);
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     const [{ next }] = await backend.sql('select next_event_id as next from events where id = $1', [first]);
     const told = async () =>
       (await Promise.all([doorman, out, away].map((who) => heard(next, who)))).map((notices) =>
@@ -437,7 +437,7 @@ describe('who is going hears', () => {
        end $$`,
     );
     await new Promise((resolve) => setTimeout(resolve, 300));
-    await backend.sql('select run_jobs()');
+    await backend.runJobs();
     await moving;
     expect(await backend.sql('select sent from event_reminders where event_id = $1', [event_id])).toEqual([
       { sent: false },
@@ -870,7 +870,7 @@ test('what may be the way out goes before talk, also where the minute’s jobs a
   await say('change', 'The bar is upstairs');
   await say('safety', 'Leave by the north gate');
   await backend.sql(`update app.untold_guests set since = since - interval '2 minutes'`);
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(await words()).toEqual(['Leave by the north gate']);
   await backend.sql('delete from app.untold_guests');
   const wrong = await say('safety', 'Leave by the south gate');
@@ -1107,7 +1107,7 @@ test('one date of a repeating event is off, and the next is there at once; all o
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringContaining(`Next: ${day}.`) }]);
   expect((await cancel(third.id, false)).error).toBeNull();
   expect(await heard(event, anna)).toMatchObject([{ body: expect.stringMatching(/has been cancelled/) }]);
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(await nextOf(third.id)).toMatchObject({ id: null });
 });
 
@@ -1276,9 +1276,9 @@ test('the last date that a night had taken is there again also when all others a
   const over = { event_date: day.second, event_time: '08:00', end_time: '09:00', first_date: day.first };
   const next_event_id = await post({ ...row, ...over });
   const event = await post({ ...row, event_date: day.last, regular_day: day.first, next_event_id });
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(await edit(event, { event_date: day.before })).toBeNull();
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(await nightsOf(event)).toEqual(
     [day.second, day.before, day.last].map((one) => `${one.slice(5)} published`),
   );

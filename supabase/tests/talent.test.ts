@@ -517,7 +517,7 @@ test('tags lead to whoever turns 18 from then on, and none stays where they have
   expect(await tags()).toEqual([host, foe].map(({ id }) => ({ added_by: id, user_id: null })));
   await backend.sql('update profiles set birth_date = $2 where id = $1', [teen.id, born(18)]);
   await backend.sql(`delete from app.job_runs where name = 'player_ages'`);
-  await backend.sql('select run_jobs()');
+  await backend.runJobs();
   expect(await tags()).toEqual([{ added_by: host.id, user_id: teen.id }]);
 });
 

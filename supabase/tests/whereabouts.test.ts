@@ -29,7 +29,7 @@ const addEvent = (days = 0, row: object = {}, author = host) =>
   backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
 /** Twice: a farewell that was said before the first is heard until the second. */
-const jobs = () => backend.sql('select run_jobs()').then(() => backend.sql('select run_jobs()'));
+const jobs = () => backend.runJobs().then(() => backend.runJobs());
 
 beforeAll(async () => {
   backend = await startBackend();
