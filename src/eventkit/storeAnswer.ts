@@ -50,11 +50,16 @@ export async function storeAnswer(
 ): Promise<boolean> {
   const { id } = event;
   if (status !== 'not_going' && !(await mayCome(event, userId))) return false;
-  const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
+  const before = eventStore.marks(id).answer;
+  const isNew = status === 'going' && before !== 'going';
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   let isKept = false;
   const stored = mark(id, userId, 'answer', status, {
-    also: status === 'not_going' ? { tier: null, line: null } : undefined,
+    // Who has said so before may have set a reminder since, which stays.
+    also:
+      status === 'not_going'
+        ? { tier: null, line: null, ...(before !== status && { hasReminder: false }) }
+        : undefined,
     async write() {
       const since = Date.now();
       const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {

@@ -498,10 +498,12 @@ return case when length(btrim(p_text)) > 2 then '%' else '' end
   || translate(regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g'), '''‘’`´', '_____') || '%';
 
 -- The same among usernames, which have a sign or nothing where a name has spaces: "Bongani Mthembu" is bongani.mthembu or bonganimthembu.
--- Two letters alone stay as they are, since no index knows them.
+-- Two letters alone stay as they are, since no index knows them. The last sign is the one between, the others any: that finds
+-- anna.van_wyk too, and the index knows a short last word.
 create function app.containing_name(p_text text, p_between text) returns text
 language sql immutable
-return case when p_text ~ '\w{3}' then replace(app.containing(regexp_replace(p_text, '\s+', ' ', 'g')), ' ', p_between)
+return case when p_text ~ '\w{3}' then replace(regexp_replace(app.containing(regexp_replace(p_text, '\s+', ' ', 'g')),
+    ' (?=.* )', left('_', length(p_between)), 'g'), ' ', p_between)
   else app.containing(p_text) end;
 
 -- Whether a username holds what was typed, as people say a name: "Bongani Mthembu" is bongani.mthembu.

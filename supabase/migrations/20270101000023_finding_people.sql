@@ -203,7 +203,8 @@ declare
   blocked uuid[] := app.blocked_ids();
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
-  with_sign text := app.containing_name(name, '_');
+  with_dot text := app.containing_name(name, '.');
+  with_line text := app.containing_name(name, '\_');
   in_one text := app.containing_name(name, '');
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
   known uuid[] := array( -- of those who can't be found the others don't tell when they are there
@@ -219,8 +220,8 @@ begin
       and p.id <> all (blocked)
       and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
       and (p_city is null or p.city = p_city)
-      and (pattern is null or p.username ilike with_sign or p.username ilike in_one or p.display_name ilike pattern
-        or (not p_only_names and p.bio ilike pattern))
+      and (pattern is null or p.username ilike with_dot or p.username ilike with_line or p.username ilike in_one
+        or p.display_name ilike pattern or (not p_only_names and p.bio ilike pattern))
       and app.looks_like(p, p_looks))
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
     p.is_online and (p.is_discoverable or p.id = any (known)),

@@ -448,7 +448,7 @@ begin
 end $$;
 
 -- Who has the place they waited for leaves the line, and who doesn't come leaves them all: each free place would be held for them for
--- an hour. A place given back goes to the next.
+-- an hour. Nor are they reminded of it, unless they ask for that afterwards. A place given back goes to the next.
 create function app.follow_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -460,6 +460,9 @@ begin
     and (new.status = 'going' and (w.tier_id is null or w.tier_id = new.tier_id)
       or new.status = 'not_going' and old.status is distinct from 'not_going');
   has_left := found;
+  if new.status = 'not_going' and old.status is distinct from 'not_going' then
+    delete from public.event_reminders r where r.event_id = new.event_id and r.user_id = new.user_id;
+  end if;
   if old.user_id = auth.uid() and (old.status = 'going' or old.status = 'maybe' and old.tier_id is not null)
     and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
     and (new.status, new.tier_id) is distinct from ('going', old.tier_id) -- takes it again, and gives nothing back

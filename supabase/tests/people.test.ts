@@ -492,7 +492,9 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
 
 test('people who gave no name but a username are found by their name as it is said', async () => {
   const [me, ...friends] = await Promise.all(
-    ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_b_khoza'].map((name) => person(name)),
+    ['name_seeker', 'lindiwe.khoza', 'lindiwekhoza', 'lindiwe_b_khoza', 'anna.van_wyk'].map((name) =>
+      person(name),
+    ),
   );
   for (const { id } of friends) await backend.insert('follows', { follower_id: me.id, following_id: id });
   const crew = (await me.client.rpc('create_crew', { p_name: 'Friends' })).data.id;
@@ -504,6 +506,8 @@ test('people who gave no name but a username are found by their name as it is sa
       'lindiwe.khoza',
       'lindiwekhoza',
     ]);
+  const { data } = await me.client.rpc('search_people', { p_query: 'Anna van Wyk' });
+  expect(data).toMatchObject([{ username: 'anna.van_wyk' }]);
 });
 
 test('people are read a page at a time, and nobody leafs through everybody', async () => {

@@ -427,6 +427,28 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
+  test('nobody is reminded of what they said no to, unless they asked for that afterwards', async () => {
+    const event_id = await post();
+    const remind = () =>
+      anna.client.from('event_reminders').insert({ event_id, remind_at: SATURDAY }).throwOnError();
+    const say = (status: string) =>
+      anna.client
+        .from('event_rsvps')
+        .upsert({ event_id, user_id: anna.id, status }, { onConflict: 'event_id,user_id' })
+        .throwOnError();
+    const reminded = async () =>
+      (await backend.sql('select user_id from event_reminders where event_id = $1', [event_id])).length;
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
+    await remind();
+    await say('maybe');
+    expect(await reminded()).toBe(2);
+    await say('not_going');
+    expect(await reminded()).toBe(1);
+    await remind();
+    await say('not_going');
+    expect(await reminded()).toBe(2);
+  });
+
   test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
     const event_id = await post();
     await backend.insert('event_reminders', { event_id, user_id: anna.id, remind_at: new Date() });

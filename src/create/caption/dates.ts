@@ -138,14 +138,17 @@ export function parseDate(text: string, now = new Date()): string | null {
   const line = daysOnly(text);
   const today = nightOf(now);
   const nextYear = addDays(today, 365 - COPIED);
+  const lately = dateAt(addDays(today, -COPIED))!;
   const firstIn = (part: string) => {
     let last: string | null = null;
+    let began: string | null = null;
     for (const one of daysIn(part)) {
       const day = realDay(one, now, part.slice(0, one.from));
       const isNext = day && day >= today && (one.year || day < nextYear);
-      // "Fri 25 – Sun 27 December" still began on the 25th.
-      if (isNext) return last && (parseLastDay(text, last) ?? '') >= today ? last : day;
+      // "25, 26 & 27 December" still began on the 25th.
+      if (isNext) return began && (parseLastDay(text, began) ?? '') >= today ? began : day;
       last ??= day;
+      began ??= realDay(one, lately);
     }
     return last;
   };

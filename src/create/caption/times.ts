@@ -30,6 +30,10 @@ const OTHER_HOURS = new RegExp(
   `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR}\\s*(?:${TO}|and)\\s*)?${CLOCK}`,
   'g',
 );
+/** "19:00 till late, ends 02:00"; a sale and a happy hour end too. */
+const ENDING = new RegExp(
+  `(^| {2}|[.!?|•·]|${CLOCK}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?)(?: at)?\\W{1,3}(${CLOCK})`,
+);
 /** "5.30 for 6pm": guests come at 17:30. */
 const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
@@ -101,6 +105,15 @@ export function parseTime(text: string) {
     .toLowerCase()
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);
-  const line = without(said.replace(DAYS, '$1 '), PHONES, AMOUNTS, DAYS_IN_FIGURES, AGES, YEARS);
-  return hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
+  const ending = readTime(ENDING.exec(said)?.[3] ?? '');
+  const line = without(
+    said.replace(ENDING, '$1$2').replace(DAYS, '$1 '),
+    PHONES,
+    AMOUNTS,
+    DAYS_IN_FIGURES,
+    AGES,
+    YEARS,
+  );
+  const hours = hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
+  return hours && { ...hours, end: hours.end ?? ending };
 }

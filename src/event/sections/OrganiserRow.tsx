@@ -5,6 +5,8 @@ import { useRead } from '../../data/kit/useRead';
 import { BlockManager } from '../../data/people/blockManager';
 import { wholeScore } from '../../data/people/ranks';
 import { EditButton } from '../../eventkit/EditButton';
+import { eventStore } from '../../eventkit/eventStore';
+import { useGuestTap } from '../../eventkit/useGuestTap';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -30,6 +32,16 @@ export function OrganiserRow({ page }: OfPage) {
     `${blocker} ${event.author_id}`,
     async () => !!blocker && !!event.author_id && BlockManager.isBlocked(blocker, event.author_id),
   );
+  const guest = useGuestTap(userId, async (isAtTap) => {
+    if (!isAtTap) return;
+    // They may follow them already: the same tap would end that.
+    await page.refresh();
+    if (event.author_id && !eventStore.isFollowing(event.author_id)) page.follow();
+  });
+  const follow = () => {
+    if (!userId) guest.tap();
+    page.follow();
+  };
   const open = () => void openProfile(event.author_id, host ?? undefined);
   const person = host && ({ ...host, id: event.author_id } as Person);
   const canWrite = !!userId && !rights.isOrganiser && !!person;
@@ -70,7 +82,7 @@ export function OrganiserRow({ page }: OfPage) {
           kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
           label={standing.isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
-          onPress={page.follow}
+          onPress={follow}
         />
       )}
       {canWrite && hasDoor('conversation') && (

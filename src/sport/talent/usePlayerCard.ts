@@ -5,6 +5,7 @@ import { watchNews } from '../../data/kit/news';
 import { useRead } from '../../data/kit/useRead';
 import { talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
+import { useGuestTap } from '../../eventkit/useGuestTap';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
@@ -38,6 +39,16 @@ export function usePlayerCard(playerId: string) {
   const onRated = useEffectEvent(reload);
   useEffect(() => watchNews(`player:${playerId}`, { kind: 'card', read: () => onRated() }), [playerId]);
   const optimistic = useOptimistic();
+  const guest = useGuestTap(userId, async (isAtTap) => {
+    if (!isAtTap) return;
+    // Whoever follows them already goes on doing so.
+    await optimistic({
+      apply() {},
+      undo() {},
+      write: () => TalentEngine.toggleFollow(playerId, userId, false),
+    });
+    reload();
+  });
   const player = value?.player;
   const isMine = !!player?.is_claimed && !!value?.own;
 
@@ -69,7 +80,10 @@ export function usePlayerCard(playerId: string) {
     canRemoveNotes: isMine || profile?.role === 'admin' || (!!value?.own && (player?.age ?? 18) < 18),
 
     follow() {
-      if (!userId) return void openSignIn('Sign in to follow players');
+      if (!userId) {
+        guest.tap();
+        return void openSignIn('Sign in to follow players');
+      }
       const was = !!value?.follows;
       void optimistic({
         apply: () => showFollow(!was),
