@@ -169,7 +169,8 @@ export async function signIn(page: Page, email: string) {
   await sheet.getByLabel('Password', { exact: true }).fill(PASSWORD);
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
+  // A question may stand in front of it.
+  await page.getByRole('button', { name: 'Edit Profile', includeHidden: true }).waitFor();
 }
 
 export async function signOut(page: Page) {
