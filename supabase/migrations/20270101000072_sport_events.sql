@@ -298,6 +298,27 @@ begin
   end loop;
 end $$;
 
+-- What happens at an event leads to its own athletes alone: notices name them, and their figures follow from it. Else anybody could
+-- find out in a match of their own who the children of another event are, and show them the red card.
+create function app.refuse_foreign_athlete() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from unnest(tg_argv) place join public.sport_athletes a on a.id = (to_jsonb(new) ->> place)::uuid
+    where a.event_id <> new.event_id)
+  then
+    raise exception 'invalid input: this athlete does not compete here' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger b_own_athletes before insert or update of event_id, home_athlete_id, away_athlete_id on sport_matches for each row
+when (coalesce(new.home_athlete_id, new.away_athlete_id) is not null)
+execute function app.refuse_foreign_athlete('home_athlete_id', 'away_athlete_id');
+create trigger b_own_athletes before insert or update of event_id, athlete_id on sport_match_events for each row
+when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('athlete_id');
+create trigger b_own_athletes before insert or update of event_id, athlete_id on sport_individual_results for each row
+when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('athlete_id');
+
 alter table sport_event_followers enable row level security;
 create policy "one follows for oneself" on sport_event_followers for all to authenticated
   using (user_id = (select auth.uid()))

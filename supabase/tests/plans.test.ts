@@ -856,6 +856,24 @@ test('the guests of a large event hear the last word a moment later, and its hos
   expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
 });
 
+test('thousands hear that an event is off also when the account of one of them is erased while they are told', async () => {
+  const event = await post();
+  const gone = await backend.person('erased_meanwhile');
+  for (const who of [anna, gone]) await answer(event, who);
+  await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
+  await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id }).throwOnError();
+  await backend.sql(`
+    create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
+    create trigger takes_long before insert on notifications for each statement execute function takes_long()`);
+  const telling = backend.sql('select catch_up()');
+  await backend.sql('select pg_sleep(0.3)');
+  await backend.sql('select erase_account($1)', [gone.id]);
+  await telling;
+  await backend.sql('drop function takes_long cascade');
+  while ((await backend.sql('select catch_up() as more'))[0].more);
+  expect((await heard(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
+});
+
 test('"leave by the north gate" is out at once, however many are to hear it', async () => {
   const event = await post();
   await answer(event, anna);

@@ -521,6 +521,31 @@ test('tags lead to whoever turns 18 from then on, and none stays where they have
   expect(await tags()).toEqual([{ added_by: host.id, user_id: teen.id }]);
 });
 
+test('nobody finds out in a match of their own who competes elsewhere, nor shows them the red card', async () => {
+  const [here, there] = [await eventOf(stranger), await eventOf(organiser)];
+  const athleteAt = (event_id: string) => backend.insert('sport_athletes', { event_id, name: 'Nandi' });
+  const [own, foreign] = [await athleteAt(here), await athleteAt(there)];
+  const match_id = await backend.insert('sport_matches', { event_id: here });
+  const enter = (athlete_id: string) =>
+    Promise.all(
+      Object.entries({
+        sport_matches: { home_athlete_id: own, away_athlete_id: athlete_id },
+        sport_match_events: { match_id, event_type: 'red_card', athlete_id },
+        sport_individual_results: { athlete_id },
+      }).map(
+        async ([table, row]) =>
+          (await stranger.client.from(table).insert({ ...row, event_id: here })).error?.message,
+      ),
+    );
+  expect(await enter(own)).toEqual([undefined, undefined, undefined]);
+  expect(await enter(foreign)).toEqual(Array(3).fill(expect.stringContaining('does not compete here')));
+  const swap = await stranger.client
+    .from('sport_match_events')
+    .update({ athlete_id: foreign })
+    .eq('event_id', here);
+  expect(swap.error?.message).toContain('does not compete here');
+});
+
 test('of the young, others learn name, age and figures', async () => {
   const child = await identity({
     full_name: 'Nandi',

@@ -90,6 +90,18 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.removeGuest(tag.id)).toBe(true);
 });
 
+test('an act that has claimed its card is found before those that hosts made of the same name', async () => {
+  const { TalentEngine } = await import('./talentEngine');
+  await world.backend.sql(
+    `insert into players (full_name, created_by) select 'DJ Lindo', $1 from generate_series(1, 20)`,
+    [other.id],
+  );
+  const act = { full_name: 'DJ Lindo', created_by: me.id, user_id: me.id };
+  const card = await world.backend.insert('players', act);
+  expect((await TalentEngine.searchPlayers('lindo'))?.[0].id).toBe(card);
+  await world.backend.sql(`delete from players where full_name = 'DJ Lindo'`);
+});
+
 test('tournaments: clubs elect officials, fans guess', async () => {
   const { roleStandings, TournamentEngine } = await import('./tournamentEngine');
   const { ClubManager } = await import('./clubManager');

@@ -210,7 +210,10 @@ export const TalentEngine = {
     );
   },
 
-  /** By the full name or the one they are known by; undefined when nothing could be read. */
+  /**
+   * By the full name or the one they are known by; undefined when nothing could be read. Who has claimed theirs stands first, then
+   * who has been on most often: few are shown, and each host who doesn't find an act makes another card of the same name.
+   */
   async searchPlayers(typed: string, limit = 12) {
     const text = searchText(typed);
     if (!text) return [];
@@ -219,6 +222,8 @@ export const TalentEngine = {
         .from('players')
         .select('id, full_name, known_as, photo_url, primary_position, sport_type')
         .or(containsAny(['full_name', 'known_as'], text))
+        .order('is_claimed', { ascending: false })
+        .order('career_events', { ascending: false })
         .limit(limit),
     );
   },
