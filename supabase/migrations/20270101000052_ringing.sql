@@ -278,6 +278,13 @@ return case
       'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off', 'sport_goal', 'sport_result')
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
+-- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one
+-- that was ended half-way, and the next one gets it.
+create table app.pushes_out (
+  notice_id uuid primary key, -- without a reference: whoever throws a notice away waits for nobody
+  since timestamptz not null default now()
+);
+
 -- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
 -- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
 -- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
@@ -288,6 +295,8 @@ language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb;
 begin
+  with lost as (delete from app.pushes_out o where o.since < now() - interval '2 minutes' returning o.notice_id)
+  update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   with due as (
     select n.id, p.push_token
     from public.notifications n
@@ -301,6 +310,9 @@ begin
   ), stamped as (
     update public.notifications n set pushed_at = now() from due where n.id = due.id
     returning n.*, due.push_token
+  ), taken as (
+    insert into app.pushes_out (notice_id) select s.id from stamped s
+    on conflict (notice_id) do update set since = now()
   )
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', s.id,
@@ -333,8 +345,15 @@ begin
   return claimed;
 end $$;
 
-revoke all on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
+-- These were handed over, whatever became of them there.
+create function confirm_pushes(p_ids uuid[]) returns void
+language sql security definer set search_path = '' as $$
+  delete from app.pushes_out o where o.notice_id = any (p_ids)
+$$;
+
+revoke all on function
+  send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes, confirm_pushes
 from public, anon, authenticated;
 grant execute on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read
 to authenticated, service_role;
-grant execute on function claim_pushes to service_role;
+grant execute on function claim_pushes, confirm_pushes to service_role;

@@ -932,6 +932,29 @@ test('what the push service has no room for in one second rings in the next, and
   await backend.sql('alter table notifications drop constraint busy');
 });
 
+test('what a sender took that was ended half-way rings two minutes later, and what it handed over stays rung', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql('delete from app.pushes_out');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  const notice = (title: string) =>
+    backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
+  const rung = async () => {
+    await sendPushes();
+    return pushed.map(({ title }) => title);
+  };
+  await notice('Rung');
+  expect(await rung()).toEqual(['Rung']);
+  const lost = await notice('Lost');
+  await (await backend.service()).rpc('claim_pushes').throwOnError();
+  expect(await rung()).toEqual([]);
+  await backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  expect(await rung()).toEqual(['Lost']);
+  // Should both have reached an Android phone, it shows one.
+  expect(pushed[0].tag).toBe(lost);
+  await backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  expect(await rung()).toEqual([]);
+});
+
 test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
