@@ -285,10 +285,10 @@ create table app.pushes_out (
   since timestamptz not null default now()
 );
 
--- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
--- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
--- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
--- and not song after song all night.
+-- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message that was
+-- taken back rings no phone, nor does whom one has blocked meanwhile, but for jobs; one that was read does, since a page that is left open
+-- at home reads too. How an event stands has one place on a phone, and a later word there makes no sound if it comes in silence. What is
+-- played has another: an act sounds there, and not song after song all night.
 -- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once.
 create function claim_pushes(p_limit integer default 2500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
@@ -304,6 +304,8 @@ begin
     cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
     where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
       and not (n.type = 'message' and n.read and n.body = '')
+      and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+        select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
     order by n.created_at
     limit p_limit
     for update of n skip locked
