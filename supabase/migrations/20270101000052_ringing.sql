@@ -279,10 +279,11 @@ return case
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
 -- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one
--- that was ended half-way, and the next one gets it.
+-- that was ended half-way, and the next one gets it. Three do at most: one that can't confirm would ring everybody for an hour.
 create table app.pushes_out (
   notice_id uuid primary key, -- without a reference: whoever throws a notice away waits for nobody
-  since timestamptz not null default now()
+  since timestamptz not null default now(),
+  tries integer not null default 1
 );
 
 -- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message that was
@@ -295,7 +296,9 @@ language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb;
 begin
-  with lost as (delete from app.pushes_out o where o.since < now() - interval '2 minutes' returning o.notice_id)
+  delete from app.pushes_out o where o.since < now() - interval '2 minutes' and o.tries = 3;
+  with lost as (
+    update app.pushes_out o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   with due as (
     select n.id, p.push_token

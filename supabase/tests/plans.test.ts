@@ -938,6 +938,9 @@ test('what a sender took that was ended half-way rings two minutes later, and wh
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
   const notice = (title: string) =>
     backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
+  const service = await backend.service();
+  const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
+  const later = () => backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
   const rung = async () => {
     await sendPushes();
     return pushed.map(({ title }) => title);
@@ -945,14 +948,22 @@ test('what a sender took that was ended half-way rings two minutes later, and wh
   await notice('Rung');
   expect(await rung()).toEqual(['Rung']);
   const lost = await notice('Lost');
-  await (await backend.service()).rpc('claim_pushes').throwOnError();
-  expect(await rung()).toEqual([]);
-  await backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  expect([await take(), await rung()]).toEqual([1, []]);
+  await later();
   expect(await rung()).toEqual(['Lost']);
   // Should both have reached an Android phone, it shows one.
   expect(pushed[0].tag).toBe(lost);
-  await backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  await later();
   expect(await rung()).toEqual([]);
+
+  // A sender that can't say what it handed over doesn't ring all night.
+  await notice('Again');
+  const taken: number[] = [];
+  for (let time = 0; time < 5; time++) {
+    taken.push(await take());
+    await later();
+  }
+  expect(taken).toEqual([1, 1, 1, 0, 0]);
 });
 
 test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
