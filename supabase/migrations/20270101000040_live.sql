@@ -235,6 +235,8 @@ create table event_polls (
   ends_at timestamptz,
   created_at timestamptz not null default now()
 );
+-- With thousands of voters, packing them anew took half of each vote's time, in which nobody else votes.
+alter table event_polls alter column votes set storage external;
 create index on event_polls (event_id, created_at);
 create index on event_polls (author_id) where author_id is not null;
 create index on event_polls (created_by) where created_by is not null;

@@ -278,16 +278,28 @@ return case
       'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off', 'sport_goal', 'sport_result')
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
--- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message
--- that was taken back rings no phone; one that was read does, since a page that is left open at home reads too. How an event stands has
--- one place on a phone, and a later word there makes no sound if it comes in silence. What is played has another: an act sounds there,
--- and not song after song all night.
+-- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one
+-- that was ended half-way, and the next one gets it. Three do at most: one that can't confirm would ring everybody for an hour.
+create table app.pushes_out (
+  notice_id uuid primary key, -- without a reference: whoever throws a notice away waits for nobody
+  since timestamptz not null default now(),
+  tries integer not null default 1
+);
+
+-- Hands each notice out once, also to two senders at the same time; the sender hands back what it could not deliver. A message that was
+-- taken back rings no phone, nor does whom one has blocked meanwhile, but for jobs; one that was read does, since a page that is left open
+-- at home reads too. How an event stands has one place on a phone, and a later word there makes no sound if it comes in silence. What is
+-- played has another: an act sounds there, and not song after song all night.
 -- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once.
 create function claim_pushes(p_limit integer default 2500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb;
 begin
+  delete from app.pushes_out o where o.since < now() - interval '2 minutes' and o.tries = 3;
+  with lost as (
+    update app.pushes_out o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
+  update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   with due as (
     select n.id, p.push_token
     from public.notifications n
@@ -295,12 +307,17 @@ begin
     cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
     where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
       and not (n.type = 'message' and n.read and n.body = '')
+      and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+        select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
     order by n.created_at
     limit p_limit
     for update of n skip locked
   ), stamped as (
     update public.notifications n set pushed_at = now() from due where n.id = due.id
     returning n.*, due.push_token
+  ), taken as (
+    insert into app.pushes_out (notice_id) select s.id from stamped s
+    on conflict (notice_id) do update set since = now()
   )
   select coalesce(jsonb_agg(jsonb_build_object(
     'id', s.id,
@@ -333,8 +350,15 @@ begin
   return claimed;
 end $$;
 
-revoke all on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
+-- These were handed over, whatever became of them there.
+create function confirm_pushes(p_ids uuid[]) returns void
+language sql security definer set search_path = '' as $$
+  delete from app.pushes_out o where o.notice_id = any (p_ids)
+$$;
+
+revoke all on function
+  send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes, confirm_pushes
 from public, anon, authenticated;
 grant execute on function send_notification, notify_cohost_invite, send_spark_notifications, mark_activity_read
 to authenticated, service_role;
-grant execute on function claim_pushes to service_role;
+grant execute on function claim_pushes, confirm_pushes to service_role;

@@ -102,9 +102,10 @@ language sql stable security definer set search_path = '' as $$
   limit 100 -- whoever has more evenings ahead sees the latest of them
 $$;
 
--- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
--- attempt, however often it was repeated, and another one when they were in already, since
--- `admitted_at`. `refusal`: why somebody who is going isn't let in. `tier`: what they booked and pay. `door`: how many are in.
+-- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very attempt,
+-- however often it was repeated within half an hour, and another one when they were in already, since `admitted_at`: a phone that heard no
+-- answer goes on with its attempt, and would let in a copy of the ticket all night. `refusal`: why somebody who is going isn't let in.
+-- `tier`: what they booked and pay. `door`: how many are in.
 create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -135,8 +136,9 @@ begin
     select jsonb_build_object(
       'user_id', shown.id, 'username', case when shown.id = p.id then p.username else app.ghost_alias(shown.id) end,
       'avatar_url', case when shown.id = p.id then p.avatar_url end, 'vibe_score', case when shown.id = p.id then p.vibe_score end,
-      'status', p_answer.status, 'admission_id', admission,
-      'admitted_at', (select c.checked_in_at from public.event_checkins c where c.id = admission), 'refusal', refusal,
+      'status', p_answer.status,
+      'admission_id', case when came.checked_in_at < now() - interval '30 minutes' then p_answer.id else admission end,
+      'admitted_at', came.checked_in_at, 'refusal', refusal,
       'tier', (
         -- Whoever performs there pays nothing. Anybody may have claimed that act's card, so the door reads who they say they are.
         select case when act.name is not null
@@ -147,6 +149,7 @@ begin
         where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
       'door', app.let_in_today(p_answer.event_id))
     from public.profiles p
+    left join public.event_checkins came on came.id = admission
     cross join lateral (select case when app.has_blocked_me(p.id) then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
     where p.id = p_answer.user_id);
 end $$;

@@ -615,6 +615,16 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
   });
 
+  test('whom somebody has just blocked rings their phone no more with what was still to go out', async () => {
+    const [to, foe] = [await newcomer(), await newcomer()];
+    await backend.sql(`update profiles set push_token = 'phone-4' where id = $1`, [to.id]);
+    await write(foe, to, { body: 'I know where you are' });
+    await write(thandi, to);
+    await to.client.from('user_blocks').insert({ blocker_id: to.id, blocked_id: foe.id }).throwOnError();
+    const { data } = await (await backend.service()).rpc('claim_pushes');
+    expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
+  });
+
   test('an act sounds on a closed phone, and not song after song', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-3' where id = $1`, [to.id]);

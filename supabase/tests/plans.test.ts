@@ -972,6 +972,40 @@ test('what the push service has no room for in one second rings in the next, and
   await backend.sql('alter table notifications drop constraint busy');
 });
 
+test('what a sender took that was ended half-way rings two minutes later, and what it handed over stays rung', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql('delete from app.pushes_out');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  const notice = (title: string) =>
+    backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
+  const service = await backend.service();
+  const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
+  const later = () => backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  const rung = async () => {
+    await sendPushes();
+    return pushed.map(({ title }) => title);
+  };
+  await notice('Rung');
+  expect(await rung()).toEqual(['Rung']);
+  const lost = await notice('Lost');
+  expect([await take(), await rung()]).toEqual([1, []]);
+  await later();
+  expect(await rung()).toEqual(['Lost']);
+  // Should both have reached an Android phone, it shows one.
+  expect(pushed[0].tag).toBe(lost);
+  await later();
+  expect(await rung()).toEqual([]);
+
+  // A sender that can't say what it handed over doesn't ring all night.
+  await notice('Again');
+  const taken: number[] = [];
+  for (let time = 0; time < 5; time++) {
+    taken.push(await take());
+    await later();
+  }
+  expect(taken).toEqual([1, 1, 1, 0, 0]);
+});
+
 test('what sounds wakes a phone that lies, and what is on now is not told hours later', async () => {
   await backend.sql('update notifications set pushed_at = now()');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);

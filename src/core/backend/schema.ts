@@ -7767,6 +7767,12 @@ export type Database = {
         };
         Returns: Json[];
       };
+      confirm_pushes: {
+        Args: {
+          p_ids: string[];
+        };
+        Returns: undefined;
+      };
       count_own_echoes: {
         Args: {
           p_from: string;

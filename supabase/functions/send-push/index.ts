@@ -34,7 +34,9 @@ const messageOf = ({ id, push_token, title, body, data, category, place, is_quie
       { channelId: 'default', sound: 'default', priority: 'high' }),
   ...(OF_THE_MOMENT.includes(String(data.type)) && { ttl: MOMENT_S }),
   ...(category && { categoryId: category }),
-  ...(place && { tag: place, collapseId: place }),
+  // An Android phone that gets a notice twice shows it once.
+  tag: place ?? id,
+  ...(place && { collapseId: place }),
   // All that an app on Android can read of a notice that came behind it: it takes away those of a conversation that was read.
   ...(data.type === 'message' && { tag: `message-${data.sender_id}-${id}` }),
 });
@@ -62,6 +64,12 @@ async function post(pushes: Push[], until: number): Promise<Ticket[] | null> {
   return ((await answer.json()) as { data: Ticket[] }).data;
 }
 
+/** The push service has answered. What nobody confirms is taken again: its sender was ended half-way. */
+const confirm = (pushes: Push[]) =>
+  backend('POST', '/rest/v1/rpc/confirm_pushes', { p_ids: pushes.map(({ id }) => id) });
+
+const complain = ({ message }: Error) => console.error('[push]', message);
+
 /** The next call takes them again. */
 const handBack = (pushes: Push[]) =>
   backend('PATCH', `/rest/v1/notifications?id=in.(${pushes.map(({ id }) => id)})`, { pushed_at: null });
@@ -82,13 +90,13 @@ serve(async (request) => {
       tickets = await post(batch, until);
     } catch (error) {
       // Those alone that it has not taken: nobody's phone rings twice. One batch that fails takes no other along.
-      for (const left of [batch, ...batches])
-        await handBack(left).catch(({ message }: Error) => console.error('[push]', message));
+      for (const left of [batch, ...batches]) await handBack(left).catch(complain);
       throw error;
     }
     // One phone's address that can't be right spoils all that go out with it: they go without it.
     const half = Math.ceil(batch.length / 2);
     if (!tickets && batch.length > 1) batches.unshift(batch.slice(0, half), batch.slice(half));
+    else await confirm(batch).catch(complain);
     for (const [index, { status, details }] of (tickets ?? []).entries()) {
       if (status === 'ok') sent++;
       else if (details?.error === 'DeviceNotRegistered') gone.push(batch[index].push_token);

@@ -440,3 +440,17 @@ test('a guest whose code was read without an answer comes in by name, once', asy
   await Door.seen(event_id, 'dj_sipho', answer);
   for (const again of [byCode, byName]) expect(await again()).toMatchObject({ isNew: false });
 });
+
+test('a door that heard no answer lets in no copy of the ticket an hour later', async () => {
+  const { Door } = await import('./door');
+  const event_id = await post('Cellar', { author_id: me.id });
+  const rsvp = await world.backend.insert('event_rsvps', { event_id, user_id: host.id, status: 'going' });
+  const { data: ticket } = await host.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp });
+  loseAnswers('/rpc/');
+  expect(await Door.byTicket(event_id, host.id, ticket)).toBe('unanswered');
+  await world.backend.sql(
+    `update event_checkins set checked_in_at = checked_in_at - interval '1 hour' where event_id = $1`,
+    [event_id],
+  );
+  expect(await Door.byTicket(event_id, host.id, ticket)).toMatchObject({ isNew: false });
+});
