@@ -167,20 +167,26 @@ test('a shared event stands before the app runs, from one request, and nothing m
   await page.getByRole('article').first().waitFor();
 });
 
+/** The line keeps an event back until `arrive`. */
+async function keepBack(page: Page, id: string) {
+  let arrive = () => {};
+  const line = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route(`**/rest/v1/events?*${id}*`, async (route) => {
+    await line;
+    await route.continue();
+  });
+  return arrive;
+}
+
 test.each(['followed', 'loaded anew'])(
   'a shared event, %s, that is long in coming shows that it is on its way, and keeps nobody from another tab',
   async (how) => {
     const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
     const page = await app.open({ device: PHONE, at: how === 'followed' ? '/profile' : `/event/${id}` });
     if (how !== 'followed') await page.getByRole('dialog').first().waitFor();
-    let arrive = () => {};
-    const line = new Promise<void>((resolve) => {
-      arrive = resolve;
-    });
-    await page.route(`**/rest/v1/events?*${id}*`, async (route) => {
-      await line;
-      await route.continue();
-    });
+    const arrive = await keepBack(page, id);
     if (how === 'followed') await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
     else await page.reload({ waitUntil: 'commit' });
     const explore = page.getByRole('tab', { name: 'Explore' });
@@ -195,6 +201,24 @@ test.each(['followed', 'loaded anew'])(
     expect(await page.getByRole('dialog').count()).toBe(0);
   },
 );
+
+test.each<[string, (page: Page) => Promise<unknown>]>([
+  ['a step back', (page) => page.goBack()],
+  ['a tap on the tab below it', (page) => page.getByRole('tab').first().click()],
+])('%s gives up on a shared event that is long in coming: the feed is there, and stays', async (_, leave) => {
+  const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);
+  const page = await app.open({ at: '/profile' });
+  const arrive = await keepBack(page, id);
+  await page.goto(`${app.backend.url}/event/${id}`, { waitUntil: 'commit' });
+  await page.getByRole('tab').first().waitFor();
+  await page.getByRole('progressbar', { name: 'Opening' }).waitFor();
+  await leave(page);
+  await page.getByRole('article').first().waitFor({ timeout: 5000 });
+  await page.waitForURL(`${app.backend.url}/`);
+  arrive();
+  await page.waitForTimeout(1000);
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});
 
 test('a shared event whose own page does not come gives way to what is said of it', async () => {
   const [{ id }] = await app.backend.sql(`select id from events where event_date > app.today() limit 1`);

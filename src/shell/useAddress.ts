@@ -38,12 +38,13 @@ async function reopen({ page, sheet }: Place) {
 
 /**
  * In a browser the address says what is open, and going back and forth goes through it. `onNoEvent`: the event that it
- * named at the start could not be opened.
+ * named at the start could not be opened, or nobody waits for it any longer.
  */
-export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () => void) {
+export function useAddress({ tab, turn, refreshKey, show, openLink }: Navigation, onNoEvent: () => void) {
   const go = useEffectEvent((place: Place) => {
     show(tabAt(place.page) ?? HOME);
     if (place.sheet) void reopen(place).then((isOpen) => isOpen || onNoEvent());
+    else onNoEvent();
   });
 
   const enter = useEffectEvent((place: Place) => {
@@ -68,4 +69,10 @@ export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () =>
 
   const visit = useEffectEvent(() => pageHistory.visit(tabAddress(tab), titleOf(tab)));
   useEffect(() => visit(), [tab]);
+
+  // Whoever taps the tab that they are on wants to see it, not what is still being opened over it.
+  const taps = turn + refreshKey;
+  useEffect(() => {
+    if (taps > 0) pageHistory.leaveSheet();
+  }, [taps]);
 }

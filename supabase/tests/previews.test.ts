@@ -51,6 +51,8 @@ test('a shared event shows its title, day, place and picture in a messenger, and
     leadsTo: `https://zuzez.example/?event=${id}`,
   });
   expect(shown.page).not.toContain('<b>');
+  // Copied out of a sentence.
+  for (const end of ['.', '),', '%E2%80%9D']) expect((await preview(id + end)).page).toBe(shown.page);
   const picture = new URL(shown.picture);
   expect(picture.pathname).toBe('/images/');
   expect(picture.searchParams.get('url')).toBe(stored.replace('http://', ''));

@@ -15,6 +15,9 @@ export function useLifts(eventId: string, userId: string | null) {
   const [asked, setAsked] = useState<readonly string[]>([]);
   const change = useOptimistic();
   useEventNews(eventId, 'lifts', reload);
+  // Once a reading tells of it, the next ones do: whoever isn't going any more has given the seat up.
+  const isTold = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
+  if (asked.some(isTold)) setAsked(asked.filter((id) => !isTold(id)));
 
   const offers = (value ?? []).map(
     (offer): CarpoolOffer =>

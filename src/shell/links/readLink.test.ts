@@ -15,6 +15,8 @@ test.each([
   // Copied out of a sentence.
   ['https://zuzez.example/event/abc123.', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/?event=abc123)', { to: 'event', id: 'abc123' }],
+  ['https://zuzez.example/profile/lebo.)', { to: 'profile', username: 'lebo.' }],
+  ['https://zuzez.example/join?ref=3B9FA07C.', { to: 'join', code: '3B9FA07C' }],
   [`zuzez://profile/${PERSON}`, { to: 'profile', id: PERSON }],
   ['https://zuzez.example/profile/lebo.m_1', { to: 'profile', username: 'lebo.m_1' }],
   ['https://zuzez.example/join?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],

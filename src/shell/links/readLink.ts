@@ -17,8 +17,11 @@ export const isLinkId = (id: unknown): id is string => typeof id === 'string' &&
 
 function linkTo(to: (typeof KINDS)[number], part: string): Link | null {
   const id = part.replace(SENTENCE_END, '');
-  // A username may end in a full stop.
-  if (to === 'profile' && !UUID.test(id)) return USERNAME.test(part) ? { to, username: part } : null;
+  if (to === 'profile' && !UUID.test(id)) {
+    // It may end in a full stop.
+    const username = part.replace(/[^\w.]+$/, '');
+    return USERNAME.test(username) ? { to, username } : null;
+  }
   return ID.test(id) ? { to, id } : null;
 }
 
@@ -49,7 +52,7 @@ export function readLink(link: string | null | undefined): Link | null {
     if (asked.has(kind)) return linkTo(kind, asked.get(kind)!);
   }
   if (parts.at(-1) === 'join') {
-    const code = asked.get('ref') ?? '';
+    const code = (asked.get('ref') ?? '').replace(SENTENCE_END, '');
     return { to: 'join', code: CODE.test(code) ? code : null };
   }
   return null;

@@ -92,6 +92,7 @@ function onPop() {
     for (const act of acts) act();
     return settle();
   }
+  const hasGivenUp = arriving && !passing;
   arriving = false;
   const entry = current();
   const under = entry?.under ?? here();
@@ -101,7 +102,14 @@ function onPop() {
   else if (!passing) closeAbove(depth());
   closing = false;
   passing = false;
-  if (!isElsewhere && (!entry || isOpenHere())) return settle();
+  if (!isElsewhere && (!entry || isOpenHere())) {
+    // Whoever steps back waits no longer for what was being opened.
+    if (hasGivenUp) {
+      sheet = entry?.address ?? null;
+      moved?.({ page, sheet: null });
+    }
+    return settle();
+  }
   if (entry && !entry.own) return pass();
   page = under;
   sheet = entry?.address ?? null;
@@ -185,9 +193,10 @@ export const pageHistory = {
     settle();
   },
 
-  /** What the history asked for could not be opened again. */
+  /** What was being opened can't be, or nobody waits for it any longer. */
   leaveSheet() {
+    if (!arriving || passing) return;
     sheet = null;
-    if (arriving && !waiting) pass();
+    if (!waiting) pass();
   },
 };

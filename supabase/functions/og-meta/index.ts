@@ -88,11 +88,14 @@ ${metas.join('\n')}
 </html>`;
 }
 
-/** "…/og-meta/event/<id>": messengers read what an event is and show it; people are sent on to it, whatever fails here. */
+/**
+ * "…/og-meta/event/<id>": messengers read what an event is and show it; people are sent on to it, whatever fails here, also
+ * with what ended the sentence that the link was copied with.
+ */
 serve(async (request) => {
   const site = setting('APP_WEB_URL').replace(/\/+$/, '');
   if (!site) return json({ error: 'Previews are not set up' }, 503);
-  const [, id] = /\/event\/([\w-]{1,64})\/?$/.exec(new URL(request.url).pathname) ?? [];
+  const [, id] = /\/event\/([\w-]{1,64})(?![\w-])/.exec(new URL(request.url).pathname) ?? [];
   const event = id ? await find(id).catch(() => undefined) : undefined;
   const target = id ? `${site}/?event=${id}` : `${site}/`;
   return new Response(page(event, site, target), {

@@ -1,0 +1,26 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
+import { useLifts } from './useLifts';
+
+jest.mock('../../eventkit/useEventNews', () => ({ useEventNews: () => {} }));
+
+test('a seat that was asked for counts from the tap on, until it is known to be given up', async () => {
+  const offer = { id: 'lift', my_request_status: null, seats_taken: 0 } as CarpoolOffer;
+  const read = jest.spyOn(Lifts, 'fetch').mockResolvedValue([offer]);
+  jest.spyOn(Lifts, 'request').mockResolvedValue(true);
+  const { result } = await renderHook(() => useLifts('party', 'lebo'));
+  const shown = () => result.current.offers.map((one) => [one.my_request_status, one.seats_taken]);
+  await waitFor(() => expect(shown()).toEqual([[null, 0]]));
+  await act(() => result.current.request(offer));
+  // A reading that was under way doesn't know of it yet.
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([['pending', 1]]);
+
+  read.mockResolvedValue([{ ...offer, my_request_status: 'pending', seats_taken: 1 }]);
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([['pending', 1]]);
+  // They aren't going, so the seat is free again.
+  read.mockResolvedValue([offer]);
+  await act(async () => result.current.reload());
+  expect(shown()).toEqual([[null, 0]]);
+});
