@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { isInSight, missing, press, see } from './hand';
+import { isInSight, missing, press, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -155,4 +155,11 @@ test('a ticket says that an age limit that was raised keeps its holder out, also
   await app.open(me);
   await press('Rera Vode > My Tickets');
   await see('This Yolv is 18+. Add your birthday on your profile first.');
+  await see('Load your ticket again');
+  await press('Check my birthday');
+  for (const [part, text] of Object.entries({ Day: '03', Month: '02', Year: '1996' }))
+    await write(part, text);
+  await press('Save Profile');
+  await see('Confirmed');
+  await missing('Load your ticket again');
 });
