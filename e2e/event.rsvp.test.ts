@@ -37,6 +37,21 @@ async function expectCode(page: Page, text: string) {
   );
 }
 
+test('whoever is led to their birthday has it in sight, though its page slides in from the side', async () => {
+  await post('Late Vinyl', { age_restriction: 18 });
+  const as = await app.backend.person('too_young');
+  await app.backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [as.id]);
+  const page = await app.open({ as, device: { ...PHONE, reducedMotion: 'no-preference' } });
+  await answer(page, 'Late Vinyl');
+  await choose(page, 'Maybe');
+  await button(page, 'Check my birthday').click();
+  await until(() =>
+    page
+      .getByPlaceholder('DD')
+      .evaluate((field) => field.getBoundingClientRect().left < 50 && visualViewport!.pageLeft === 0),
+  );
+});
+
 test('going somewhere: old enough, answered, the ticket in hand, and again later', async () => {
   const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
   await post('Cellar Jazz', { age_restriction: 18 });

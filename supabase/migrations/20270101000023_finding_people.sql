@@ -204,8 +204,9 @@ declare
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   with_dot text := app.containing_name(name, '.');
-  with_line text := app.containing_name(name, '\_');
-  in_one text := app.containing_name(name, '');
+  -- One word is looked for once.
+  with_line text := nullif(app.containing_name(name, '\_'), with_dot);
+  in_one text := nullif(app.containing_name(name, ''), with_dot);
   whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
   known uuid[] := array( -- of those who can't be found the others don't tell when they are there
     select p.id from public.profiles p

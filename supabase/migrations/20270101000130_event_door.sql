@@ -70,12 +70,13 @@ language sql stable security definer set search_path = '' as $$
     a.status = 'performs' or exists (select from public.event_guests g where g.event_id = a.event_id and g.user_id = auth.uid()),
     (jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
       'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
-      'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden)
+      'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden,
+      'age_restriction', e.age_restriction, 'min_age', e.min_age)
     || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
         'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
         || coalesce(held.words, '{}')
-      else jsonb_build_object('age_restriction', e.age_restriction, 'min_age', e.min_age, 'poster_mode', e.poster_mode, 'media', e.media,
-        'media_urls', e.media_urls, 'cover_url', e.cover_url, 'image_url', e.image_url, 'cover_image', e.cover_image) end)
+      else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
+        'image_url', e.image_url, 'cover_image', e.cover_image) end)
       - case a.status when 'going' then '{}' else '{price,rsvp_tiers}' end::text[]
   from (
     select r.id, r.event_id, r.status, r.tier_id, r.created_at from public.event_rsvps r

@@ -1,6 +1,6 @@
 import { localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { isInSight, missing, press, see } from './hand';
+import { isInSight, missing, press, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -143,7 +143,7 @@ test('the page asks no price that only a full tier has', async () => {
   await missing('From R 80');
 });
 
-test('a ticket says that an age limit that was raised keeps its holder out', async () => {
+test('a ticket says that an age limit that was raised keeps its holder out, also while complaints are checked', async () => {
   const [me, host] = await app.people('palesa', 'limiting');
   const night = { author_id: host.id, title: 'Cellar Jazz', event_date: localDay(), event_time: '23:59' };
   const event_id = await app.backend.insert('events', night);
@@ -151,7 +151,15 @@ test('a ticket says that an age limit that was raised keeps its holder out', asy
   await app.backend.sql('update profiles set birth_date = null where id = $1', [me.id]);
   const p_payload = { age_restriction: 18 };
   await host.client.rpc('update_event', { p_event_id: event_id, p_payload }).throwOnError();
+  await app.backend.sql('update events set auto_hidden = true where id = $1', [event_id]);
   await app.open(me);
   await press('Rera Vode > My Tickets');
   await see('This Yolv is 18+. Add your birthday on your profile first.');
+  await see('Load your ticket again');
+  await press('Check my birthday');
+  for (const [part, text] of Object.entries({ Day: '03', Month: '02', Year: '1996' }))
+    await write(part, text);
+  await press('Save Profile');
+  await see('Confirmed');
+  await missing('Load your ticket again');
 });

@@ -42,7 +42,7 @@ const STAY_OUT =
 const AGE = new RegExp(
   [
     // "20+ vendors" says nothing about who may come; below a lone "18+", two spaces on, often stand the hours or "DJs:".
-    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d)(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
+    '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d+\\b(?!:))(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${YOUNGER}`,
     `\\b${YOUNGER}[\\s:–-]+(?:(?:are|is|will|strictly) )*${STAY_OUT}\\b`,
     'over\\s?(18|21)',
@@ -54,8 +54,9 @@ const AGE = new RegExp(
   ].join('|'),
 );
 
-/** "Adults only R50, kids free" is a price. */
-const ADULTS = /🔞|\badults only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d)/i;
+/** "Adults only R50, kids free" is a price, and "adults only after 9" an hour. */
+const ADULTS =
+  /🔞|\badults?[- ]only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d| (?:after|pay|area|bar|pool|section|tickets?)\b)/i;
 
 /** How old one has to be. */
 export function parseAge(text: string) {

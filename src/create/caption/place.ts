@@ -74,9 +74,14 @@ export const isPlace = (name: string) => signOf(name) >= 0;
 /** "The Rooftop New Year's Eve Party" says what happens there. */
 const OCCASION = /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
-/** "Live DJs, cash bar, food market" says what there is, and not where. */
-const OFFERED =
-  /\b(?:cash|full|open|licen[sc]ed|stocked|hubbly|vip) (?:bar|lounge)\b|\blive (?:bands?|music|djs?|acts?)(?=,| and\b| &|$)|,.*\b(?:food|craft|flea) market\b|\bbeer garden,|,.*\bbeer garden\b/i;
+const OFFERS =
+  '(?:(?:cash|full|open|(?:fully )?licen[sc]ed|stocked|hubbly|vip|cocktail|gin|(?:craft )?beer) (?:bar|lounge)|live (?:bands?|music|djs?|acts?)|(?:food|craft|flea) market|beer garden)';
+const OFFERED = new RegExp(
+  `(?:^|, ?|& ?|\\band )${OFFERS}(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
+  'i',
+);
+/** "Live DJs, cash bar, food market" says what there is, and not where; "Open Bar, 14 Loop Street" does. */
+const isOffered = (place: string) => OFFERED.test(place) && !HOUSE.test(place) && !BEFORE_A_CITY.test(place);
 
 /** "Green Point Urban Park", but neither "Club takeover" nor "Food market" */
 const SURELY = new RegExp(`\\b(?:${BUILDINGS}|park|gardens)(?=,|$)`, 'i');
@@ -88,7 +93,7 @@ const alone = (lines: string[]) =>
       (line) =>
         (SURELY.test(line) || HOUSE.test(line)) &&
         !OCCASION.test(line) &&
-        !OFFERED.test(line) &&
+        !isOffered(line) &&
         placesIn(line)[0] === line,
     );
 
@@ -96,7 +101,7 @@ const alone = (lines: string[]) =>
 function unmarked(lines: string[]) {
   const places = lines
     .flatMap(placesIn)
-    .filter((place) => isPlace(place) && !OCCASION.test(place) && !OFFERED.test(place));
+    .filter((place) => isPlace(place) && !OCCASION.test(place) && !isOffered(place));
   return places.sort((a, b) => signOf(a) - signOf(b))[0] ?? null;
 }
 

@@ -116,7 +116,12 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
           <>
             <Text variant="over">{SHOW}</Text>
             <NearView height={size * 1.2}>
-              <TicketQr ticket={rsvp && { rsvp: { ...rsvp, performs }, event }} size={size} label={SHOW} />
+              <TicketQr
+                key={tooYoung} // whose birthday was missing gets the code once it is there
+                ticket={rsvp && { rsvp: { ...rsvp, performs }, event }}
+                size={size}
+                label={SHOW}
+              />
             </NearView>
           </>
         )}

@@ -38,6 +38,8 @@ const FACTS = [
   'rsvp_tiers',
   'status',
   'auto_hidden',
+  'age_restriction',
+  'min_age',
 ] as const;
 
 /** What its ticket says of an event that is held back, also where all of it was read before. */
