@@ -1,10 +1,11 @@
 import { useKeyed } from '../core/store/keyed';
 import type { TrendingItem } from '../data/ranking/trendingManager';
-import type { CardEvent, CardHandlers, RingAnchor } from '../eventkit/card/props';
+import type { CardEvent, CardHandlers } from '../eventkit/card/props';
 import { useMarks } from '../eventkit/eventStore';
 import { LateSheet } from '../ui/overlay/LateSheet';
 import { SafeSection } from '../ui/SafeSection';
 import { cardState } from './cardState';
+import type { RingAnchor } from './sheets/ReactionRing';
 import type { Feed } from './useFeed';
 
 const SHEETS = {

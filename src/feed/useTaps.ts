@@ -1,9 +1,10 @@
 import { useRef } from 'react';
 import { Dimensions, type GestureResponderEvent } from 'react-native';
 import { haptics } from '../device/haptics';
-import type { CardEvent, RingAnchor } from '../eventkit/card/props';
+import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
 import { cardState } from './cardState';
+import type { RingAnchor } from './sheets/ReactionRing';
 import type { Feed } from './useFeed';
 
 const DOUBLE_MS = 350;

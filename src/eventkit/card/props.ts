@@ -1,6 +1,5 @@
 import type { GestureResponderEvent, View } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
-import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event, EventAuthor } from '../../data/records';
 import type { OwnMarks } from '../eventStore';
 
@@ -68,47 +67,4 @@ export interface EventCardProps extends CardState, CardMarks, CardHandlers {
    * What is opened stands below. Without meaning where the picture stands beside the text.
    */
   fit?: { height: number; picture: number };
-}
-
-/** Where the finger was when the ring of reactions was asked for, in the window. */
-export interface RingAnchor {
-  event: CardEvent;
-  x: number;
-  y: number;
-}
-
-/*
- * What else the feed draws out of this folder. Each is a default export and loaded when first needed:
- * ReactionRing, QuickActionsSheet, ReactorsSheet, TrendingModal.
- */
-
-export interface ReactionRingProps {
-  anchor: RingAnchor;
-  userReaction: string | null;
-  onReact: CardHandlers['onReact'];
-  /** "More actions". */
-  onMore: (event: CardEvent) => void;
-  onClose: () => void;
-}
-
-export interface QuickActionsProps
-  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction'>,
-    Pick<CardState, 'isRoute'>,
-    Pick<
-      CardHandlers,
-      'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
-    > {
-  event: CardEvent;
-  onClose: () => void;
-}
-
-export interface ReactorsProps {
-  eventId: string;
-  onClose: () => void;
-}
-
-export interface TrendingModalProps {
-  trending: TrendingItem[];
-  onSelectEvent: (row: TrendingItem) => void;
-  onClose: () => void;
 }

@@ -1,9 +1,20 @@
 import { View } from 'react-native';
 import { cardTitle } from '../../eventkit/card/cardText';
-import type { QuickActionsProps } from '../../eventkit/card/props';
+import type { CardEvent, CardHandlers, CardMarks, CardState } from '../../eventkit/card/props';
 import { ReactPicker } from '../../ui/effects/ReactPicker';
 import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
+
+interface QuickActionsProps
+  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction'>,
+    Pick<CardState, 'isRoute'>,
+    Pick<
+      CardHandlers,
+      'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
+    > {
+  event: CardEvent;
+  onClose: () => void;
+}
 
 /** Everything one can do with an event, in reach of the thumb. */
 export default function QuickActionsSheet({ event, onClose, ...card }: QuickActionsProps) {

@@ -1,7 +1,7 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { haptics } from '../../device/haptics';
-import type { ReactionRingProps } from '../../eventkit/card/props';
+import type { CardEvent, CardHandlers } from '../../eventkit/card/props';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { MotionView } from '../../ui/motion/MotionView';
@@ -15,6 +15,22 @@ import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { ITEM, RING, ringPlace } from './ringPlace';
+
+/** Where the finger was when the ring of reactions was asked for, in the window. */
+export interface RingAnchor {
+  event: CardEvent;
+  x: number;
+  y: number;
+}
+
+interface ReactionRingProps {
+  anchor: RingAnchor;
+  userReaction: string | null;
+  onReact: CardHandlers['onReact'];
+  /** "More actions". */
+  onMore: (event: CardEvent) => void;
+  onClose: () => void;
+}
 
 /** A few reactions right where the finger rests. */
 export default function ReactionRing(props: ReactionRingProps) {

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { EventReactions } from '../../data/events/eventReactions';
 import { useRead } from '../../data/kit/useRead';
-import type { ReactorsProps } from '../../eventkit/card/props';
 import { openProfile } from '../../shell/doors';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { useAuth } from '../../shell/session/useAuth';
@@ -14,6 +13,11 @@ import { PersonRow } from '../../ui/PersonRow';
 import { emojiOf } from '../../ui/reactions';
 
 const ALL = 'all';
+
+interface ReactorsProps {
+  eventId: string;
+  onClose: () => void;
+}
 
 /** Who reacted to an event, and with what; to guests how many did. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
-import type { TrendingModalProps } from '../../eventkit/card/props';
 import { EventRow } from '../../eventkit/EventRow';
 import { placeAndCity } from '../../eventkit/eventText';
 import { useTrendingRow } from '../../eventkit/useTrendingRow';
@@ -8,6 +7,12 @@ import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
+
+interface TrendingModalProps {
+  trending: TrendingItem[];
+  onSelectEvent: (row: TrendingItem) => void;
+  onClose: () => void;
+}
 
 /** Everything that trends, in its order. */
 export default function TrendingModal({ trending, onSelectEvent, onClose }: TrendingModalProps) {
