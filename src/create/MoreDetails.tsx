@@ -1,17 +1,13 @@
 import { MOST } from '../core/text/limits';
 import { EVENT_TAGS } from '../data/events/eventTags';
+import { POWER_BACKUP_LABELS } from '../eventkit/powerBackup';
 import { ChipRow } from '../ui/ChipRow';
 import { TextField } from '../ui/TextField';
 import { FoldRow } from './FoldRow';
 import { SecretAct } from './SecretAct';
 import type { PostEvent } from './usePostEvent';
 
-const POWER = [
-  { key: 'grid', label: 'Grid only', icon: 'zap-off' },
-  { key: 'generator', label: 'Generator', icon: 'zap' },
-  { key: 'solar', label: 'Solar', icon: 'sun' },
-  { key: 'ups', label: 'UPS / Inverter', icon: 'battery-charging' },
-];
+const POWER = Object.entries(POWER_BACKUP_LABELS).map(([key, { label, icon }]) => ({ key, label, icon }));
 const GOOD_TO_KNOW = EVENT_TAGS.map(({ key, label, emoji, color }) => ({
   key: key as string,
   label: `${emoji} ${label}`,

@@ -5,6 +5,7 @@ import type { Event } from '../data/records';
 import { seriesName } from '../eventkit/card/cardText';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
+import { POWER_BACKUP_LABELS } from '../eventkit/powerBackup';
 import { eventPrice } from '../eventkit/tiers';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
@@ -23,12 +24,6 @@ export interface Fact {
   isTag?: boolean;
 }
 
-export const POWER_BACKUP_LABELS: Record<string, Pick<Fact, 'label' | 'icon' | 'color'>> = {
-  generator: { label: 'Generator', icon: 'zap', color: SIGNAL.success },
-  solar: { label: 'Solar', icon: 'sun', color: SIGNAL.success },
-  ups: { label: 'UPS / Inverter', icon: 'battery-charging', color: SIGNAL.success },
-  grid: { label: 'Grid only', icon: 'zap-off', color: SIGNAL.warning },
-};
 const OTHER_POWER = { label: 'Power', icon: 'zap', color: SIGNAL.success };
 const NO_UPPER_AGE = 99;
 
