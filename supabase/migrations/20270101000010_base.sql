@@ -93,12 +93,17 @@ begin
   return used;
 end $$;
 
+-- Accounts made since then are newcomers'. What app.take_place refuses them names the days too.
+create function app.newcomers_since() returns timestamptz
+language sql stable
+return now() - interval '3 days';
+
 -- Fifty accounts are made in a minute. So once the app has its people, those younger than three days take less of what others would
 -- miss: places, and room in lists.
 create function app.is_newcomer(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  settled constant timestamptz := now() - interval '3 days';
+  settled constant timestamptz := app.newcomers_since();
 begin
   return exists (select from public.profiles p where p.id = p_user and p.created_at > settled)
     -- By the index: in the first days most are younger.

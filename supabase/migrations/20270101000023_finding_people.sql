@@ -397,7 +397,7 @@ begin
   where extract(month from p.birth_date) = extract(month from today)
     and extract(day from p.birth_date) = extract(day from today)
     and case when p_user_ids is null then p.is_discoverable
-        and (p.created_at < now() - interval '3 days' or not app.is_newcomer(p.id))
+        and (p.created_at < app.newcomers_since() or not app.is_newcomer(p.id))
       else p.id = any (p_user_ids) and exists (
         select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id)
         and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id) end

@@ -100,7 +100,7 @@ begin
   end if;
   select count(*) into taken
   from public.event_rsvps a join public.profiles p on p.id = a.user_id
-  where a.event_id = p_event.id and p.created_at > now() - interval '3 days'
+  where a.event_id = p_event.id and p.created_at > app.newcomers_since()
     and case when p_tier_id is null then a.status = 'going' else a.tier_id = p_tier_id and a.status in ('going', 'maybe') end;
   return greatest((free + taken) / 2 - taken, 0);
 end $$;
@@ -407,7 +407,7 @@ begin
       case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
-        p.created_at > now() - interval '3 days' and app.is_stranger_at(w.user_id, event) as is_stranger
+        p.created_at > app.newcomers_since() and app.is_stranger_at(w.user_id, event) as is_stranger
       from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.may_take_place(p, event)
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or app.has_offer(w))

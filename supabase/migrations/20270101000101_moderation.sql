@@ -13,7 +13,7 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
   select count(*) filter (where c.created_at > now() - interval '1 day') < 5
     and count(*) filter (where c.overruled and coalesce(c.resolved_at, now()) > now() - interval '90 days') < 2
-    and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < now() - interval '3 days')
+    and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < app.newcomers_since())
   into new.counts
   from (
     select r.created_at, r.resolved_at, r.overruled from public.reports r where r.reporter_id = new.reporter_id
@@ -96,7 +96,7 @@ begin
       where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
     -- No further than the twentieth: everybody who answers there waits for this.
     and not exists (select from public.event_rsvps a join public.profiles p on p.id = a.user_id
-         where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days' offset 19)
+         where a.event_id = new.target_id and a.status = 'going' and p.created_at < app.newcomers_since() offset 19)
     and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden)
     and not exists (select from app.left_standing l where l.kind = 'event' and l.id = new.target_id) and app.may_hide('events')
   then
@@ -140,7 +140,7 @@ language sql volatile security definer set search_path = '' as $$
     or exists (select from app.removed_people r where r.user_id = e.author_id))
   where e.id in (
     select n.id from public.events n join public.profiles p on p.id = n.author_id
-    where n.by_newcomer and p.created_at < now() - interval '3 days' for no key update of n skip locked)
+    where n.by_newcomer and p.created_at < app.newcomers_since() for no key update of n skip locked)
 $$;
 
 create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean

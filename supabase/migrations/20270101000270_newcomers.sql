@@ -37,7 +37,7 @@ begin
       from public.%I w join public.profiles p on p.id = w.%I
       -- Whom the door has let in leaves room as others do: at a first party nearly everybody is new.
       left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
-      cross join lateral (select p.created_at > now() - interval ''3 days'' and c.id is null as is_new) writer
+      cross join lateral (select p.created_at > app.newcomers_since() and c.id is null as is_new) writer
       where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s
       group by p.id) one',
     tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
@@ -104,7 +104,7 @@ begin
       update public.%1$I w set stands_last = false
       where w.id in (
         select n.id from public.%1$I n join public.profiles p on p.id = n.user_id
-        where n.stands_last and p.created_at < now() - interval ''3 days'' for no key update of n skip locked)', name);
+        where n.stands_last and p.created_at < app.newcomers_since() for no key update of n skip locked)', name);
   end loop;
 end $$;
 
