@@ -111,35 +111,7 @@ export function useOwnIdentity() {
     return () => clearTimeout(timer);
   }, [expires]);
 
-  // The same person may choose on another device, and a beacon ends by itself.
-  const onEdit = ({ new: row }: RowChange) => {
-    if (profile && Date.parse((row as SessionProfile).updated_at) !== Date.parse(profile.updated_at))
-      void refreshProfile();
-  };
-  const onSignal = ({ new: change }: RowChange) => {
-    const row = change as SessionProfile;
-    if (
-      profile &&
-      (row.is_beacon_active !== profile.is_beacon_active || beaconEnd(row) !== beaconEnd(profile))
-    )
-      void refreshProfile();
-  };
-  const filter = `user_id=eq.${userId}`;
-  useRowFeed(
-    userId && `identity:${userId}`,
-    [
-      { table: 'profile_edits', filter, onRow: onEdit },
-      { table: 'profile_signals', filter, onRow: onSignal },
-    ],
-    { reload: refreshProfile, resubscribe: true },
-  );
-  const onReturn = useEffectEvent((state: string) => {
-    if (state === 'active') void refreshProfile();
-  });
-  useEffect(() => {
-    const listener = AppState.addEventListener('change', (state) => onReturn(state));
-    return () => listener.remove();
-  }, []);
+  useElsewhere(userId);
 
   const choose = async (next: Stance) => {
     const choice = { ...next, chosenAt: Date.now() };
@@ -199,4 +171,37 @@ export function useOwnIdentity() {
       void choose({ ...withoutBeacon(mode), is_beacon_active: on, beacon_expires_at: end });
     },
   };
+}
+
+/** The same person may choose on another device, and a beacon ends by itself: the stored row is read again then. */
+function useElsewhere(userId: string | null) {
+  const { profile, refreshProfile } = useAuth();
+  const onEdit = ({ new: row }: RowChange) => {
+    if (profile && Date.parse((row as SessionProfile).updated_at) !== Date.parse(profile.updated_at))
+      void refreshProfile();
+  };
+  const onSignal = ({ new: change }: RowChange) => {
+    const row = change as SessionProfile;
+    if (
+      profile &&
+      (row.is_beacon_active !== profile.is_beacon_active || beaconEnd(row) !== beaconEnd(profile))
+    )
+      void refreshProfile();
+  };
+  const filter = `user_id=eq.${userId}`;
+  useRowFeed(
+    userId && `identity:${userId}`,
+    [
+      { table: 'profile_edits', filter, onRow: onEdit },
+      { table: 'profile_signals', filter, onRow: onSignal },
+    ],
+    { reload: refreshProfile, resubscribe: true },
+  );
+  const onReturn = useEffectEvent((state: string) => {
+    if (state === 'active') void refreshProfile();
+  });
+  useEffect(() => {
+    const listener = AppState.addEventListener('change', (state) => onReturn(state));
+    return () => listener.remove();
+  }, []);
 }
