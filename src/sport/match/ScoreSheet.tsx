@@ -29,7 +29,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [chosen, setChosen] = useState<MatchStatus | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
-  const states = statesOf(day.meta);
+  const states = [...(match.status === 'postponed' ? ['postponed' as const] : []), ...statesOf(day.meta)];
   const status = chosen ?? usualStatus(day.event, match);
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
@@ -132,7 +132,7 @@ function State({ state, isOn, onPress }: { state: MatchStatus; isOn: boolean; on
 const styles = StyleSheet.create({
   content: { gap: ROW_GAP },
   sides: { flexDirection: 'row', gap: 10 },
-  states: { flexDirection: 'row', gap: 6 },
+  states: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   state: {
     flexGrow: 1,
     height: 48,
