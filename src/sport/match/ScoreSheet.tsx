@@ -92,7 +92,12 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
             onCount={count('away_score')}
           />
         </View>
-        <View role="radiogroup" aria-label="How the match stands" {...choiceKeys} style={styles.states}>
+        <View
+          role="radiogroup"
+          aria-label="How the match stands"
+          {...choiceKeys}
+          style={[styles.states, states.length > 4 && styles.wrapped]}
+        >
           {states.map((state) => (
             <State key={state} state={state} isOn={state === status} onPress={() => choose(state)} />
           ))}
@@ -132,7 +137,8 @@ function State({ state, isOn, onPress }: { state: MatchStatus; isOn: boolean; on
 const styles = StyleSheet.create({
   content: { gap: ROW_GAP },
   sides: { flexDirection: 'row', gap: 10 },
-  states: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  states: { flexDirection: 'row', gap: 6 },
+  wrapped: { flexWrap: 'wrap' },
   state: {
     flexGrow: 1,
     height: 48,
