@@ -114,3 +114,28 @@ test('a co-host adds an act with a lost answer once; after the role is taken bac
   const [{ name }] = await app.backend.sql('select name from event_lineup where event_id = $1', [event_id]);
   expect(name).toBe('Kwela Motel');
 });
+
+test('whoever reads a menu at the market sees what has sold out since, and what it costs now', async () => {
+  const { event_id } = await festival('market');
+  const menu = (...dishes: object[]) => JSON.stringify(dishes);
+  await app.backend.insert('event_vendors', {
+    event_id,
+    name: 'Mama Joy',
+    menu_items: menu({ name: 'Kota', price: 45 }, { name: 'Mogodu', price: 80 }),
+  });
+  const page = await app.open({ as: await app.backend.person('hungry'), at: `/event/${event_id}` });
+  const stall = button(page, 'Mama Joy');
+  while (!(await stall.count())) {
+    await page.mouse.move(200, 600);
+    await page.mouse.wheel(0, 600);
+    await page.waitForTimeout(100);
+  }
+  await stall.click();
+  await page.getByText('R 45').waitFor();
+  await app.backend.sql('update event_vendors set menu_items = $1 where event_id = $2', [
+    menu({ name: 'Kota', price: 55 }, { name: 'Mogodu', price: 80, available: false }),
+    event_id,
+  ]);
+  await page.getByText('R 55').waitFor();
+  await page.getByRole('list', { name: 'SOLD OUT' }).getByText('Mogodu').waitFor();
+});

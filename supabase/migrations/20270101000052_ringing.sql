@@ -290,63 +290,69 @@ create table app.pushes_out (
 -- taken back rings no phone, nor does whom one has blocked meanwhile, but for jobs; one that was read does, since a page that is left open
 -- at home reads too. How an event stands has one place on a phone, and a later word there makes no sound if it comes in silence. What is
 -- played has another: an act sounds there, and not song after song all night.
--- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once.
+-- Called every five seconds it hands out 500 a second, since the push service takes 600: on New Year's Eve all write at once. What an
+-- event's team says waits for none of that, and what may be the way out not for its talk either. Each in a search of its own, which ends
+-- with the last that it takes: sorted, all that wait would be looked through.
 create function claim_pushes(p_limit integer default 2500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  claimed jsonb;
+  claimed jsonb := '[]';
 begin
   delete from app.pushes_out o where o.since < now() - interval '2 minutes' and o.tries = 3;
   with lost as (
     update app.pushes_out o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
-  with due as (
-    select n.id, p.push_token
-    from public.notifications n
-    -- One by one (offset 0): before the planner knows how many have phones, it would look through all of them for each notice.
-    cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
-    where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
-      and not (n.type = 'message' and n.read and n.body = '')
-      and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
-        select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
-    order by n.created_at
-    limit p_limit
-    for update of n skip locked
-  ), stamped as (
-    update public.notifications n set pushed_at = now() from due where n.id = due.id
-    returning n.*, due.push_token
-  ), taken as (
-    insert into app.pushes_out (notice_id) select s.id from stamped s
-    on conflict (notice_id) do update set since = now()
-  )
-  select coalesce(jsonb_agg(jsonb_build_object(
-    'id', s.id,
-    'push_token', s.push_token,
-    -- Beside the words of a message nothing else there says whose they are.
-    'title', s.title || coalesce(' from ' || (
-      select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
-    'body', left(s.body, 300),
-    'data', jsonb_strip_nulls(jsonb_build_object(
-      'notice_id', s.id,
-      'type', s.type,
-      'recipient_id', s.recipient_id,
-      'event_id', s.event_id,
-      'sender_id', s.actor_id,
-      'dm_conversation_id', case when s.type = 'message' then
-        least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
-    'category', case when s.type = 'message' then 'message_reply' end
-  ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
-      when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
-    || case when s.is_silent or not app.may_sound(s.type, p_event => case
-      -- It may have been tonight.
-      when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
-      else s.event_id end) or s.type = 'now_playing' and exists (
-        select from public.notifications n
-        where n.event_id = s.event_id and n.recipient_id = s.recipient_id and n.type = s.type
-          and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes')
-      then jsonb_build_object('is_quiet', true) else '{}' end
-    order by s.created_at), '[]') into claimed
-  from stamped s;
+  for urgency in reverse 2..0 loop
+    with due as (
+      select n.id, p.push_token
+      from public.notifications n
+      -- One by one (offset 0): before the planner knows how many have phones, it would look through all of them for each notice.
+      cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
+      where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
+        and not (n.type = 'message' and n.read and n.body = '')
+        and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+          select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
+        and urgency = case when n.type = 'event_update' then 1 + exists (
+          select from public.event_updates u where u.id = n.subject_id and u.update_type = 'safety')::integer else 0 end
+      order by n.created_at
+      limit p_limit - jsonb_array_length(claimed)
+      for update of n skip locked
+    ), stamped as (
+      update public.notifications n set pushed_at = now() from due where n.id = due.id
+      returning n.*, due.push_token
+    ), taken as (
+      insert into app.pushes_out (notice_id) select s.id from stamped s
+      on conflict (notice_id) do update set since = now()
+    )
+    select claimed || coalesce(jsonb_agg(jsonb_build_object(
+      'id', s.id,
+      'push_token', s.push_token,
+      -- Beside the words of a message nothing else there says whose they are.
+      'title', s.title || coalesce(' from ' || (
+        select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
+      'body', left(s.body, 300),
+      'data', jsonb_strip_nulls(jsonb_build_object(
+        'notice_id', s.id,
+        'type', s.type,
+        'recipient_id', s.recipient_id,
+        'event_id', s.event_id,
+        'sender_id', s.actor_id,
+        'dm_conversation_id', case when s.type = 'message' then
+          least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
+      'category', case when s.type = 'message' then 'message_reply' end
+    ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
+        when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
+      || case when s.is_silent or not app.may_sound(s.type, p_event => case
+        -- It may have been tonight.
+        when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
+        else s.event_id end) or s.type = 'now_playing' and exists (
+          select from public.notifications n
+          where n.event_id = s.event_id and n.recipient_id = s.recipient_id and n.type = s.type
+            and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes')
+        then jsonb_build_object('is_quiet', true) else '{}' end
+      order by s.created_at), '[]') into claimed
+    from stamped s;
+  end loop;
   return claimed;
 end $$;
 

@@ -160,9 +160,11 @@ begin
       when lock_not_available or deadlock_detected then raise; -- they are told next time
       when others then -- one that fails holds up no other
         if sqlstate = '23503' and due.since > now() - interval '5 minutes' then
-          raise; -- an account was erased while its owner was told: next time the others are
+          -- An account was erased while its owner was told: next time the others are.
+          insert into app.untold_guests values (due.*) on conflict do nothing;
+        else
+          raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
         end if;
-        raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
     end;
     return true;
   end if;
@@ -172,6 +174,6 @@ begin
   end if;
   perform app.count_changed_scores();
   return event is not null;
-exception when lock_not_available or deadlock_detected or foreign_key_violation then -- a guest is busy there, and may wait for this one in turn
+exception when lock_not_available or deadlock_detected then -- a guest is busy there, and may wait for this one in turn
   return true;
 end $$;

@@ -174,6 +174,26 @@ begin
   perform app.note_news('event:' || p_event_id, 'match');
 end $$;
 
+-- What the rain ended is not on when its new day begins: its score waits for whoever counts on. With a date that was only mistyped it is
+-- on again.
+create function app.put_off_matches() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  opens constant timestamptz := app.door_opens(new);
+begin
+  update public.sport_matches m set status = case when opens > now() then 'postponed' else 'live' end
+  where m.id in (
+    select same.id from public.sport_matches same
+    where same.event_id = new.id and case when opens > now() then same.status in ('live', 'half_time')
+      else same.status = 'postponed' and same.started_at >= opens end
+    -- Whoever is just counting waits for the event in turn.
+    for no key update skip locked);
+  return null;
+end $$;
+create trigger put_off_matches after update of event_date on events for each row
+when (old.event_date <> new.event_date)
+execute function app.put_off_matches();
+
 -- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that
 -- is so in the first round alone.
 create function app.close_byes(p_event_id uuid) returns void
@@ -481,7 +501,8 @@ begin
 end $$;
 
 revoke execute on function
-  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.close_byes,
+  app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.put_off_matches,
+  app.close_byes,
   app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.place_team, app.follow_team, app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { addDays, localDay } from '../../src/core/time/time';
 import { SPORT_CATEGORIES } from '../../src/data/sport/sportCategory';
 import { SPORT_REGISTRY } from '../../src/data/sport/sportRegistry';
 
@@ -196,6 +197,37 @@ test('a match that the rain ended is played on another day, and how it ends ther
     const results = (await toldOf(event)).filter((title) => title.startsWith('🏁'));
     expect(results).toEqual(['🏁 Full Time: Draw']);
   }
+});
+
+test('a match that is put off to next week is not live when its day begins, and goes on where it stood', async () => {
+  const { event, teams } = await matchDay('soccer');
+  const moveTo = async (days: number) => {
+    const event_date = addDays(localDay(), days);
+    const { error } = await coach.client.rpc('update_event', {
+      p_event_id: event,
+      p_payload: { event_date },
+    });
+    if (error) throw error;
+  };
+  await backend.sql(
+    `update events set event_date = $2, event_time = '00:00', end_time = '23:59' where id = $1`,
+    [event, localDay()],
+  );
+  const match = await fixture(event, teams);
+  await save(match, { status: 'live', home_score: 2 });
+  const stands = async () => {
+    const [row] = await backend.sql(
+      `select m.status, m.home_score, (select max(l.p) from sport_league_table l where l.event_id = m.event_id) as played
+       from sport_matches m where m.id = $1`,
+      [match],
+    );
+    return { ...row, shown: (await cardOf(event)).home_score };
+  };
+  await moveTo(7);
+  expect(await stands()).toEqual({ status: 'postponed', home_score: 2, played: 0, shown: undefined });
+  // The date was mistyped.
+  await moveTo(0);
+  expect(await stands()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
 });
 
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {

@@ -921,6 +921,35 @@ test('what may be the way out goes before talk, also where the minute’s jobs a
   expect(await words()).toEqual(['Leave by the north gate']);
 });
 
+test('what a team says rings before all that waits for its push, and first of it what may be the way out', async () => {
+  const event = await post();
+  await backend.sql('update notifications set pushed_at = now()');
+  await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
+  const ring = (type: string, title: string, subject_id?: string) =>
+    backend.insert('notifications', {
+      recipient_id: anna.id,
+      type,
+      title,
+      ...(subject_id && { subject_id }),
+    });
+  const say = async (update_type: string, message: string) => {
+    const word = { event_id: event, author_id: host.id, update_type, message };
+    await ring('event_update', message, await backend.insert('event_updates', word));
+  };
+  await ring('event_changed', 'Another party is moved');
+  await say('change', 'The bar is upstairs');
+  await say('safety', 'Leave by the north gate');
+  const service = await backend.service();
+  const taken = async () => {
+    const { data } = await service.rpc('claim_pushes', { p_limit: 2 }).throwOnError();
+    return data.map(({ title }: { title: string }) => title);
+  };
+  expect([await taken(), await taken()]).toEqual([
+    ['Leave by the north gate', 'The bar is upstairs'],
+    ['Another party is moved'],
+  ]);
+});
+
 test('word of a cancelled event waits for a push service that is down, and passes by an address that spoils it', async () => {
   const event = await post();
   const phones = [

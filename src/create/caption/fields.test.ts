@@ -148,6 +148,7 @@ test.each([
   ['20:00 till late at the Deck, ends 02:00', '20:00-2:00'],
   ['Starts: 20:00  Ends: 02:00', '20:00-2:00'],
   ['Doors 7pm, early bird ends 9pm', '19:00'],
+  ['Happy hour 17:00, ends 19:00. DJ from 20:00', '20:00'],
   ['2pm - late. DJ Sbu live from 18h00', '14:00'],
   ['14:00 – till midnight. Band from 19:00', '14:00'],
   ['12 noon onwards, fire show from 9pm', '12:00'],

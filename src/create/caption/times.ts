@@ -115,5 +115,7 @@ export function parseTime(text: string) {
     YEARS,
   );
   const hours = hoursIn(without(line, OTHER_HOURS)) ?? hoursIn(line);
-  return hours && { ...hours, end: hours.end ?? ending };
+  // "Happy hour 17:00, ends 19:00. DJ from 20:00" says nothing of the end.
+  const isIts = hours && ending && intoDay(ending) > intoDay(hours.start);
+  return hours && { ...hours, end: hours.end ?? (isIts ? ending : null) };
 }

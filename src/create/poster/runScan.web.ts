@@ -5,7 +5,7 @@ import { meaningfulLen, mergeLines, sureLines } from './text';
 
 export const hasReader = true;
 
-/** Where the app's own server keeps the reader and what it knows of English (`scripts/reader.ts`). */
+/** Where the app's own server keeps the reader and what it knows of English (`scripts/besides.ts`). */
 const READER = '/reader';
 const ENGINE_MS = 20_000;
 const IMAGE_MS = 15_000;

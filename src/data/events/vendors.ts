@@ -8,10 +8,13 @@ const COLUMNS = 'id, name, category, description, logo_url, stall_number, menu_i
 export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof COLUMNS>>;
 
 export const Vendors = {
-  /** The open stalls of an event by name; what was read before is there at once, and without a connection. */
-  fetch: async (eventId: string): Promise<Vendor[] | undefined> =>
+  /**
+   * The open stalls of an event by name; what was read before is there at once, and without a connection. `isFresh`
+   * passes the copy by: for what was just changed.
+   */
+  fetch: async (eventId: string, isFresh = false): Promise<Vendor[] | undefined> =>
     (await withCache<Vendor[]>(
-      () => EventCache.getVendors(eventId),
+      async () => (isFresh ? null : EventCache.getVendors(eventId)),
       () => EventCache.getVendorsStale(eventId),
       () =>
         callRead('Vendors.fetch', () =>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type Vendor, Vendors } from '../../data/events/vendors';
 import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
 import type { SlotHosts } from '../../shell/slots';
 import { GUTTER, ROW_GAP, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
@@ -18,15 +19,24 @@ const HIGH = 5;
 
 /** The stalls of an event, and what each of them sells. */
 export default function VendorMenuSheet({ eventId, turn = 0 }: SlotHosts['eventVendors']) {
-  const { state, value: vendors, reload } = useRead(eventId, () => Vendors.fetch(eventId), String(turn));
+  const [told, setTold] = useState(0);
+  const changes = turn + told;
+  const {
+    state,
+    value: vendors,
+    reload,
+  } = useRead(eventId, () => Vendors.fetch(eventId, changes > 0), String(changes));
+  // A dish sells out while people stand before the stall.
+  useEventNews(eventId, 'stalls', () => setTold((now) => now + 1));
   const [typed, setTyped] = useState('');
-  const [chosen, setChosen] = useState<Vendor | null>(null);
+  const [chosenId, setChosenId] = useState('');
+  const chosen = vendors?.find(({ id }) => id === chosenId);
   if (!vendors?.length && state !== 'error') return null;
 
   const columns = columnsOf(findStalls(vendors ?? [], typed), HIGH);
   const column = (stalls: Vendor[]) =>
     stalls.map((vendor, at) => (
-      <StallRow key={vendor.id} vendor={vendor} hasLine={at > 0} onPress={() => setChosen(vendor)} />
+      <StallRow key={vendor.id} vendor={vendor} hasLine={at > 0} onPress={() => setChosenId(vendor.id)} />
     ));
   return (
     <Section
@@ -51,7 +61,7 @@ export default function VendorMenuSheet({ eventId, turn = 0 }: SlotHosts['eventV
           columns.map((stalls) => <View key="all">{column(stalls)}</View>)
         )}
       </View>
-      {chosen && <VendorDetail vendor={chosen} onClose={() => setChosen(null)} />}
+      {chosen && <VendorDetail vendor={chosen} onClose={() => setChosenId('')} />}
     </Section>
   );
 }

@@ -29,7 +29,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [chosen, setChosen] = useState<MatchStatus | null>(null);
   const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
-  const states = statesOf(day.meta);
+  const states = [...(match.status === 'postponed' ? ['postponed' as const] : []), ...statesOf(day.meta)];
   const status = chosen ?? usualStatus(day.event, match);
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
@@ -92,7 +92,12 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
             onCount={count('away_score')}
           />
         </View>
-        <View role="radiogroup" aria-label="How the match stands" {...choiceKeys} style={styles.states}>
+        <View
+          role="radiogroup"
+          aria-label="How the match stands"
+          {...choiceKeys}
+          style={[styles.states, states.length > 4 && styles.wrapped]}
+        >
           {states.map((state) => (
             <State key={state} state={state} isOn={state === status} onPress={() => choose(state)} />
           ))}
@@ -133,6 +138,7 @@ const styles = StyleSheet.create({
   content: { gap: ROW_GAP },
   sides: { flexDirection: 'row', gap: 10 },
   states: { flexDirection: 'row', gap: 6 },
+  wrapped: { flexWrap: 'wrap' },
   state: {
     flexGrow: 1,
     height: 48,

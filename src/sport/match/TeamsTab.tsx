@@ -64,7 +64,7 @@ export function TeamsTab({ day }: OfMatchDay) {
       updated: `${noun} updated`,
       removal: {
         title: `Remove ${noun}`,
-        message: `Remove this ${noun.toLowerCase()} from the event?${fixtures.value?.length ? ' Its fixtures go too.' : ''}`,
+        message: `Remove this ${noun.toLowerCase()} from the event?${fixtures.value?.length ? ' Its fixtures go too, and the table is counted without them.' : ''}`,
         action: 'Remove',
       },
     },

@@ -54,6 +54,8 @@ test('the round that is played stands first, and in it what is played', () => {
 test.each([
   ['a kick-off', 'scheduled', '16:10', 'live'],
   ['a late kick-off', 'scheduled', '18:30', 'live'],
+  ['a correction of what the rain ended, before its new day', 'postponed', '10:00', 'postponed'],
+  ['the kick-off on its new day', 'postponed', '14:55', 'live'],
   ['the results, at home', 'scheduled', '20:00', 'completed'],
   ['extra time', 'half_time', '19:30', 'half_time'],
   ['a match that nobody whistled off', 'live', '23:30', 'completed'],

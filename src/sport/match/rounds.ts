@@ -1,5 +1,5 @@
 import { HOUR } from '../../core/time/time';
-import { isDoorShut, isOver } from '../../data/events/whyClosed';
+import { hasBegun, isDoorShut, isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import type { MatchStatus, SportMatch } from '../../data/sport/matches';
 import type { SportMeta } from '../../data/sport/sportRegistry';
@@ -54,6 +54,8 @@ export function usualStatus(
   { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
   now = new Date(),
 ): MatchStatus {
+  // What was put off waits for its new day, also when somebody corrects its score before.
+  if (status === 'postponed' && !hasBegun(event, new Date(now.getTime() + 2 * HOUR))) return status;
   if (status === 'scheduled' || status === 'postponed')
     return isOver(event, new Date(now.getTime() - 2 * HOUR)) ? 'completed' : 'live';
   const isForgotten = isDoorShut(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR;
