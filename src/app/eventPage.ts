@@ -1,7 +1,7 @@
 import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
-import { isDoorShut, isOver } from '../data/events/whyClosed';
+import { isDoorShut, isOver } from '../data/events/eventHours';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';

@@ -1,5 +1,5 @@
 import { feature } from '../core/settings/features';
-import { hasBegun } from '../data/events/whyClosed';
+import { hasBegun } from '../data/events/eventHours';
 import { type SlotTable, slot } from '../shell/slots';
 
 const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
 import { shortDate } from '../core/time/dates';
-import { isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { ANSWERS } from '../eventkit/answers';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';

@@ -1,6 +1,6 @@
 import { type FoundSpot, GeoUtils, kmText } from '../core/geo';
 import { dateAt, HOUR } from '../core/time/time';
-import { isDoorOpen, mayArrive, whyClosed } from '../data/events/whyClosed';
+import { isDoorOpen, mayArrive, whyClosed } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 
 const VENUE_KM = 2;

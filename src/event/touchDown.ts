@@ -2,7 +2,7 @@ import type { FoundSpot } from '../core/geo';
 import { dateAt, eventEnd, HOUR } from '../core/time/time';
 import { CheckInManager } from '../data/events/door/checkInManager';
 import { CheckinSync, type Coords } from '../data/events/door/checkinQueue';
-import { whyClosed } from '../data/events/whyClosed';
+import { whyClosed } from '../data/events/eventHours';
 import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/locationService';

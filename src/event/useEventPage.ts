@@ -4,7 +4,7 @@ import { useMinute } from '../core/hooks/useMinute';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/door/capacityManager';
 import { ticketFacts } from '../data/events/door/ownTickets';
-import { isDoorOpen, isDoorShut, isOver } from '../data/events/whyClosed';
+import { isDoorOpen, isDoorShut, isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { whenBack } from '../device/connection';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { counted } from '../core/text/grouped';
 import { shortDate } from '../core/time/dates';
 import { localDay } from '../core/time/time';
-import { isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
 import { alpha, RADIUS, SPACING, useRoles } from '../theme';

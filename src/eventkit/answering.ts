@@ -1,8 +1,8 @@
 import { track } from '../core/backend/usage';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
+import { whyClosed } from '../data/events/eventHours';
 import { RSVPManager } from '../data/events/rsvpManager';
-import { whyClosed } from '../data/events/whyClosed';
 import type { Event, RsvpTier } from '../data/records';
 import { isOffline } from '../device/connection';
 import type { Answer, AnswerWords } from './answers';

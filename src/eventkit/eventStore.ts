@@ -1,7 +1,7 @@
 import { isSame } from '../core/isSame';
 import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson } from '../core/store/personal';
-import { isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/eventHours';
 import type { Event, RsvpStatus } from '../data/records';
 import { hasMoved } from './hasMoved';
 import { isOff } from './isOff';

@@ -1,7 +1,7 @@
 import { isClockWrong } from '../core/backend/backendClient';
+import { whyClosed } from '../data/events/eventHours';
 import { readStandings } from '../data/events/eventStanding';
 import { RSVPManager } from '../data/events/rsvpManager';
-import { whyClosed } from '../data/events/whyClosed';
 import { createOutbox, NO_CONNECTION } from '../data/kit/outbox';
 import { ANSWER_WORDS, type Answer } from './answers';
 import { eventStore, type OwnMarks } from './eventStore';

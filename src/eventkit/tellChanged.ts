@@ -1,6 +1,6 @@
 import { tell } from '../core/tell';
 import { shortDate } from '../core/time/dates';
-import { whyClosed } from '../data/events/whyClosed';
+import { whyClosed } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { placeAndCity } from './eventText';
 import { hasMoved, TIMES } from './hasMoved';

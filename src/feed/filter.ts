@@ -1,6 +1,6 @@
+import { isOver } from '../data/events/eventHours';
 import { isInDays } from '../data/events/feeds/dayOrder';
 import { isOfKind } from '../data/events/feeds/isOfKind';
-import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';

@@ -1,8 +1,8 @@
 import { isAround, type Spot } from '../core/geo';
 import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
+import { isOver } from '../data/events/eventHours';
 import { type ByDay, upcomingEvents } from '../data/events/feeds/dayOrder';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
-import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { type FeedFilter, passesFilter } from './filter';

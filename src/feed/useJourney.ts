@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { storage } from '../core/store/storage';
-import { isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { useStanding } from '../eventkit/eventStore';
 import { cardState } from './cardState';

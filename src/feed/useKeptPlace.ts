@@ -1,6 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { isOver } from '../data/events/whyClosed';
+import { isOver } from '../data/events/eventHours';
 import { whenAwake } from '../device/awake';
 import type { Row } from './drawRow';
 import { rowOf } from './rows';

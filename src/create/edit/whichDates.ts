@@ -1,7 +1,7 @@
 import { shortDate } from '../../core/time/dates';
 import { soon } from '../../core/withTimeout';
 import { readBill } from '../../data/events/bill';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { goesOn, type WhichDates } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite, writeTwice } from '../../core/backend/requests';
-import type { EventPhase } from '../events/eventPhase';
 import type { Answer, Insert } from '../records';
+import type { EventPhase } from './eventPhase';
 
 /** A mission as its owner writes it. Without a status it keeps its own: another device may have paused it meanwhile. */
 export type MissionTexts = Required<

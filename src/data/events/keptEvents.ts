@@ -3,7 +3,7 @@ import { storage } from '../../core/store/storage';
 import { isOffline } from '../../device/connection';
 import type { Event } from '../records';
 import { KeptTickets } from './door/keptTickets';
-import { isOver } from './whyClosed';
+import { isOver } from './eventHours';
 
 /* What somebody can still look up on the way there, when nothing can be read. */
 

@@ -2,8 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { eventStart, localDay } from '../../core/time/time';
 import { EVENT_WITH_AUTHOR, type Event } from '../records';
+import { isAhead } from './eventHours';
 import { normalizeEvent } from './normalizeEvent';
-import { isAhead } from './whyClosed';
 
 const MOST = 60;
 

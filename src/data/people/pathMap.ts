@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { type Spot, spotOf } from '../../core/geo';
 import { dateAt, localDay } from '../../core/time/time';
 import { CheckInManager } from '../events/door/checkInManager';
-import { isOver } from '../events/whyClosed';
+import { isOver } from '../events/eventHours';
 import type { Event, Row } from '../records';
 
 const MOST_STOPS = 200;

@@ -1,5 +1,5 @@
 import { type EventTimes, eventStart, HOUR, likelyEnd } from '../../core/time/time';
-import { LONG } from '../events/whyClosed';
+import { LONG } from '../events/eventHours';
 
 interface WarmEvent extends EventTimes {
   here_count?: number | null;

@@ -1,5 +1,5 @@
 import { addDays, eventStart, localDay } from '../../core/time/time';
-import { isLong, isOver, mayBeOver, mayLead } from '../../data/events/whyClosed';
+import { isLong, isOver, mayBeOver, mayLead } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 

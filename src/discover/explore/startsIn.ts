@@ -1,5 +1,5 @@
 import { DAY, eventStart, HOUR } from '../../core/time/time';
-import { apparentEnd } from '../../data/events/whyClosed';
+import { apparentEnd } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { daysUntil } from '../../eventkit/eventText';
 

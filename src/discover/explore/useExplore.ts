@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import { allOf, keyOf } from '../../data/kit/cacheKeys';
 import { outdated } from '../../data/kit/outdated';
 import { QueryCache } from '../../data/kit/queryCache';

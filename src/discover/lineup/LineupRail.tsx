@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import { useRead } from '../../data/kit/useRead';
 import { hereAt, rankByHeat } from '../../data/ranking/heat';
 import { TrendingManager } from '../../data/ranking/trendingManager';

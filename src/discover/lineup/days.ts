@@ -1,9 +1,9 @@
 import { grouped } from '../../core/text/grouped';
 import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, DAY, weekdayOf } from '../../core/time/time';
+import { isOver, LONGEST_DAYS } from '../../data/events/eventHours';
 import type { DayOfEvents } from '../../data/events/feeds/calendarManager';
 import { isInCategory } from '../../data/events/feeds/categoryFilters';
-import { isOver, LONGEST_DAYS } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { eventPrice } from '../../eventkit/tiers';
 import { type Month, monthOf } from '../../ui/pickers/month';

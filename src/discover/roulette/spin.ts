@@ -1,7 +1,7 @@
 import { EVENING_KM, isAround, type Spot } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
 import { capacityStatus } from '../../data/events/door/capacityManager';
-import { isOver, mayLead } from '../../data/events/whyClosed';
+import { isOver, mayLead } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
 import { isOff } from '../../eventkit/isOff';

@@ -1,8 +1,8 @@
 import { GeoUtils, spotOf } from '../../core/geo';
 import { storage } from '../../core/store/storage';
+import { isOver } from '../../data/events/eventHours';
 import { isInCategory } from '../../data/events/feeds/categoryFilters';
 import { type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
-import { isOver } from '../../data/events/whyClosed';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/answering';
 import { eventStore, useMarks } from '../../eventkit/eventStore';

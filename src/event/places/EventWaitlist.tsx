@@ -1,6 +1,6 @@
 import { use } from 'react';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import { useMarks } from '../../eventkit/eventStore';
 import { wait } from '../../eventkit/waitlist';
 import type { EventSection } from '../../shell/slots';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import type { Answer } from '../../eventkit/answers';
 import { isCalledOff, offText } from '../../eventkit/isOff';

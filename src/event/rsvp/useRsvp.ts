@@ -3,7 +3,7 @@ import { useBusy } from '../../core/hooks/useBusy';
 import { useLatest } from '../../core/hooks/useLatest';
 import { capacityStatus } from '../../data/events/door/capacityManager';
 import { KeptTickets } from '../../data/events/door/keptTickets';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import { answer } from '../../eventkit/answering';
 import { ANSWER_WORDS, type Answer } from '../../eventkit/answers';
 import { useMarks } from '../../eventkit/eventStore';

@@ -1,5 +1,5 @@
 import { localDay } from '../../core/time/time';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 

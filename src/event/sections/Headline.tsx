@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';

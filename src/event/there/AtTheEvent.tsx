@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import { useHere } from '../../device/here';
 import { useMarks } from '../../eventkit/eventStore';
 import type { CardSlot } from '../../shell/slots';

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Ticket as Held } from '../../data/events/door/keptTickets';
 import { ticketFacts } from '../../data/events/door/ownTickets';
 import { ticketReference } from '../../data/events/door/ticketCode';
-import { isDoorShut } from '../../data/events/whyClosed';
+import { isDoorShut } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent, useMarks } from '../../eventkit/eventStore';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { eventStart, localDay } from '../../core/time/time';
-import { apparentEnd } from '../../data/events/whyClosed';
+import { apparentEnd } from '../../data/events/eventHours';
 import { Countdown } from '../../ui/Countdown';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { daysUntil, untilText } from '../eventText';

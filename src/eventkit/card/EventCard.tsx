@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { whenIdle } from '../../core/whenIdle';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import { SlotRows } from '../../shell/SlotRows';
 import { slotsOf } from '../../shell/slots';
 import { alpha, over, RADIUS, ROW_GAP, type Roles, useRoles } from '../../theme';

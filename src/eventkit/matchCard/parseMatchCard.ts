@@ -1,6 +1,6 @@
 import { isRecord } from '../../core/text/records';
 import { localDay } from '../../core/time/time';
-import { isDoorOpen } from '../../data/events/whyClosed';
+import { isDoorOpen } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isOff } from '../isOff';
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isOver } from '../../data/events/eventHours';
 import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
-import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
 import type { EventSection } from '../../shell/slots';

@@ -1,9 +1,9 @@
 import type { Spot } from '../../core/geo';
 import { isSame } from '../../core/isSame';
 import { localDay } from '../../core/time/time';
+import { isOver } from '../../data/events/eventHours';
 import { type FeedPage, pageKey } from '../../data/events/feeds/feedPage';
 import type { LastVisit } from '../../data/events/keptEvents';
-import { isOver } from '../../data/events/whyClosed';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
 import { viewerPlace } from '../../device/viewerPlace';

@@ -2,8 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, HOUR, localDay } from '../../core/time/time';
+import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/eventHours';
 import { readStandings } from '../../data/events/eventStanding';
-import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 

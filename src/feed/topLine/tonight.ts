@@ -1,6 +1,6 @@
 import { EVENING_KM, isAround, type Spot } from '../../core/geo';
 import { clockAt, localDay } from '../../core/time/time';
-import { apparentEnd, isLong, isOver, lastDay } from '../../data/events/whyClosed';
+import { apparentEnd, isLong, isOver, lastDay } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 

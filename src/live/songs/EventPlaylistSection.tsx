@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isDoorShut } from '../../data/events/eventHours';
 import type { MusicTrack } from '../../data/events/night/musicService';
-import { isDoorShut } from '../../data/events/whyClosed';
 import { isOff } from '../../eventkit/isOff';
 import { removeForTeam } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';

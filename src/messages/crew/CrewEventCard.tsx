@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { shortDate } from '../../core/time/dates';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { grouped } from '../../core/text/grouped';
 import type { EventCounts } from '../../data/events/eventCounts';
-import { isDoorShut } from '../../data/events/whyClosed';
+import { isDoorShut } from '../../data/events/eventHours';
 import type { EventSection } from '../../shell/slots';
 import { Badge } from '../../ui/Badge';
 import { Section } from '../../ui/section/Section';

@@ -1,4 +1,4 @@
-import { isDoorShut } from '../../data/events/whyClosed';
+import { isDoorShut } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { openDoor } from '../../shell/doors';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { whyClosed } from '../../data/events/whyClosed';
+import { whyClosed } from '../../data/events/eventHours';
 import { hasDoor, openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { ROW_GAP } from '../../theme';

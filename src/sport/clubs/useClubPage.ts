@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tell } from '../../core/tell';
 import { localDay, nightOf } from '../../core/time/time';
+import { lastDay } from '../../data/events/eventHours';
 import { watchEventNews } from '../../data/events/eventNews';
 import { AwardManager } from '../../data/events/night/awardManager';
-import { lastDay } from '../../data/events/whyClosed';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';

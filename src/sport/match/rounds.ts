@@ -1,5 +1,5 @@
 import { HOUR } from '../../core/time/time';
-import { hasBegun, isDoorShut, isOver } from '../../data/events/whyClosed';
+import { hasBegun, isDoorShut, isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import type { MatchStatus, SportMatch } from '../../data/sport/matches';
 import type { SportMeta } from '../../data/sport/sportRegistry';

@@ -1,12 +1,12 @@
 import { PLACE_KEY } from '../../../core/geo';
 import { AHEAD, DAY } from '../../../core/time/time';
+import { LONGEST_DAYS } from '../../../data/events/eventHours';
 import {
   eventPath,
   openingPath,
   TRENDING_PATH,
   trendingBody,
 } from '../../../data/events/feeds/openingRequests';
-import { LONGEST_DAYS } from '../../../data/events/whyClosed';
 import { THEME_KEY, THEMES } from '../../../theme/themes';
 
 /* What the page runs before anything else has come. Values stand in it as they are when it is built. */

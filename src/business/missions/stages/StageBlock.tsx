@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { PHASE_META } from '../../../data/events/eventPhase';
+import { PHASE_META } from '../../../data/business/eventPhase';
 import { alpha, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';

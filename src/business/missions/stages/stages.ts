@@ -1,7 +1,7 @@
 import { webAddress } from '../../../core/text/webAddress';
 import type { BusinessProfile } from '../../../data/business/businessManager';
 import type { MissionTexts } from '../../../data/business/campaignManager';
-import { PHASE_META } from '../../../data/events/eventPhase';
+import { PHASE_META } from '../../../data/business/eventPhase';
 
 export const PLAYBOOK_STAGES = [
   {

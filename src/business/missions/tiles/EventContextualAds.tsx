@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { campaignMatchesViewer } from '../../../data/business/campaignMatch';
-import { type EventPhase, getEventPhaseKey, PHASE_META } from '../../../data/events/eventPhase';
+import { type EventPhase, getEventPhaseKey, PHASE_META } from '../../../data/business/eventPhase';
 import { useRead } from '../../../data/kit/useRead';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { useAuth } from '../../../shell/session/useAuth';

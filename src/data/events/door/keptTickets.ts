@@ -1,7 +1,7 @@
 import { storage } from '../../../core/store/storage';
 import { eventStart } from '../../../core/time/time';
 import type { Event, RSVP } from '../../records';
-import { isDoorOpen, isDoorShut, isLong, whyClosed } from '../whyClosed';
+import { isDoorOpen, isDoorShut, isLong, whyClosed } from '../eventHours';
 
 /** A going answer and what it is for. */
 export interface Ticket {

@@ -1,7 +1,7 @@
 import { isAround, type Spot } from '../../../core/geo';
 import { dateAt, eventEnd, eventStart, localDay } from '../../../core/time/time';
 import type { Event } from '../../records';
-import { isOver, lastDay, mayLead } from '../whyClosed';
+import { isOver, lastDay, mayLead } from '../eventHours';
 
 /** "YYYY-MM-DD", both included. */
 export interface Days {

@@ -3,8 +3,8 @@ import { type Spot, spotOf } from '../../../core/geo';
 import { addDays, localDay } from '../../../core/time/time';
 import { keyOf } from '../../kit/cacheKeys';
 import type { Event } from '../../records';
+import { LONGEST_DAYS } from '../eventHours';
 import { normalizeEvents } from '../normalizeEvent';
-import { LONGEST_DAYS } from '../whyClosed';
 import type { ByDay, Days } from './dayOrder';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 

@@ -6,7 +6,7 @@ import { diversify } from '../../ranking/diversify';
 import { eventScore, type ScoreOptions, sortByScore } from '../../ranking/eventScore';
 import { applyPersonalisedBoost } from '../../ranking/personalisedBoost';
 import { EVENT_WITH_AUTHOR, type Event } from '../../records';
-import { isOver } from '../whyClosed';
+import { isOver } from '../eventHours';
 import { categoriesOfInterest, isInCategory } from './categoryFilters';
 import { type FeedEvent, type FeedRequest, shownRows } from './feedPage';
 

@@ -1,6 +1,6 @@
 import { shortDate } from '../../../core/time/dates';
+import { isOver } from '../../../data/events/eventHours';
 import { readShareableEvents } from '../../../data/events/shareableEvents';
-import { isOver } from '../../../data/events/whyClosed';
 import { useRead } from '../../../data/kit/useRead';
 import { EventRow } from '../../../eventkit/EventRow';
 import { eventImageUrl } from '../../../eventkit/eventMedia';

@@ -2,7 +2,7 @@ import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../../core/text/thumb';
 import { shortDate } from '../../../core/time/dates';
-import { isOver } from '../../../data/events/whyClosed';
+import { isOver } from '../../../data/events/eventHours';
 import type { Event } from '../../../data/records';
 import { getCategoryLabel } from '../../../eventkit/categories';
 import { eventImageUrl } from '../../../eventkit/eventMedia';

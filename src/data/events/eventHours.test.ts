@@ -1,4 +1,4 @@
-import { isDoorOpen, isDoorShut, isOver, whyClosed } from './whyClosed';
+import { isDoorOpen, isDoorShut, isOver, whyClosed } from './eventHours';
 
 const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null, end_time: null };
 
