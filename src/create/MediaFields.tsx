@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { pickMedia } from '../device/pickMedia';
+import { pickMedia } from '../device/files/pickMedia';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Group } from '../ui/form/Group';
 import { Icon } from '../ui/Icon';

@@ -2,7 +2,7 @@ import { VibeEquityLedger } from '../data/economy/vibeEquityLedger';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { outdated } from '../data/kit/outdated';
 import type { Event } from '../data/records';
-import type { LocationFix } from '../device/locationService';
+import type { LocationFix } from '../device/place/locationService';
 
 /** Puts a repeating event, and one that is meant for somebody, before the people it suits. */
 async function route(event: Event, userId: string, position: LocationFix | null) {

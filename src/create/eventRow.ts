@@ -4,7 +4,7 @@ import { rateContent } from '../data/events/contentRating';
 import { GROUP_FILTER_KEYS } from '../data/events/feeds/categoryFilters';
 import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
 import type { Insert, MediaItem } from '../data/records';
-import type { LocationFix } from '../device/locationService';
+import type { LocationFix } from '../device/place/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { eventAudience } from './audience';
 import { actDay, dayCount } from './days';

@@ -1,4 +1,4 @@
-import type { LocationFix } from '../device/locationService';
+import type { LocationFix } from '../device/place/locationService';
 import type { Field, Problem, Step } from './checks';
 import { type Fill, fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';

@@ -8,7 +8,7 @@ import { newId } from '../core/text/ids';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
-import { findFile } from '../device/readFile';
+import { findFile } from '../device/files/readFile';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type LocationFix, LocationService } from '../device/locationService';
+import { type LocationFix, LocationService } from '../device/place/locationService';
 import type { Problem } from './checks';
 import type { PostForm } from './form';
 import { canLocate, locateVenue, venueText } from './venue';

@@ -1,4 +1,4 @@
-import { LocationService } from '../device/locationService';
+import { LocationService } from '../device/place/locationService';
 import type { PostForm } from './form';
 
 /** Shorter words find anything. */

@@ -4,7 +4,7 @@ import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from 
 import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/money/currency';
 import { FxService } from '../core/money/fxService';
 import { storage } from '../core/store/storage';
-import { LocationService } from './locationService';
+import { LocationService } from './place/locationService';
 
 const KEY = 'zuzez_currency';
 const MANUAL_KEY = 'zuzez_currency_manual';

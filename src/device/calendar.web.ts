@@ -1,5 +1,5 @@
 import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
-import { download } from './download.web';
+import { download } from './files/download.web';
 
 const moment = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}`;
 const text = (value: string) => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');

@@ -8,8 +8,8 @@ import { CurrencyProvider, useCurrency } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
 import { inMessenger } from './messenger';
+import { findPlace, hasSaidNo, isSwitchedOff, readPosition } from './place/position';
 import { playClip } from './playClip';
-import { findPlace, hasSaidNo, isSwitchedOff, readPosition } from './position';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
 import { encodeWav, renderSamples, synth } from './synth';
@@ -23,7 +23,7 @@ jest.mock('expo-local-authentication', () => ({
   supportedAuthenticationTypesAsync: jest.fn(async () => [1, 2]),
   authenticateAsync: jest.fn(),
 }));
-jest.mock('./position');
+jest.mock('./place/position');
 jest.mock('./playClip', () => ({ playClip: jest.fn(async () => {}) }));
 let move: (reading: object) => void;
 jest.mock('./motion', () => ({

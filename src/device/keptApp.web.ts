@@ -1,4 +1,4 @@
-import { whenBack } from './connection';
+import { whenBack } from './network/connection';
 import { newVersion } from './newVersion';
 
 /** Where `public/worker.js` looks. */

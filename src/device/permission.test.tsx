@@ -1,9 +1,9 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
-import { LocationService } from './locationService';
 import { isOuting, outing } from './outing';
-import { positionAllowed, readExactPosition, readPosition } from './position';
+import { LocationService } from './place/locationService';
+import { positionAllowed, readExactPosition, readPosition } from './place/position';
 import { useInSight } from './useInSight';
 
 jest.mock('./outing', () => jest.requireActual('./outing.android'));

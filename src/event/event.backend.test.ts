@@ -3,7 +3,7 @@ import { testBackend } from '../core/backend/testing';
 const own = testBackend();
 
 const mockPick = jest.fn();
-jest.mock('../device/pickMedia', () => ({ pickMedia: () => mockPick() }));
+jest.mock('../device/files/pickMedia', () => ({ pickMedia: () => mockPick() }));
 const mockStore = jest.fn();
 jest.mock('../data/kit/storeMedia', () => ({
   ...jest.requireActual('../data/kit/storeMedia'),
@@ -115,7 +115,7 @@ test('everybody cheers once for a guest, in the own name alone', async () => {
 
 test('a phone that knows only roughly where it is touches down without a place', async () => {
   const { backend, app } = own;
-  const { LocationService } = await import('../device/locationService');
+  const { LocationService } = await import('../device/place/locationService');
   const { touchDown } = await import('./touchDown');
   const [host, guest] = [await backend.person('rooftop'), await backend.person('rough')];
   const [event] = await backend.sql(

@@ -5,7 +5,7 @@ import { CheckinSync, type Coords } from '../data/events/door/checkinQueue';
 import { whyClosed } from '../data/events/eventHours';
 import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';
-import { LocationService } from '../device/locationService';
+import { LocationService } from '../device/place/locationService';
 import { farFrom, notYet } from './landing';
 
 const AT_LEAST_HOURS = 3;

@@ -4,7 +4,7 @@ import { tell } from '../core/tell';
 import { whyClosed } from '../data/events/eventHours';
 import { RSVPManager } from '../data/events/rsvpManager';
 import type { Event, RsvpTier } from '../data/records';
-import { isOffline } from '../device/connection';
+import { isOffline } from '../device/network/connection';
 import type { Answer, AnswerWords } from './answers';
 import { mark } from './deeds';
 import { eventStore } from './eventStore';

@@ -361,7 +361,7 @@ test.each([
 );
 
 test('who gives up waiting for a place without signal reads that they still wait', async () => {
-  const connection = await import('../device/connection');
+  const connection = await import('../device/network/connection');
   const { setTeller } = await import('../core/tell');
   const { ANY_PLACE } = await import('../data/events/door/eventPlaces');
   const { answer } = await import('./answering');

@@ -1,4 +1,4 @@
-import { findPlace } from '../device/openPlace';
+import { findPlace } from '../device/place/openPlace';
 import { placeToFind } from './eventText';
 
 /** Shows the way to an event on the device's own map, else on the web's. False where no map opens, or no place is told. */

@@ -9,7 +9,7 @@ import { normalizeEvents } from '../data/events/normalizeEvent';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
 import { EVENT_WITH_AUTHOR, type Event } from '../data/records';
-import { whenBack } from '../device/connection';
+import { whenBack } from '../device/network/connection';
 import { eventStore } from './eventStore';
 
 /** Reads an event anew for every screen that shows it. */

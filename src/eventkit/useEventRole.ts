@@ -4,7 +4,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
 import { ownRowFeeds } from '../data/kit/ownRowFeeds';
-import { useBackOnline } from '../device/useBackOnline';
+import { useBackOnline } from '../device/network/useBackOnline';
 
 export { invalidateEventRoleCache } from '../data/events/eventRoles';
 

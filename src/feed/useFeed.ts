@@ -1,6 +1,6 @@
 import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { useViewerPlace } from '../device/viewerPlace';
+import { useViewerPlace } from '../device/place/viewerPlace';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
 import { useFeedList } from './list/useFeedList';

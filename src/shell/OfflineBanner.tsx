@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { AppState, StyleSheet, View } from 'react-native';
 import { backAgain, shortBreak } from '../core/backend/backAgain';
 import { hasAnswered, hasBroken, noteAnswer } from '../core/backend/backendClient';
-import { watchConnection } from '../device/networkState';
+import { watchConnection } from '../device/network/networkState';
 import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';

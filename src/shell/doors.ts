@@ -3,7 +3,7 @@ import { createSignal } from '../core/signal';
 import type { Moment } from '../data/events/night/moments';
 import type { ReportTarget } from '../data/people/reportManager';
 import type { Event, Profile } from '../data/records';
-import type { PhotoPart } from '../device/photoSize';
+import type { PhotoPart } from '../device/photo/photoSize';
 import { couldNotOpen, fetchPart, partHere } from '../ui/lateCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;

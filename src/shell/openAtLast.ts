@@ -1,6 +1,6 @@
 import { shortBreak } from '../core/backend/backAgain';
 import { hasBroken } from '../core/backend/backendClient';
-import { whenBack } from '../device/connection';
+import { whenBack } from '../device/network/connection';
 import { backStack } from '../ui/overlay/backStack';
 import { pageHistory } from '../ui/overlay/pageHistory';
 import { fetchDoor, openDoors } from './doors';

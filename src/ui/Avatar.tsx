@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/text/thumb';
-import { whenBack } from '../device/connection';
+import { whenBack } from '../device/network/connection';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { avatarColor, initial } from './letterAvatar';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { whenBack } from '../device/connection';
-import { NetworkMonitor } from '../device/networkMonitor';
+import { whenBack } from '../device/network/connection';
+import { NetworkMonitor } from '../device/network/networkMonitor';
 
 /** Whether data costs the viewer money: then nothing is fetched that may never be watched. Undefined until it is known. */
 export function useMetered() {

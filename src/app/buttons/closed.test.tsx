@@ -5,7 +5,7 @@ import { missing, press, readToast, see, write } from './hand';
 const app = drawnApp();
 
 const GIF = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=';
-jest.mock('../../device/pickMedia', () => ({
+jest.mock('../../device/files/pickMedia', () => ({
   pickMedia: async () => [{ uri: GIF, type: 'image', mimeType: 'image/gif', width: 1, height: 1 }],
 }));
 

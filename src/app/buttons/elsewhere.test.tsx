@@ -84,7 +84,7 @@ test('a winner called while the card is still being read gives way to a later ca
 test('whoever stands at a venue is no longer said to be there once the event moves away', async () => {
   const { ThemeProvider } = await import('../../theme');
   const { default: CheckInNudge } = await import('../../feed/topLine/CheckInNudge');
-  const { LocationService } = await import('../../device/locationService');
+  const { LocationService } = await import('../../device/place/locationService');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('moving_host'), backend.person('early_fan')]);
   const here = { lat: -26.2, lon: 28.04 };

@@ -98,7 +98,7 @@ test('safety', async () => {
     ['Save', { help: 'Nomsa, Sipho, Gogo, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
   ]);
   // Looked for when the list opened, and not found: it is looked for again.
-  const { LocationService } = await import('../../device/locationService');
+  const { LocationService } = await import('../../device/place/locationService');
   jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue({ lat: -26.2, lon: 28.05 });
   const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
   await press('Send an SOS to Lindiwe');

@@ -6,7 +6,7 @@ import { CampaignManager, type MissionDay } from '../../data/business/campaignMa
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { useAuth } from '../../shell/session/useAuth';
 import { useReturns } from '../../ui/useReturns';
 import type { Hub, HubSheets, HubTab } from './hub';

@@ -10,7 +10,7 @@ import { forgetId, keptId } from '../../data/kit/keptId';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import type { Hub } from '../hub/hub';
 import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockKinds';
 import { slugOf } from './config';

@@ -5,7 +5,7 @@ import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
 import {
   askToDelete,
   askWhichDates,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { pickMedia } from '../../device/pickMedia';
+import { pickMedia } from '../../device/files/pickMedia';
 import type { Problem } from '../checks';
 import { MAX_MEDIA, type PickedItem, type PostForm } from '../form';
 import type { SheetAction } from '../sheet';

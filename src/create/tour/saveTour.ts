@@ -1,6 +1,6 @@
 import { insertOneEvent, storeSeries } from '../../data/events/postedEvents';
 import type { Event, MediaItem } from '../../data/records';
-import { type LocationFix, LocationService } from '../../device/locationService';
+import { type LocationFix, LocationService } from '../../device/place/locationService';
 import { eventRow, mainCategory } from '../eventRow';
 import type { PostForm, TourStop } from '../form';
 import { SHORTEST, venueText } from '../venue';

@@ -1,4 +1,4 @@
-import * as connection from '../../device/connection';
+import * as connection from '../../device/network/connection';
 import type { Event } from '../records';
 import { keepList, lastVisit } from './keptEvents';
 

@@ -1,6 +1,6 @@
 import { currentUserId } from '../../core/backend/currentUser';
 import { storage } from '../../core/store/storage';
-import { isOffline } from '../../device/connection';
+import { isOffline } from '../../device/network/connection';
 import type { Event } from '../records';
 import { KeptTickets } from './door/keptTickets';
 import { isOver } from './eventHours';

@@ -13,7 +13,7 @@ import { refusalText } from '../../core/backend/requests';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import type { MediaKind, PickedFile } from './storeMedia';
 import { createUnsent, type Unsent } from './unsent';
 

@@ -1,5 +1,5 @@
 import { openRowFeed } from '../../core/backend/useRowFeed';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 
 export interface OwnRowsListener<T> {
   /** A changed row lacks long values that stayed as they were: lay it over what is known. */

@@ -3,7 +3,7 @@ import { box, film } from '../../device/video/testing';
 
 const world = testBackend();
 
-jest.mock('../../device/redrawPhoto', () => ({
+jest.mock('../../device/photo/redrawPhoto', () => ({
   redrawPhoto: async (uri: string, type: string) => {
     const body = await (await fetch(uri)).arrayBuffer();
     return { body, size: body.byteLength, type: type === 'image/heic' ? 'image/jpeg' : type };
@@ -54,7 +54,7 @@ const failure = (upload: Promise<unknown>) =>
   );
 
 test('uploads keep the type that was checked and refuse what is no picture or video', async () => {
-  const { uploadToStorage } = await import('../../device/uploadToStorage');
+  const { uploadToStorage } = await import('../../device/files/uploadToStorage');
   const thandi = await world.backend.person('thandi');
   await world.app.signIn(thandi);
   const path = `${thandi.folder}/avatar_1.png`;

@@ -3,8 +3,8 @@ import { NO_LINE } from '../../core/backend/noLine';
 import { callRead } from '../../core/backend/requests';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storageExtension } from '../../core/text/mediaTypes';
-import type { PickedMedia } from '../../device/pickMedia';
-import { type Leaving, removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+import type { PickedMedia } from '../../device/files/pickMedia';
+import { type Leaving, removeFromStorage, uploadToStorage } from '../../device/files/uploadToStorage';
 import { refusalText } from './refusal';
 
 interface Kind {

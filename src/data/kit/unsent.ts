@@ -1,7 +1,7 @@
 import { createSignal } from '../../core/signal';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
-import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
+import { forgetFile, keepFile, keptFile } from '../../device/files/keptFiles';
 import type { PickedFile } from './storeMedia';
 import { unsentKey } from './unsentKey';
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useReading } from '../../core/hooks/inTurn';
 import { useLatest } from '../../core/hooks/useLatest';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 
 /**

@@ -4,7 +4,7 @@ import { GeoUtils } from '../../core/geo';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { addDays, DAY, localDay } from '../../core/time/time';
-import { type LocationFix, LocationService } from '../../device/locationService';
+import { type LocationFix, LocationService } from '../../device/place/locationService';
 import { filterByViewerAge } from '../events/contentRating';
 import { BlockManager } from '../people/blockManager';
 import { loadViewerAge } from '../people/viewerAge';

@@ -98,7 +98,7 @@ describe('notices', () => {
 
   test('once a week one hears what happened nearby', async () => {
     const { maybeSendMissedDigest } = await import('./missedDigest');
-    const { LocationService } = await import('../../device/locationService');
+    const { LocationService } = await import('../../device/place/locationService');
     const { storage } = await import('../../core/store/storage');
     const post = (title: string, lon: number, vibes: number) =>
       world.backend.sql(

@@ -3,7 +3,7 @@ import { keptSession } from '../../core/backend/ownSession';
 import { callRead, writeTwice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
-import { forgetFilesOf } from '../../device/keptFiles';
+import { forgetFilesOf } from '../../device/files/keptFiles';
 import { dropWaitingCheckins } from '../events/door/checkinQueue';
 import { outdated } from '../kit/outdated';
 

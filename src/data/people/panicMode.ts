@@ -4,7 +4,7 @@ import { callWrite, writeTwice } from '../../core/backend/requests';
 import { createSignal } from '../../core/signal';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import { dropWaitingCheckins } from '../events/door/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { PresenceManager } from './presenceManager';

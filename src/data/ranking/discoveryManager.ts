@@ -1,6 +1,6 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { LocationService } from '../../device/locationService';
+import { LocationService } from '../../device/place/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';

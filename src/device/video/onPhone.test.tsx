@@ -1,6 +1,6 @@
 import { AppState, TurboModuleRegistry } from 'react-native';
-import type { FileData } from '../readFile';
-import { uploadToStorage } from '../uploadToStorage';
+import type { FileData } from '../files/readFile';
+import { uploadToStorage } from '../files/uploadToStorage';
 import { preparedVideo } from './prepareVideo';
 import { box, film } from './testing';
 

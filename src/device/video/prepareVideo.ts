@@ -1,6 +1,6 @@
 import { forgetWithPerson } from '../../core/store/personal';
-import { type Sending, STOPPED } from '../postFile';
-import type { FileData } from '../readFile';
+import { type Sending, STOPPED } from '../files/postFile';
+import type { FileData } from '../files/readFile';
 import { isSmall } from './shape';
 import { shrinkVideo } from './shrinkVideo';
 import { deleteVideo, readVideo, withoutSecrets } from './videoFile';

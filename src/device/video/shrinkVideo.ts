@@ -1,8 +1,8 @@
 import type { File as PhoneFile } from 'expo-file-system';
 import { AppState, TurboModuleRegistry } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
-import type { Sending } from '../postFile';
-import { type FileData, readFile } from '../readFile';
+import type { Sending } from '../files/postFile';
+import { type FileData, readFile } from '../files/readFile';
 import type { Film } from './film';
 import { bitsFor, sizeFor } from './shape';
 

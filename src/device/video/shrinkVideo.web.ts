@@ -1,6 +1,6 @@
 import type { InputAudioTrack } from 'mediabunny';
-import type { Sending } from '../postFile';
-import type { FileData } from '../readFile';
+import type { Sending } from '../files/postFile';
+import type { FileData } from '../files/readFile';
 import { converter } from './converter';
 import { bitsFor, sizeFor } from './shape';
 

@@ -1,6 +1,6 @@
 import type { File as PhoneFile } from 'expo-file-system';
 import { newId } from '../../core/text/ids';
-import type { FileData } from '../readFile';
+import type { FileData } from '../files/readFile';
 import { nothingFor, readFilm, type Secret } from './film';
 
 const files = () => import('expo-file-system');

@@ -1,4 +1,4 @@
-import type { FileData } from '../readFile';
+import type { FileData } from '../files/readFile';
 import { nothingFor, readFilm, type Secret } from './film';
 
 const blobOf = ({ body }: FileData) => (body instanceof Blob ? body : new Blob([body]));

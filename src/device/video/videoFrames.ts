@@ -1,4 +1,4 @@
-import { QUALITY } from '../photoSize';
+import { QUALITY } from '../photo/photoSize';
 
 const SOON_MS = 100;
 const TRIES = 30;

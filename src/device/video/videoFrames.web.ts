@@ -1,4 +1,4 @@
-import { QUALITY } from '../photoSize';
+import { QUALITY } from '../photo/photoSize';
 
 const PATIENCE_MS = 5000;
 

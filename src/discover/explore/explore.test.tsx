@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { CATEGORY_GROUP_KEYS } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
-import { readPosition } from '../../device/position';
+import { readPosition } from '../../device/place/position';
 import { happening, heroOf, isOfTheseDays } from './happening';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
@@ -13,7 +13,7 @@ import { matchesOf, nearest } from './useNearbyPeople';
 import { usePlace } from './usePlace';
 
 let mockRefused = false;
-jest.mock('../../device/position', () => ({
+jest.mock('../../device/place/position', () => ({
   hasSaidNo: async () => mockRefused,
   readPosition: jest.fn(async () => null),
 }));

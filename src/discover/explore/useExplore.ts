@@ -7,7 +7,7 @@ import { QueryCache } from '../../data/kit/queryCache';
 import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useAuth } from '../../shell/session/useAuth';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
-import { LocationService } from '../../device/locationService';
+import { LocationService } from '../../device/place/locationService';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 

@@ -4,7 +4,7 @@ import { localDay } from '../../core/time/time';
 import type { DaysFilter } from '../../data/events/feeds/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isCalledOff, isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type Spot, spotOf } from '../../core/geo';
 import type { Event } from '../../data/records';
-import { geocodeAddress } from '../../device/mapSearch';
+import { geocodeAddress } from '../../device/place/mapSearch';
 
 const addressOf = ({ venue_name, city, address }: Event) =>
   [venue_name, city, address].filter(Boolean).join(', ');

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
-import { useViewerPlace } from '../../device/viewerPlace';
+import { useViewerPlace } from '../../device/place/viewerPlace';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { type DoorProps, openEvent } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Spot } from '../../core/geo';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
-import { distanceText } from '../../device/here';
+import { distanceText } from '../../device/place/here';
 import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { FeedManager, type Found } from '../../data/events/feeds/feedManager';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 
 const PAUSE_MS = 300;

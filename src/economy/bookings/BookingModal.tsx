@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { money } from '../../core/money/currency';
 import { MOST } from '../../core/text/limits';
 import type { ServiceNode } from '../../data/economy/market';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';

@@ -4,7 +4,7 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';

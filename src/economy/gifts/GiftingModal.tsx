@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Spot } from '../../core/geo';
-import { LocationService } from '../../device/locationService';
-import { useViewerPlace } from '../../device/viewerPlace';
+import { LocationService } from '../../device/place/locationService';
+import { useViewerPlace } from '../../device/place/viewerPlace';
 
 /** Distances are told by fields as large as this: a step within one changes nothing. */
 const FIELD = 0.05;

@@ -6,7 +6,7 @@ import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
 import { MonetizationService } from '../../data/economy/monetizationService';
 import { settlePayments } from '../../data/economy/payOnce';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';

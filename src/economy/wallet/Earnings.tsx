@@ -7,7 +7,7 @@ import { useBalances } from '../../data/economy/useBalances';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
-import { useIsOffline } from '../../device/useIsOffline';
+import { useIsOffline } from '../../device/network/useIsOffline';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
-import { useDistance } from '../../device/here';
-import { findPlace } from '../../device/openPlace';
+import { useDistance } from '../../device/place/here';
+import { findPlace } from '../../device/place/openPlace';
 import { GUTTER, SPACING } from '../../theme';
 import { Chip } from '../../ui/Chip';
 import { useColumn } from '../../ui/Column';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
-import { useHere } from '../../device/here';
+import { useHere } from '../../device/place/here';
 import { useMarks } from '../../eventkit/eventStore';
 import type { CardSlot } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';

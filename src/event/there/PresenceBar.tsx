@@ -2,7 +2,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
-import { useHere } from '../../device/here';
+import { useHere } from '../../device/place/here';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';

@@ -8,8 +8,8 @@ import { GalleryManager } from '../../data/events/galleryManager';
 import { refusalText } from '../../data/kit/refusal';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { dropPicked } from '../../device/readFile';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
+import { dropPicked } from '../../device/files/readFile';
 
 interface Picture {
   id: string;

@@ -8,7 +8,7 @@ import { patienceAmong } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openConversation } from '../../shell/doors';
 

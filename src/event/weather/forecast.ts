@@ -2,7 +2,7 @@ import { within } from '../../core/backend/patience';
 import { WEATHER_URL } from '../../core/settings/settings';
 import { DAY, dateAt, HOUR, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
-import { searchMap } from '../../device/mapSearch';
+import { searchMap } from '../../device/place/mapSearch';
 import { getWeatherInfo } from './weatherCodes';
 
 /** The weather of one day at one place; degrees Celsius, percent, and kilometres an hour. */

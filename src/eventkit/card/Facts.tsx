@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { useDistance } from '../../device/here';
+import { useDistance } from '../../device/place/here';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';

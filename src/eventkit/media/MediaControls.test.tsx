@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { MediaSave, type SaveResult } from '../../device/mediaSave';
+import { MediaSave, type SaveResult } from '../../device/files/mediaSave';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import { renderInApp } from '../../ui/testing';
 import { MediaControls } from './MediaControls';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { MediaSave } from '../../device/mediaSave';
+import { MediaSave } from '../../device/files/mediaSave';
 import { SIGNAL, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';

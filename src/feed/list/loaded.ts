@@ -6,7 +6,7 @@ import { type FeedPage, pageKey } from '../../data/events/feeds/feedPage';
 import type { LastVisit } from '../../data/events/keptEvents';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
-import { viewerPlace } from '../../device/viewerPlace';
+import { viewerPlace } from '../../device/place/viewerPlace';
 import { type FeedFilter, OPENING_FILTER } from '../filter';
 import { appendPage, insertPosted, renewInPlace } from '../order';
 import { visibleTo } from '../viewer';

@@ -1,11 +1,11 @@
 import { setTeller } from '../../core/tell';
 import { storeMedia } from '../../data/kit/storeMedia';
-import { pickMedia } from '../../device/pickMedia';
-import { dropPicked } from '../../device/readFile';
+import { pickMedia } from '../../device/files/pickMedia';
+import { dropPicked } from '../../device/files/readFile';
 import { postStory } from './postStory';
 
-jest.mock('../../device/pickMedia', () => ({ pickMedia: jest.fn() }));
-jest.mock('../../device/readFile', () => ({ dropPicked: jest.fn() }));
+jest.mock('../../device/files/pickMedia', () => ({ pickMedia: jest.fn() }));
+jest.mock('../../device/files/readFile', () => ({ dropPicked: jest.fn() }));
 jest.mock('../../data/kit/storeMedia', () => ({
   ...jest.requireActual('../../data/kit/storeMedia'),
   storeMedia: jest.fn(),

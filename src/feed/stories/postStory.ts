@@ -7,9 +7,9 @@ import { messageOf } from '../../core/text/mask';
 import { hasRow } from '../../data/kit/hasRow';
 import { insertOnce } from '../../data/kit/insertOnce';
 import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
-import { whenBack } from '../../device/connection';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { dropPicked } from '../../device/readFile';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
+import { dropPicked } from '../../device/files/readFile';
+import { whenBack } from '../../device/network/connection';
 import { loadStoryRings, type Story } from './stories';
 
 const MAX_CAPTION = 500;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
-import { LocationService } from '../../device/locationService';
+import { LocationService } from '../../device/place/locationService';
 import { useMarks } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useRoles } from '../../theme';

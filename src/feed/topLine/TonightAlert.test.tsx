@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { Event } from '../../data/records';
-import { keptPosition } from '../../device/here';
+import { keptPosition } from '../../device/place/here';
 import type { FeedSection } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
 import TonightAlert from './TonightAlert';

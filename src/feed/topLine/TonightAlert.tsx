@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
-import { useHere } from '../../device/here';
+import { useHere } from '../../device/place/here';
 import { placeName } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { animated } from '../../ui/motion/animated';

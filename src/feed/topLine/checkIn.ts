@@ -5,7 +5,7 @@ import { addDays, HOUR, localDay } from '../../core/time/time';
 import { LONGEST_DAYS, mayArrive, whyClosed } from '../../data/events/eventHours';
 import { readStandings } from '../../data/events/eventStanding';
 import type { ColumnsIn, Event } from '../../data/records';
-import type { LocationFix } from '../../device/locationService';
+import type { LocationFix } from '../../device/place/locationService';
 
 const AT_VENUE_KM = 0.5;
 const COLUMNS =

@@ -6,7 +6,7 @@ import { tooLong } from '../../core/text/limits';
 import { isDue, NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';

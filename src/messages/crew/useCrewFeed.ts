@@ -11,7 +11,7 @@ import { UserManager } from '../../data/people/userManager';
 import { useSignals } from '../../data/people/useSignals';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
-import { useBackOnline } from '../../device/useBackOnline';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { askFrom, BY_LATEST } from './deeds';

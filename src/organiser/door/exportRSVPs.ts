@@ -1,7 +1,7 @@
 import { tell } from '../../core/tell';
 import { GuestList, type ListedGuest } from '../../data/events/door/guestList';
 import type { Event } from '../../data/records';
-import { saveText } from '../../device/saveText';
+import { saveText } from '../../device/files/saveText';
 
 const dayOf = (moment: string) => (moment ? new Date(moment).toLocaleDateString() : '');
 

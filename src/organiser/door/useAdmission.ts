@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { type Arrival, Door, type DoorAnswer } from '../../data/events/door/door';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import { type CheckInVerdict, NO_SIGNAL, verdictOf } from './verdict';
 
 /** So long somebody waits at the door before they hear that there is no signal; the request goes on. */

@@ -6,7 +6,7 @@ import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson, type Looks } from '../../data/ranking/discoveryManager';
 import { whenAwake } from '../../device/awake';
-import { LocationService } from '../../device/locationService';
+import { LocationService } from '../../device/place/locationService';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { type Description, fits, hasName, nameIn } from '../finding/describe';

@@ -10,8 +10,10 @@ import { WeekendPlannerCard } from './WeekendPlannerCard';
 import { suggestWeekendPlans } from './weekendPlans';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'thandi' } }) }));
-jest.mock('../../device/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
-jest.mock('../../device/locationService', () => ({ LocationService: { getUnasked: async () => null } }));
+jest.mock('../../device/place/viewerPlace', () => ({ viewerPlace: { known: async () => null } }));
+jest.mock('../../device/place/locationService', () => ({
+  LocationService: { getUnasked: async () => null },
+}));
 jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [], readEvent: jest.fn() }));
 jest.mock('../../eventkit/answering', () => ({ answer: jest.fn(async () => true) }));
 jest.mock('../../eventkit/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));

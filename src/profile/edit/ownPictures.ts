@@ -8,7 +8,7 @@ import { removeMedia } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
 import { UserManager } from '../../data/people/userManager';
 import type { OwnProfile, Update } from '../../data/records';
-import type { PickedMedia } from '../../device/pickMedia';
+import type { PickedMedia } from '../../device/files/pickMedia';
 import { type PictureKind, pickPicture } from '../../shell/pictures/pickPicture';
 import { fetchPicture } from '../../ui/media/fetchPicture';
 

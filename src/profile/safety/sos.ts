@@ -2,7 +2,7 @@ import { doubtText } from '../../core/geo';
 import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
 import { canOpenAddress, openAddress } from '../../core/text/openAddress';
 import { inMessenger } from '../../device/messenger';
-import { NetworkMonitor } from '../../device/networkMonitor';
+import { NetworkMonitor } from '../../device/network/networkMonitor';
 
 interface Sender {
   fromName?: string | null;

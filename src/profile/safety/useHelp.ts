@@ -4,7 +4,7 @@ import { doubtText, type FoundSpot } from '../../core/geo';
 import { tell } from '../../core/tell';
 import { soon } from '../../core/withTimeout';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
-import { LocationService } from '../../device/locationService';
+import { LocationService } from '../../device/place/locationService';
 import { useAuth } from '../../shell/session/useAuth';
 import { buildSosMessage, callPhone, openSos } from './sos';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
-import { COUNTDOWN_SECONDS } from '../../device/recordVideo';
+import { COUNTDOWN_SECONDS } from '../../device/files/recordVideo';
 import { SPACING } from '../../theme';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Layered } from '../../ui/overlay/Layered';

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { Sticker } from '../../data/reels/look';
+import type { PickedMedia } from '../../device/files/pickMedia';
 import { useFieldInSight } from '../../device/keyboard';
-import type { PickedMedia } from '../../device/pickMedia';
 import { SPACING } from '../../theme';
 import { Shield } from '../../ui/overlay/Shield';
 import { isVideo, LAST_SECOND } from './form';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { COUNTDOWN_SECONDS, canRecord, mayRecord } from '../../device/recordVideo';
+import { COUNTDOWN_SECONDS, canRecord, mayRecord } from '../../device/files/recordVideo';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Sticker } from '../../data/reels/look';
-import type { PickedMedia } from '../../device/pickMedia';
+import type { PickedMedia } from '../../device/files/pickMedia';
 import { RADIUS, SPACING } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';

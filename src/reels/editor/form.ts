@@ -1,6 +1,6 @@
 import { type ReelMetadata, type Sticker, VISUAL_FILTERS, type VisualFilter } from '../../data/reels/look';
 import type { NewReel, TaggedEvent, Visibility } from '../../data/reels/newReel';
-import type { PickedMedia } from '../../device/pickMedia';
+import type { PickedMedia } from '../../device/files/pickMedia';
 
 export const MOST = { caption: 300, sound: 80, sticker: 40 };
 /** The part that is played over and over ends here at the latest. */

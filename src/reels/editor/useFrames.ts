@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PickedMedia } from '../../device/pickMedia';
+import type { PickedMedia } from '../../device/files/pickMedia';
 import { videoFrames } from '../../device/video/videoFrames';
 import { isVideo } from './form';
 

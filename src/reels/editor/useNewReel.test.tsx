@@ -14,7 +14,7 @@ const mockFilm = {
 };
 const mockDone: string[] = [];
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
-jest.mock('../../device/mediaSave', () => ({
+jest.mock('../../device/files/mediaSave', () => ({
   MediaSave: {
     async saveImage(uri: string) {
       mockDone.push(`saved ${uri}`);
@@ -22,10 +22,10 @@ jest.mock('../../device/mediaSave', () => ({
     },
   },
 }));
-jest.mock('../../device/readFile', () => ({
+jest.mock('../../device/files/readFile', () => ({
   dropPicked: async (uri: string) => mockDone.push(`gone ${uri}`),
 }));
-jest.mock('../../device/pickMedia', () => ({
+jest.mock('../../device/files/pickMedia', () => ({
   pickMedia: async () => [mockFilm],
   filmLeftBehind: async () => undefined,
 }));

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import { SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PicturePill } from '../../ui/PicturePill';

@@ -1,6 +1,6 @@
 import { tell } from '../../core/tell';
-import { cutPhoto } from '../../device/cutPhoto';
-import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
+import { cutPhoto } from '../../device/photo/cutPhoto';
 import { openDoor } from '../doors';
 import { type Area, hasShape, type Shape } from './cutArea';
 

@@ -6,7 +6,7 @@ import { outdated } from '../../data/kit/outdated';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';

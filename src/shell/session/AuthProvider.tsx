@@ -8,7 +8,7 @@ import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { profileChanges } from '../../data/people/profileChanges';
 import { resetViewerAge } from '../../data/people/viewerAge';
-import { watchConnection } from '../../device/networkState';
+import { watchConnection } from '../../device/network/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';

@@ -1,7 +1,7 @@
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { TrendingManager } from '../../data/ranking/trendingManager';
-import { viewerPlace } from '../../device/viewerPlace';
+import { viewerPlace } from '../../device/place/viewerPlace';
 import { prepareDoor } from '../doors';
 import { linkedEvent } from '../links/linkedEvent';
 import { storedSession } from '../session/storedSession';

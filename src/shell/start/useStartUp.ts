@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { shortBreak } from '../../core/backend/backAgain';
-import { whenBack } from '../../device/connection';
-import { LocationService } from '../../device/locationService';
-import { viewerPlace } from '../../device/viewerPlace';
+import { whenBack } from '../../device/network/connection';
+import { LocationService } from '../../device/place/locationService';
+import { viewerPlace } from '../../device/place/viewerPlace';
 import { useTheme } from '../../theme';
 import { useIdentity } from '../identity/useIdentity';
 import { useAuth } from '../session/useAuth';

@@ -1,7 +1,7 @@
 import type { ImageErrorEventData, ImageLoadEventData, ImageProps } from 'expo-image';
 import { useEffect, useState } from 'react';
 import { type ImageStyle, type StyleProp, StyleSheet, View } from 'react-native';
-import { whenBack } from '../../device/connection';
+import { whenBack } from '../../device/network/connection';
 import { alpha, useRoles } from '../../theme';
 import { Icon, type LineIcon } from '../Icon';
 import { Picture } from './Picture';

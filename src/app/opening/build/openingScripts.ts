@@ -19,7 +19,7 @@ const LATER = [
   'src/core/backend/backendClient.ts',
   'src/core/backend/errorReport.ts',
   'src/device/haptics.ts',
-  'src/device/mediaSave.web.ts',
+  'src/device/files/mediaSave.web.ts',
   'src/shell/arrowKeys.web.ts',
   'src/core/backend/usage.ts',
   'src/data/events/door/checkinQueue.ts',

@@ -6,7 +6,7 @@ import { hiding } from '../../../core/store/hiding';
 import { storage } from '../../../core/store/storage';
 import { tell } from '../../../core/tell';
 import { DAY } from '../../../core/time/time';
-import { isOffline, whenBack } from '../../../device/connection';
+import { isOffline, whenBack } from '../../../device/network/connection';
 import { hasRow } from '../../kit/hasRow';
 import { outdated } from '../../kit/outdated';
 import { refusalText } from '../../kit/refusal';

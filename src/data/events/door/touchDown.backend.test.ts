@@ -217,7 +217,7 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
 test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
   const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
-  const connection = jest.requireActual('../../../device/connection');
+  const connection = jest.requireActual('../../../device/network/connection');
   const offline = jest.spyOn(connection, 'isOffline').mockReturnValue(true);
   const later = jest.spyOn(globalThis, 'setTimeout');
   const id = await post('Behind a VPN');
@@ -354,7 +354,7 @@ test('who disappears without a connection takes waiting Touch Downs back, tells 
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { PanicMode } = await import('../../people/panicMode');
   const { PresenceManager } = await import('../../people/presenceManager');
-  const { LocationService } = await import('../../../device/locationService');
+  const { LocationService } = await import('../../../device/place/locationService');
   const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   await PresenceManager.goOnline(me.id);

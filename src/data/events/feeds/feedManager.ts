@@ -2,7 +2,7 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { callRead } from '../../../core/backend/requests';
 import { utcDay } from '../../../core/time/time';
-import { viewerPlace } from '../../../device/viewerPlace';
+import { viewerPlace } from '../../../device/place/viewerPlace';
 import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
 import { allOf, keyOf } from '../../kit/cacheKeys';
 import { outdated } from '../../kit/outdated';

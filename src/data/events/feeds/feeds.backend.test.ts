@@ -295,7 +295,7 @@ describe('events', () => {
     const { CalendarManager } = await import('./calendarManager');
     const { FollowingFeedManager } = await import('./followingFeedManager');
     const { DiscoveryManager, HotspotManager } = await import('../../ranking/discoveryManager');
-    const { LocationService } = await import('../../../device/locationService');
+    const { LocationService } = await import('../../../device/place/locationService');
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { MAP_TILES_URL } from '../../../core/settings/settings';
-import { useBackOnline } from '../../../device/useBackOnline';
+import { useBackOnline } from '../../../device/network/useBackOnline';
 
 /** Vector tiles in the OpenMapTiles schema, and whom they come from. */
 export interface Streets {

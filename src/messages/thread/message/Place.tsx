@@ -1,7 +1,7 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../../core/tell';
-import { openPlace } from '../../../device/openPlace';
+import { openPlace } from '../../../device/place/openPlace';
 import { alpha, ROW_GAP, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';

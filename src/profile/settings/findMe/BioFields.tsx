@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ActivityIndicator } from 'react-native';
 import { tell } from '../../../core/tell';
-import { LocationService } from '../../../device/locationService';
+import { LocationService } from '../../../device/place/locationService';
 import { useRoles } from '../../../theme';
 import { IconButton } from '../../../ui/IconButton';
 import { TextField } from '../../../ui/TextField';

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../../core/hooks/useBusy';
 import { tell } from '../../../core/tell';
-import { isOffline } from '../../../device/connection';
 import { haptics } from '../../../device/haptics';
-import { LocationService } from '../../../device/locationService';
+import { isOffline } from '../../../device/network/connection';
+import { LocationService } from '../../../device/place/locationService';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';

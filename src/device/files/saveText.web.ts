@@ -1,5 +1,5 @@
+import { share } from '../share';
 import { download } from './download.web';
-import { share } from './share';
 
 /** Shares a text under its name, or downloads it where there is no share sheet; false when the user thought better of it. */
 export async function saveText(name: string, text: string): Promise<boolean | null> {

@@ -1,5 +1,5 @@
-import type { Spot } from '../core/geo';
-import { TOWNS } from '../core/towns';
+import type { Spot } from '../../core/geo';
+import { TOWNS } from '../../core/towns';
 import { searchMap } from './mapSearch';
 
 /** Where a city is, by the name that somebody typed; null when nobody knows. */

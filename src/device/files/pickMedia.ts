@@ -1,8 +1,8 @@
 import type { ImagePickerAsset } from 'expo-image-picker';
-import { PLATFORM } from '../core/settings/platform';
-import { tell } from '../core/tell';
-import { outing } from './outing';
-import { isPermitted } from './permission';
+import { PLATFORM } from '../../core/settings/platform';
+import { tell } from '../../core/tell';
+import { outing } from '../outing';
+import { isPermitted } from '../permission';
 import { dropPicked } from './readFile';
 
 export interface PickedMedia {

@@ -1,5 +1,5 @@
-import { MAPS_URL } from '../core/settings/settings';
-import { openAddress } from '../core/text/openAddress';
+import { MAPS_URL } from '../../core/settings/settings';
+import { openAddress } from '../../core/text/openAddress';
 
 /** A browser doesn't say whether the device has a map of its own. */
 async function openMap(words: string) {

@@ -1,4 +1,4 @@
-import { isPermitted } from './permission';
+import { isPermitted } from '../permission';
 
 /** Time to hold the phone right, before the camera opens. */
 export const COUNTDOWN_SECONDS = 3;

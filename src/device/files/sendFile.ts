@@ -1,7 +1,7 @@
 import type { File } from 'expo-file-system';
 import { AppState } from 'react-native';
-import { NO_LINE } from '../core/backend/noLine';
-import { waitFor } from '../core/backend/patience';
+import { NO_LINE } from '../../core/backend/noLine';
+import { waitFor } from '../../core/backend/patience';
 import { KEPT_SECONDS, PATIENCE_MS, postFile, type Sending, type Sent, STOPPED } from './postFile';
 import type { FileData } from './readFile';
 

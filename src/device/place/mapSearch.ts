@@ -1,7 +1,7 @@
-import { GeoUtils, spotOf } from '../core/geo';
-import { PLATFORM } from '../core/settings/platform';
-import { GEOCODER_URL } from '../core/settings/settings';
-import { storage } from '../core/store/storage';
+import { GeoUtils, spotOf } from '../../core/geo';
+import { PLATFORM } from '../../core/settings/platform';
+import { GEOCODER_URL } from '../../core/settings/settings';
+import { storage } from '../../core/store/storage';
 import type { LocationFix } from './locationService';
 
 const CACHE_KEY = '@zuzez_geocode_cache_v1';

@@ -1,6 +1,6 @@
-import { PLACE_KEY } from '../core/geo';
-import { forgetPerson } from '../core/store/personal';
-import { storage } from '../core/store/storage';
+import { PLACE_KEY } from '../../core/geo';
+import { forgetPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
 import { viewerPlace } from './viewerPlace';
 
 afterEach(() => jest.restoreAllMocks());

@@ -1,12 +1,12 @@
 import type { GeolocationPosition } from '@maplibre/maplibre-react-native';
-import type { FoundSpot } from '../core/geo';
-import { PLATFORM } from '../core/settings/platform';
-import { storage } from '../core/store/storage';
-import { withTimeout } from '../core/withTimeout';
+import type { FoundSpot } from '../../core/geo';
+import { PLATFORM } from '../../core/settings/platform';
+import { storage } from '../../core/store/storage';
+import { withTimeout } from '../../core/withTimeout';
+import { outing } from '../outing';
+import { isPermitted } from '../permission';
 import type { LocationFix } from './locationService';
 import { searchMap } from './mapSearch';
-import { outing } from './outing';
-import { isPermitted } from './permission';
 
 const location = () => import('expo-location');
 

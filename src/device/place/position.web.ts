@@ -1,4 +1,4 @@
-import type { FoundSpot } from '../core/geo';
+import type { FoundSpot } from '../../core/geo';
 import type { LocationFix } from './locationService';
 import type { Place } from './position';
 

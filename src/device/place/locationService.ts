@@ -1,7 +1,7 @@
-import { backendClient } from '../core/backend/backendClient';
-import { callWrite } from '../core/backend/requests';
-import type { FoundSpot, Spot } from '../core/geo';
-import { hiding } from '../core/store/hiding';
+import { backendClient } from '../../core/backend/backendClient';
+import { callWrite } from '../../core/backend/requests';
+import type { FoundSpot, Spot } from '../../core/geo';
+import { hiding } from '../../core/store/hiding';
 import { keptPosition } from './here';
 import {
   findAddress,

@@ -1,11 +1,11 @@
-import { setTeller } from '../core/tell';
+import { setTeller } from '../../core/tell';
 import { filmLeftBehind, pickMedia } from './pickMedia';
 
 const mockLaunch = jest.fn(async () => ({ assets: [] as object[] }));
 const mockDrop = jest.fn(async (_uri: string) => {});
 jest.mock('./readFile', () => ({ dropPicked: (uri: string) => mockDrop(uri) }));
 const mockLeft = jest.fn();
-jest.mock('../core/settings/platform', () => ({ PLATFORM: 'android' }));
+jest.mock('../../core/settings/platform', () => ({ PLATFORM: 'android' }));
 jest.mock('expo-image-picker', () => ({
   launchImageLibraryAsync: mockLaunch,
   getPendingResultAsync: () => mockLeft(),

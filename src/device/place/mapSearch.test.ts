@@ -1,7 +1,7 @@
-import { storage } from '../core/store/storage';
+import { storage } from '../../core/store/storage';
 import * as fresh from './mapSearch';
 
-jest.mock('../core/settings/settings', () => ({
+jest.mock('../../core/settings/settings', () => ({
   GEOCODER_URL: 'https://places.example',
 }));
 
@@ -17,7 +17,7 @@ const asked = jest.fn((address: string) => new URL(address).searchParams.get('q'
 const nextRun = () => {
   let module = fresh;
   jest.isolateModules(() => {
-    jest.doMock('../core/store/storage', () => ({ storage }));
+    jest.doMock('../../core/store/storage', () => ({ storage }));
     module = require('./mapSearch');
   });
   return module;

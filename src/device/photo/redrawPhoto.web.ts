@@ -1,5 +1,5 @@
+import type { FileData } from '../files/readFile';
 import { drawPhoto } from './drawPhoto';
-import type { FileData } from './readFile';
 
 /** A photo drawn anew in the size that screens need: where and with what it was taken stays behind. */
 export async function redrawPhoto(uri: string, type: string): Promise<FileData> {

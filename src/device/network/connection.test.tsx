@@ -1,6 +1,6 @@
 import NetInfo from '@react-native-community/netinfo';
 import { act, renderHook } from '@testing-library/react-native';
-import { backendClient } from '../core/backend/backendClient';
+import { backendClient } from '../../core/backend/backendClient';
 import { isOffline } from './connection';
 import { useIsOffline } from './useIsOffline';
 

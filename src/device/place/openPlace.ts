@@ -1,5 +1,5 @@
-import { MAPS_URL } from '../core/settings/settings';
-import { openAddress } from '../core/text/openAddress';
+import { MAPS_URL } from '../../core/settings/settings';
+import { openAddress } from '../../core/text/openAddress';
 
 /** The device's own map, or the web's where there is none. False when neither opens. */
 async function openMap(geo: string, words: string) {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { GeoUtils, kmText, type Spot } from '../core/geo';
-import { createSignal } from '../core/signal';
+import { GeoUtils, kmText, type Spot } from '../../core/geo';
+import { createSignal } from '../../core/signal';
 
 let here: Spot | null = null;
 const changes = createSignal();

@@ -1,5 +1,5 @@
-import { PLATFORM } from '../core/settings/platform';
-import { outing } from './outing';
+import { PLATFORM } from '../../core/settings/platform';
+import { outing } from '../outing';
 
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
 

@@ -1,7 +1,7 @@
-import { awake, backAgain } from '../core/backend/backAgain';
-import { isAnswering } from '../core/backend/backendClient';
-import { createSignal } from '../core/signal';
-import { whenAwake } from './awake';
+import { awake, backAgain } from '../../core/backend/backAgain';
+import { isAnswering } from '../../core/backend/backendClient';
+import { createSignal } from '../../core/signal';
+import { whenAwake } from '../awake';
 import { watchConnection } from './networkState';
 
 const back = createSignal();

@@ -1,11 +1,11 @@
-import { callerToken } from '../core/backend/backendClient';
-import { NO_LINE } from '../core/backend/noLine';
-import { BACKEND } from '../core/backend/ownSession';
-import { BACKEND_KEY } from '../core/settings/settings';
-import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
+import { callerToken } from '../../core/backend/backendClient';
+import { NO_LINE } from '../../core/backend/noLine';
+import { BACKEND } from '../../core/backend/ownSession';
+import { BACKEND_KEY } from '../../core/settings/settings';
+import { isAllowedType, namedType, storageExtension, typeOfPath } from '../../core/text/mediaTypes';
+import { redrawPhoto } from '../photo/redrawPhoto';
 import { STOPPED } from './postFile';
 import { type FileData, readFile } from './readFile';
-import { redrawPhoto } from './redrawPhoto';
 import { type Sending, sendFile } from './sendFile';
 
 const MEGABYTE = 1_048_576;
@@ -45,7 +45,7 @@ function checkType(type: string) {
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
 }
 
-const preparing = () => import('./video/prepareVideo');
+const preparing = () => import('../video/prepareVideo');
 /** Making a video smaller is this part of the way. */
 const PREPARING = 0.3;
 

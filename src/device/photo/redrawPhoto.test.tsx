@@ -1,10 +1,12 @@
-import { isWaiting } from '../core/backend/patience';
+import { isWaiting } from '../../core/backend/patience';
 import { LONGEST_SIDE } from './photoSize';
 import { redrawPhoto } from './redrawPhoto';
 
 const mockPhoto = { width: 0, height: 0 };
 const mockHeld = new Set<object>();
-jest.mock('./readFile', () => ({ readFile: async (uri: string) => ({ body: uri, size: 1, type: '' }) }));
+jest.mock('../files/readFile', () => ({
+  readFile: async (uri: string) => ({ body: uri, size: 1, type: '' }),
+}));
 jest.mock('expo-image-manipulator', () => {
   const hold = <T extends object>(thing: T) => {
     const held = { ...thing, release: () => mockHeld.delete(held) };

@@ -1,6 +1,6 @@
-import { waitFor } from '../core/backend/patience';
+import { waitFor } from '../../core/backend/patience';
+import { type FileData, readFile } from '../files/readFile';
 import { LONGEST_SIDE, QUALITY } from './photoSize';
-import { type FileData, readFile } from './readFile';
 
 async function redraw(uri: string, type: string): Promise<FileData> {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
-import { shortBreak } from '../core/backend/backAgain';
+import { shortBreak } from '../../core/backend/backAgain';
 import { isOffline, whenBack } from './connection';
 
 /** Runs when there is a connection or the backend again, when the app is in front again, and once at the start. */

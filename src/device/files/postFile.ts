@@ -1,4 +1,4 @@
-import { NO_LINE } from '../core/backend/noLine';
+import { NO_LINE } from '../../core/backend/noLine';
 import type { FileData } from './readFile';
 
 export interface Sending {

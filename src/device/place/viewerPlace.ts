@@ -1,9 +1,9 @@
 import { useSyncExternalStore } from 'react';
-import { GeoUtils, PLACE_KEY, type Spot, spotOf } from '../core/geo';
-import { createSignal } from '../core/signal';
-import { forgetWithPerson, samePerson } from '../core/store/personal';
-import { storage } from '../core/store/storage';
-import { DAY } from '../core/time/time';
+import { GeoUtils, PLACE_KEY, type Spot, spotOf } from '../../core/geo';
+import { createSignal } from '../../core/signal';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
+import { DAY } from '../../core/time/time';
 
 /** So long somebody is taken to be where their device was last. */
 const STAYS_MS = 7 * DAY;
