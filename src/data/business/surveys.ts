@@ -3,7 +3,7 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
 import { HOUR } from '../../core/time/time';
 import { refusalText } from '../kit/refusal';
-import { audienceCriteria } from '../ranking/audienceMatch';
+import { audienceCriteria, isInAudience } from '../ranking/audienceMatch';
 import type { Answer, EventAudience, Insert, OwnProfile } from '../records';
 
 export type AnswerType = 'single' | 'multi' | 'text';
@@ -35,9 +35,7 @@ export const holdsLink = (text: string) =>
 export function audienceMatchesProfile(audience: unknown, person: Partial<OwnProfile>) {
   if (!audience || typeof audience !== 'object' || Array.isArray(audience)) return true;
   const asked = audience as EventAudience;
-  const criteria = audienceCriteria(asked);
-  const fits = ({ fits: test }: (typeof criteria)[number]) => test(person);
-  return !criteria.length || (asked.match_mode === 'all' ? criteria.every(fits) : criteria.some(fits));
+  return !audienceCriteria(asked).length || isInAudience(person, asked);
 }
 
 /** The next question for the signed-in person; null when there is none, or the last one isn't long ago. */

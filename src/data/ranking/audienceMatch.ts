@@ -81,7 +81,7 @@ export function audienceCriteria(
   return criteria;
 }
 
-/** Whether an event with this audience is meant for the person. The backend chooses people by the same tests. */
+/** Whether what has this audience is meant for the person. For events the backend chooses people by the same tests. */
 export function isInAudience(
   person: Person,
   audience: EventAudience,
