@@ -7,7 +7,7 @@ const AFTER_START_MS = 2000;
 
 /** By the name of what they send. */
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
-  answer: async () => (await import('../eventkit/heldAnswers')).heldAnswers,
+  answer: async () => (await import('../eventkit/answer/heldAnswers')).heldAnswers,
   block: async () => (await import('../data/people/newBlocks')).newBlocks,
   message: async () => (await import('../messages/conversation/outbox')).outbox,
   line: async () => (await import('../messages/room/lines')).lines,

@@ -3,7 +3,7 @@ import { useMinute } from '../core/hooks/useMinute';
 import { shortDate } from '../core/time/dates';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
-import { ANSWERS } from '../eventkit/answers';
+import { ANSWERS } from '../eventkit/answer/answers';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Event } from '../data/records';
-import { answer } from '../eventkit/answering';
-import { ANSWER_WORDS, type Answer } from '../eventkit/answers';
+import { answer } from '../eventkit/answer/answering';
+import { ANSWER_WORDS, type Answer } from '../eventkit/answer/answers';
 import { followHost, VIBE_WORDS, vibe } from '../eventkit/deeds';
 
 /** Answering, vibing and following, as the page offers them. */

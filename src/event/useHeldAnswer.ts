@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import type { Answer } from '../eventkit/answers';
-import { heldAnswers } from '../eventkit/heldAnswers';
+import type { Answer } from '../eventkit/answer/answers';
+import { heldAnswers } from '../eventkit/answer/heldAnswers';
 
 /** The answer that was given without a connection, and waits for one. It is looked up once the app runs. */
 export function useHeldAnswer(eventId: string, userId: string | null) {

@@ -14,7 +14,7 @@ import { haptics } from '../device/haptics';
 import { openSignIn } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
-import { ageRefusal } from './ageRefusal';
+import { ageRefusal } from './answer/ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
 import { readEvent, readOwnMarks } from './reads';
 import { signInFor } from './signInFor';

@@ -150,10 +150,10 @@ test('the line for a place shows on whatever device one joined it, and where onl
   const { AuthContext } = await import('../../shell/session/useAuth');
   const { useOwnDevices } = await import('../useOwnDevices');
   const { usePlaces } = await import('../../event/places/usePlaces');
-  const { answer } = await import('../../eventkit/answering');
-  const { ANSWER_WORDS } = await import('../../eventkit/answers');
+  const { answer } = await import('../../eventkit/answer/answering');
+  const { ANSWER_WORDS } = await import('../../eventkit/answer/answers');
   const { eventStore } = await import('../../eventkit/eventStore');
-  const { wait } = await import('../../eventkit/waitlist');
+  const { wait } = await import('../../eventkit/answer/waitlist');
   const { readEvent } = await import('../../eventkit/reads');
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('full_host'), backend.person('patient_fan')]);

@@ -3,7 +3,7 @@ import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
 import { whyClosed } from '../../data/events/eventHours';
 import type { RsvpTier } from '../../data/records';
-import { book } from '../../eventkit/answering';
+import { book } from '../../eventkit/answer/answering';
 import { eventStore, useMarks } from '../../eventkit/eventStore';
 import { tierOf } from '../../eventkit/tiers';
 import type { EventSection } from '../../shell/slots';

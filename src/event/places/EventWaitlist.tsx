@@ -1,8 +1,8 @@
 import { use } from 'react';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import { whyClosed } from '../../data/events/eventHours';
+import { wait } from '../../eventkit/answer/waitlist';
 import { useMarks } from '../../eventkit/eventStore';
-import { wait } from '../../eventkit/waitlist';
 import type { EventSection } from '../../shell/slots';
 import { Button } from '../../ui/Button';
 import { PlaceContext } from '../../ui/section/neighbours';

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
+import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { placeAndCity } from '../../eventkit/eventText';
-import { openBirthday } from '../../eventkit/tellTooYoung';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';

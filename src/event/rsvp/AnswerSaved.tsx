@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
-import type { Answer } from '../../eventkit/answers';
+import type { Answer } from '../../eventkit/answer/answers';
 import { isCalledOff, offText } from '../../eventkit/isOff';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';

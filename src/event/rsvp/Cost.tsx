@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { ANSWERS } from '../../eventkit/answers';
+import { ANSWERS } from '../../eventkit/answer/answers';
 import { eventPrice, placePrice, tierOf, tierPrice } from '../../eventkit/tiers';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';

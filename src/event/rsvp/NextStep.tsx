@@ -1,9 +1,9 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
+import { wait } from '../../eventkit/answer/waitlist';
 import { eventStore } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';
-import { wait } from '../../eventkit/waitlist';
 import { openDoor } from '../../shell/doors';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { readPlaces } from '../places/readPlaces';

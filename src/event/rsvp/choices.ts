@@ -1,5 +1,5 @@
 import type { CapacityStatus } from '../../data/events/door/capacityManager';
-import { ANSWERS, type Answer } from '../../eventkit/answers';
+import { ANSWERS, type Answer } from '../../eventkit/answer/answers';
 import { spotsText } from '../../eventkit/eventText';
 import { SIGNAL } from '../../theme';
 

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
-import { ANSWERS, type Answer } from '../../eventkit/answers';
+import { ANSWERS, type Answer } from '../../eventkit/answer/answers';
 import { eventStore, type OwnMarks } from '../../eventkit/eventStore';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';

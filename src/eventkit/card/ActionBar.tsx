@@ -10,7 +10,7 @@ import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
 import { emojiOf } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
-import { ANSWERS } from '../answers';
+import { ANSWERS } from '../answer/answers';
 import { sectionsOf } from './CardSection';
 import { cardTitle } from './cardText';
 import type { CardSection, EventCardProps } from './props';

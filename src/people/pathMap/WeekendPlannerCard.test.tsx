@@ -1,9 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { RealtimeManager } from '../../data/kit/realtimeManager';
 import type { Event } from '../../data/records';
-import { answer } from '../../eventkit/answering';
+import { answer } from '../../eventkit/answer/answering';
+import { heldAnswers } from '../../eventkit/answer/heldAnswers';
 import { eventStore } from '../../eventkit/eventStore';
-import { heldAnswers } from '../../eventkit/heldAnswers';
 import { readEvent } from '../../eventkit/reads';
 import { renderInApp } from '../../ui/testing';
 import { WeekendPlannerCard } from './WeekendPlannerCard';
@@ -15,8 +15,8 @@ jest.mock('../../device/place/locationService', () => ({
   LocationService: { getUnasked: async () => null },
 }));
 jest.mock('../../eventkit/reads', () => ({ readOwnMarks: async () => [], readEvent: jest.fn() }));
-jest.mock('../../eventkit/answering', () => ({ answer: jest.fn(async () => true) }));
-jest.mock('../../eventkit/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));
+jest.mock('../../eventkit/answer/answering', () => ({ answer: jest.fn(async () => true) }));
+jest.mock('../../eventkit/answer/heldAnswers', () => ({ heldAnswers: { all: jest.fn() } }));
 jest.mock('./weekendPlans', () => ({
   suggestWeekendPlans: jest.fn(async () => [
     {

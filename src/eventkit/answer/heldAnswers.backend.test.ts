@@ -1,7 +1,7 @@
-import { backAgain } from '../core/backend/backAgain';
-import { hush, testBackend, until } from '../core/backend/testing';
-import { HOUR } from '../core/time/time';
-import { unsentKey } from '../data/kit/unsentKey';
+import { backAgain } from '../../core/backend/backAgain';
+import { hush, testBackend, until } from '../../core/backend/testing';
+import { HOUR } from '../../core/time/time';
+import { unsentKey } from '../../data/kit/unsentKey';
 import { ANSWER_WORDS } from './answers';
 
 const world = testBackend();
@@ -12,7 +12,7 @@ test.each([
   ['changes the one that was known on a phone whose clock is slow', '2 hours', 3, 'not_going'],
 ])('an answer that waited for a connection %s', async (_, given, hoursSlow, holds) => {
   const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('./reads');
+  const { readEvent } = await import('../reads');
   const { backend, app } = world;
   const [host, me] = [
     await backend.person(`host_${holds}${hoursSlow}`),
@@ -53,8 +53,8 @@ test.each(['answer', 'booking'])(
   async (deed) => {
     const { answer, book } = await import('./answering');
     const { heldAnswers } = await import('./heldAnswers');
-    const { eventStore } = await import('./eventStore');
-    const { RSVPManager } = await import('../data/events/rsvpManager');
+    const { eventStore } = await import('../eventStore');
+    const { RSVPManager } = await import('../../data/events/rsvpManager');
     const { backend, app } = world;
     const [host, me] = [await backend.person(`host_${deed}`), await backend.person(`me_${deed}`)];
     const vip = { id: 'vip', name: 'VIP', price: 100 };
@@ -90,8 +90,8 @@ test.each(['answer', 'booking'])(
 
 test('whoever said Maybe and taps their own tier has a ticket for it, and a plain one after a no', async () => {
   const { answer, book } = await import('./answering');
-  const { readEvent, readOwnMarks } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
+  const { readEvent, readOwnMarks } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_unsure'), await backend.person('me_unsure')];
   const vip = { id: 'vip', name: 'VIP', price: 100, capacity: 1 };
@@ -118,10 +118,10 @@ test('whoever said Maybe and taps their own tier has a ticket for it, and a plai
 test('an answer that got no reply is sent later, and the last one counts', async () => {
   const { answer } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
-  const { storage } = await import('../core/store/storage');
-  const { setTeller } = await import('../core/tell');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
+  const { storage } = await import('../../core/store/storage');
+  const { setTeller } = await import('../../core/tell');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_full'), await backend.person('me_full')];
   const [{ id }] = await backend.sql(
@@ -155,9 +155,9 @@ test('an answer that got no reply is sent later, and the last one counts', async
 test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
   const { answer } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
-  const { storage } = await import('../core/store/storage');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
+  const { storage } = await import('../../core/store/storage');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_planner'), await backend.person('me_planner')];
   const [{ id }] = await backend.sql(
@@ -209,8 +209,8 @@ test('an answer whose event is overrun holds up no other', async () => {
 test('whoever waits to be going still is when no tier can be booked', async () => {
   const { answer, book } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_tier'), await backend.person('me_tier')];
   const vip = { id: 'vip', name: 'VIP', price: 100 };
@@ -235,8 +235,8 @@ test('whoever waits to be going still is when no tier can be booked', async () =
 
 test('who thinks better of it while their age is read is not going', async () => {
   const { answer } = await import('./answering');
-  const { readEvent } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [
     await backend.person('host_adults'),
@@ -267,10 +267,10 @@ test('who thinks better of it while their age is read is not going', async () =>
 
 test('an answer stays on the device until it is stored, for an app that ends meanwhile', async () => {
   const { answer } = await import('./answering');
-  const { readEvent } = await import('./reads');
-  const { eventStore } = await import('./eventStore');
-  const { RSVPManager } = await import('../data/events/rsvpManager');
-  const { storage } = await import('../core/store/storage');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
+  const { RSVPManager } = await import('../../data/events/rsvpManager');
+  const { storage } = await import('../../core/store/storage');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_end'), await backend.person('me_end')];
   const [{ id }] = await backend.sql(
@@ -293,9 +293,9 @@ test.each([
   ['says which event has no place left', 'other', [['Deep is sold out.', 'error']]],
 ])('an answer that was left when the app ended %s', async (_, holder, says) => {
   const { heldAnswers } = await import('./heldAnswers');
-  const { forgetPerson } = await import('../core/store/personal');
-  const { storage } = await import('../core/store/storage');
-  const { setTeller } = await import('../core/tell');
+  const { forgetPerson } = await import('../../core/store/personal');
+  const { storage } = await import('../../core/store/storage');
+  const { setTeller } = await import('../../core/tell');
   const { backend, app } = world;
   const [host, me, other] = await Promise.all(
     ['host', 'me', 'other'].map((name) => backend.person(`${name}_last_${holder}`)),
@@ -330,10 +330,10 @@ test.each([
   'whoever says without a connection that they come hears that it %s meanwhile',
   async (name, change, says) => {
     const { answer } = await import('./answering');
-    const { readEvent } = await import('./reads');
-    const { eventStore } = await import('./eventStore');
-    const { storage } = await import('../core/store/storage');
-    const { setTeller } = await import('../core/tell');
+    const { readEvent } = await import('../reads');
+    const { eventStore } = await import('../eventStore');
+    const { storage } = await import('../../core/store/storage');
+    const { setTeller } = await import('../../core/tell');
     const { backend, app } = world;
     const handle = name.replace(/\W/g, '_');
     const [host, me] = [await backend.person(`host_${handle}`), await backend.person(`me_${handle}`)];
@@ -361,13 +361,13 @@ test.each([
 );
 
 test('who gives up waiting for a place without signal reads that they still wait', async () => {
-  const connection = await import('../device/network/connection');
-  const { setTeller } = await import('../core/tell');
-  const { ANY_PLACE } = await import('../data/events/door/eventPlaces');
+  const connection = await import('../../device/network/connection');
+  const { setTeller } = await import('../../core/tell');
+  const { ANY_PLACE } = await import('../../data/events/door/eventPlaces');
   const { answer } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
-  const { eventStore } = await import('./eventStore');
-  const { readEvent, readOwnMarks } = await import('./reads');
+  const { eventStore } = await import('../eventStore');
+  const { readEvent, readOwnMarks } = await import('../reads');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_of_line'), await backend.person('me_in_line')];
   const id = await backend.insert('events', { author_id: host.id, title: 'Deep', event_date: '2099-03-06' });

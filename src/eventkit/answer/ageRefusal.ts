@@ -1,8 +1,8 @@
-import { soon } from '../core/withTimeout';
-import { AGE_TIERS } from '../data/events/contentRating';
-import { checkEventAge } from '../data/people/age';
-import { hasBirthday, loadViewerAge } from '../data/people/viewerAge';
-import type { Event } from '../data/records';
+import { soon } from '../../core/withTimeout';
+import { AGE_TIERS } from '../../data/events/contentRating';
+import { checkEventAge } from '../../data/people/age';
+import { hasBirthday, loadViewerAge } from '../../data/people/viewerAge';
+import type { Event } from '../../data/records';
 
 type Limits = Pick<Event, 'age_restriction' | 'min_age'>;
 

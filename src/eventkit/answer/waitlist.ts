@@ -1,10 +1,10 @@
-import { tell } from '../core/tell';
-import { Waitlist } from '../data/events/door/eventPlaces';
-import { renewEventNews } from '../data/events/eventNews';
-import { confirm } from '../ui/overlay/ask';
-import { mark } from './deeds';
-import { eventStore } from './eventStore';
-import { sayIfSilent } from './reminders';
+import { tell } from '../../core/tell';
+import { Waitlist } from '../../data/events/door/eventPlaces';
+import { renewEventNews } from '../../data/events/eventNews';
+import { confirm } from '../../ui/overlay/ask';
+import { mark } from '../deeds';
+import { eventStore } from '../eventStore';
+import { sayIfSilent } from '../reminders';
 
 /** Stands in line for a place in one of an event's tiers, or for any (`ANY_PLACE`); null steps out of it. */
 export async function wait(eventId: string, userId: string | null, line: string | null): Promise<boolean> {

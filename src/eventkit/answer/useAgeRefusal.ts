@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/hooks/useLatest';
-import type { Event } from '../data/records';
-import { useAuth } from '../shell/session/useAuth';
+import { useLatest } from '../../core/hooks/useLatest';
+import type { Event } from '../../data/records';
+import { useAuth } from '../../shell/session/useAuth';
 import { ageRefusal } from './ageRefusal';
 
 /** Why the signed-in person is too young for an event; null when they aren't. Follows their birthday, and a limit that changes. */

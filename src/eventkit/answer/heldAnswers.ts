@@ -1,13 +1,13 @@
-import { isClockWrong } from '../core/backend/backendClient';
-import { whyClosed } from '../data/events/eventHours';
-import { readStandings } from '../data/events/eventStanding';
-import { RSVPManager } from '../data/events/rsvpManager';
-import { createOutbox, NO_CONNECTION } from '../data/kit/outbox';
+import { isClockWrong } from '../../core/backend/backendClient';
+import { whyClosed } from '../../data/events/eventHours';
+import { readStandings } from '../../data/events/eventStanding';
+import { RSVPManager } from '../../data/events/rsvpManager';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
+import { eventStore, type OwnMarks } from '../eventStore';
+import { readEvent, readOwnMarks } from '../reads';
+import { type Plan, tellChanged } from '../tellChanged';
 import { ANSWER_WORDS, type Answer } from './answers';
-import { eventStore, type OwnMarks } from './eventStore';
-import { readEvent, readOwnMarks } from './reads';
 import { storeAnswer } from './storeAnswer';
-import { type Plan, tellChanged } from './tellChanged';
 
 /** So far a phone's clock may be off, and so late an answer of its own may arrive. */
 const CLOCKS_DIFFER_MS = 60_000;

@@ -1,5 +1,5 @@
-import { openDoor } from '../shell/doors';
-import { confirm } from '../ui/overlay/ask';
+import { openDoor } from '../../shell/doors';
+import { confirm } from '../../ui/overlay/ask';
 
 export const openBirthday = () => openDoor('findMe', { field: 'birthday' });
 

@@ -1,15 +1,15 @@
-import { hasBroken } from '../core/backend/backendClient';
-import { track } from '../core/backend/usage';
-import { TOLD } from '../core/hooks/useOptimistic';
-import { tell } from '../core/tell';
-import { capacityStatus } from '../data/events/door/capacityManager';
-import { ANY_PLACE } from '../data/events/door/eventPlaces';
-import { RSVPManager } from '../data/events/rsvpManager';
-import type { Event } from '../data/records';
+import { hasBroken } from '../../core/backend/backendClient';
+import { track } from '../../core/backend/usage';
+import { TOLD } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { capacityStatus } from '../../data/events/door/capacityManager';
+import { ANY_PLACE } from '../../data/events/door/eventPlaces';
+import { RSVPManager } from '../../data/events/rsvpManager';
+import type { Event } from '../../data/records';
+import { mark } from '../deeds';
+import { eventStore } from '../eventStore';
 import { ageRefusal } from './ageRefusal';
 import type { Answer, AnswerWords } from './answers';
-import { mark } from './deeds';
-import { eventStore } from './eventStore';
 import { tellTooYoung } from './tellTooYoung';
 import { KEPT, offerLine } from './waitlist';
 

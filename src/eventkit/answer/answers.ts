@@ -1,4 +1,4 @@
-import type { RsvpStatus } from '../data/records';
+import type { RsvpStatus } from '../../data/records';
 
 /** What somebody says to an invitation, as every screen names and draws it. */
 export const ANSWERS = [
