@@ -31,11 +31,15 @@ const UNUSED = [
 ];
 // What a browser does by itself, or needs less of.
 const OURS = [
-  { from: /./, names: /^react-native-safe-area-context$/, file: './src/ui/edges.web.ts' },
-  { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/listMotion.web.ts' },
-  { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/plainColour.web.ts' },
-  { from: /react-native-web[\\/]/, names: /\/prefixStyles$/, file: './src/ui/prefixed.web.ts' },
-  { from: /[\\/]PanResponder[\\/]/, names: /\/InteractionManager$/, file: './src/ui/dragHandles.web.ts' },
+  { from: /./, names: /^react-native-safe-area-context$/, file: './src/ui/standIns/edges.web.ts' },
+  { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/standIns/listMotion.web.ts' },
+  { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/standIns/plainColour.web.ts' },
+  { from: /react-native-web[\\/]/, names: /\/prefixStyles$/, file: './src/ui/standIns/prefixed.web.ts' },
+  {
+    from: /[\\/]PanResponder[\\/]/,
+    names: /\/InteractionManager$/,
+    file: './src/ui/standIns/dragHandles.web.ts',
+  },
   { from: /aac-encoder/, names: /^mediabunny$/, file: './src/device/video/converterHere.web.ts' },
 ];
 config.resolver.resolveRequest = (context, name, platform) => {

@@ -9,7 +9,7 @@ const WRITER: Record<string, string> = {
   react: 'react.ts',
   'react/jsx-runtime': 'react.ts',
   'react-native': 'native.ts',
-  'react-native-safe-area-context': '../../../ui/edges.web.ts',
+  'react-native-safe-area-context': '../../../ui/standIns/edges.web.ts',
 };
 
 /** Our own files that are named only for when somebody touches something, or something fails. */
