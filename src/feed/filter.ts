@@ -1,6 +1,7 @@
 import { isOver } from '../data/events/eventHours';
 import { isInDays } from '../data/events/feeds/dayOrder';
 import { isOfKind } from '../data/events/feeds/isOfKind';
+import { typedDay } from '../data/events/feeds/typedDay';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
@@ -75,9 +76,6 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 /** Signs around a word; those within are part of it, as in "R&B". */
 const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
 
-/** No event says of itself that it is tonight: beside other words they name none. */
-const DAYS = /\b(tonight|today|tomorrow|this weekend)\b/g;
-
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
 
@@ -85,15 +83,19 @@ const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');
  * Each typed word may stand in another place: "jazz, cape town", "stand-up", though not the parts of "5-a-side". The
  * backend's `app.events_containing` does the same.
  */
-const holdsText = (event: Event, query: string) => {
+const holdsWords = (event: Event, query: string) => {
   const text = plain(wordsOf(event).join(' '));
-  const typed = plain(query);
-  const named = typed.replace(DAYS, ' ');
-  return (/[\p{L}\p{N}]/u.test(named) ? named : typed)
+  return plain(query)
     .replace(/([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})/g, '$1 ')
     .split(/[\s,;]+@?|^@/)
     .every((word) => text.includes(word.replace(SIGNS, '').replace(/(...[^s])s$/, '$1')));
 };
+
+/** "Jazz Saturday" is the jazz of that day, or an event that calls itself so; the backend's `find_events` agrees. */
+function holdsText(event: Event, query: string) {
+  const day = typedDay(query);
+  return holdsWords(event, query) || (!!day && isInDays(event, day) && holdsWords(event, day.named));
+}
 
 /**
  * Whether an event is shown. The search narrows here what was not asked for with it: what "Upcoming" shows

@@ -93,6 +93,8 @@ test('an event posted just now goes in front, in a list by date to its day, and 
 });
 
 describe('the shown list', () => {
+  beforeAll(() => jest.useFakeTimers({ now: NOW }));
+  afterAll(() => jest.useRealTimers());
   const loaded = [
     event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
     event('jazz', {
@@ -120,8 +122,8 @@ describe('the shown list', () => {
     ['the search knows the host', { query: 'sipho k' }, 'jazz'],
     ['words of the search stand in several places', { query: 'cellar  @sipho' }, 'jazz'],
     ['all of them do', { query: 'cellar durban' }, ''],
-    ['its day is no word of an event', { query: 'Cellar tonight' }, 'jazz'],
-    ['unless it is all that was typed', { query: 'tonight' }, ''],
+    ['a day is no word of its events', { query: 'Cellar 9 march' }, 'jazz'],
+    ['and none of others', { query: 'cellar 10 march' }, ''],
     ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
     ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
     ['signs within a word are part of it', { query: 'R&B' }, ''],

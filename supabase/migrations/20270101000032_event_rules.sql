@@ -229,9 +229,8 @@ create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
-    perform app.withdraw_plans(old.id);
     if tg_op = 'DELETE' then
-      perform app.tell('event_cancelled', old.id);
+      perform app.tell_now('event_cancelled', old.id);
     else
       perform app.tell_guests('event_cancelled', new);
     end if;

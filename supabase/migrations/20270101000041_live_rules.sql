@@ -293,7 +293,7 @@ create function app.tell_live_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if (tg_op = 'INSERT' or old.went_live_at is null) and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
-    perform app.tell('session_starting', new.id);
+    perform app.tell_followers('session_starting', new.id, new.event_id);
   end if;
   return null;
 end $$;

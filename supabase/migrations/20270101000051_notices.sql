@@ -275,9 +275,10 @@ begin
     -- About an incident of a match, or a match: by the database alone.
     when 'sport_goal' then return query
       select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
-        app.score_line(m, g.score_home, g.score_away), null::jsonb
+        said.score, null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
+      cross join lateral (select app.score_line(m, g.score_home, g.score_away) as score offset 0) said -- made once for all (offset 0)
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
       where g.id = p_subject and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
     when 'sport_result' then return query

@@ -187,37 +187,84 @@ end $$;
 -- Thousands of guests are told by catch_up(), moments later, so that their host doesn't wait. Of several words about an event the
 -- last is the true one.
 create table app.untold_guests (
-  subject_id uuid primary key, -- the event, or what its team announced; without a reference: it must not hold up whoever changes it
+  id bigint generated always as identity primary key,
+  subject_id uuid not null, -- the event, or what is told of it; without a reference: it must not hold up whoever changes it
   kind text not null,
-  since timestamptz not null default now()
+  since timestamptz not null default now(),
+  caller_id uuid, -- whose deed it was, where that decides who hears of it
+  sender_id uuid -- as app.tell takes it
 );
 
+-- A derby has more people who only follow it than guests. Fewer are told at once: catch_up() tells one thing a second.
+create function app.has_many_followers(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.event_followers f where f.event_id = p_event_id offset 2000)
+    or exists (select from public.sport_event_followers f where f.event_id = p_event_id offset 2000);
+end $$;
+
 create function app.has_many_guests(p_event public.events) returns boolean
-language sql immutable
-return p_event.rsvp_count + p_event.vibe_count > 300;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.rsvp_count + p_event.vibe_count > 300 or app.has_many_followers(p_event.id);
+end $$;
+revoke execute on function app.has_many_followers, app.has_many_guests from public;
 
 create function app.tell_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
+  delete from app.untold_guests u where u.subject_id = p_event.id;
   if app.has_many_guests(p_event) or (select count(*) from app.sent_on_to(p_event.id)) > 300 then
-    insert into app.untold_guests as u (subject_id, kind) values (p_event.id, p_kind)
-    on conflict (subject_id) do update set kind = excluded.kind, since = excluded.since;
+    insert into app.untold_guests (subject_id, kind) values (p_event.id, p_kind);
   else
-    delete from app.untold_guests u where u.subject_id = p_event.id;
-    perform app.tell(p_kind, p_event.id);
+    perform app.tell_now(p_kind, p_event.id);
   end if;
 end $$;
+
+-- What happens there, to whoever follows it: a goal of the derby is stored at once. Each word waits for its own turn.
+create function app.tell_followers(p_kind text, p_subject uuid, p_event_id uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if app.has_many_followers(p_event_id) then
+    insert into app.untold_guests (subject_id, kind, caller_id) values (p_subject, p_kind, auth.uid());
+  else
+    perform app.tell_now(p_kind, p_subject);
+  end if;
+end $$;
+
+create function app.tell_now(p_kind text, p_subject uuid, p_sender uuid default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if p_kind = 'sport_corrected' then
+    perform app.correct_result(p_subject);
+    return;
+  elsif p_kind = 'event_cancelled' then
+    perform app.withdraw_plans(p_subject);
+  end if;
+  perform app.tell(p_kind, p_subject, p_sender);
+end $$;
+revoke execute on function app.tell_followers, app.tell_now from public;
 
 -- p_chosen: the people or events that the sender picked, where the kind lets them. A message rings by itself.
 create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
   told integer;
+  place uuid;
 begin
   if p_type = 'message' then
     raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
+  if p_type in ('now_playing', 'lineup_change') then
+    select count(*), (array_agg(n.event))[1] into told, place from app.notices(p_type, p_subject_id, auth.uid(), null) n;
+    if app.has_many_followers(place) then
+      insert into app.untold_guests (subject_id, kind, caller_id, sender_id)
+      select p_subject_id, p_type, auth.uid(), auth.uid()
+      where not exists (select from app.untold_guests u where u.subject_id = p_subject_id and u.kind = p_type);
+      return told;
+    end if;
+  end if;
   told := app.tell(p_type, p_subject_id, auth.uid(), app.first_of(p_chosen, 600));
   -- Whoever hides and is in the crew already hears of no invitation, and the answer doesn't say so.
   if p_type = 'crew_invite' and told > 0 then

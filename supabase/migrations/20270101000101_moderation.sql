@@ -289,8 +289,8 @@ declare
     where e.author_id = p_host and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false);
 begin
   delete from public.notifications n where n.event_id = any (coming) and n.type = p_no_longer;
-  insert into app.untold_guests as u (subject_id, kind) select id, p_kind from unnest(coming) id
-  on conflict (subject_id) do update set kind = excluded.kind, since = excluded.since;
+  delete from app.untold_guests u where u.subject_id = any (coming);
+  insert into app.untold_guests (subject_id, kind) select id, p_kind from unnest(coming) id;
 end $$;
 revoke execute on function app.tell_of_hosted from public;
 

@@ -137,7 +137,9 @@ end $$;
 create function catch_up() returns boolean
 language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
 declare
+  caller constant text := current_setting('request.jwt.claims', true);
   due app.untold_guests;
+  source text;
   event uuid;
 begin
   if not pg_try_advisory_xact_lock(hashtext('catch_up')) then
@@ -145,18 +147,24 @@ begin
   end if;
   -- What a team says first, and before its talk what may be the way out.
   delete from app.untold_guests u
-  where u.subject_id = (
-    select n.subject_id from app.untold_guests n
-    order by (select w.update_type = 'safety' from public.event_updates w where w.id = n.subject_id) desc nulls last, n.since
+  where u.id = (
+    select n.id from app.untold_guests n
+    order by (select w.update_type = 'safety' from public.event_updates w where w.id = n.subject_id) desc nulls last, n.since, n.id
     limit 1 for update skip locked)
   returning * into due;
   if found then
     begin
-      if due.kind = 'event_cancelled' then -- its guests may have been told of a change in the very moment it was called off
-        perform app.withdraw_plans(due.subject_id);
+      perform set_config('request.jwt.claims', jsonb_build_object('sub', due.caller_id)::text, true);
+      perform app.tell_now(due.kind, due.subject_id, due.sender_id);
+      perform set_config('request.jwt.claims', coalesce(caller, ''), true);
+      -- What was taken back while thousands were told is told to nobody; whoever takes it back from now on finds all notices.
+      source := case due.kind when 'sport_goal' then 'sport_match_events' when 'session_starting' then 'event_sessions'
+        when 'sport_fixture' then 'sport_matches' when 'sport_result' then 'sport_matches' end;
+      if source is not null then
+        execute format('select id from public.%I where id = $1 for key share', source) into strict due.subject_id using due.subject_id;
       end if;
-      perform app.tell(due.kind, due.subject_id);
     exception
+      when no_data_found then null;
       when lock_not_available or deadlock_detected then raise; -- they are told next time
       when others then -- one that fails holds up no other
         if sqlstate = '23503' and due.since > now() - interval '5 minutes' then

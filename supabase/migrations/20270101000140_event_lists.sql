@@ -124,13 +124,11 @@ language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
 -- Two letters are part of every "people": whoever types PE means the city. "Stand-up" is filed as "standup", but the parts of
--- "5-a-side" and "25/12" are in every text. No event says of itself that it is tonight: whoever types "jazz tonight" looks for jazz.
+-- "5-a-side" and "25/12" are in every text.
 create function app.typed_words(p_text text) returns text
 language sql immutable
-return regexp_replace(regexp_replace(
-  coalesce(substring(regexp_replace(left(p_text, 200), '\m(tonight|today|tomorrow|this weekend)\M', ' ', 'gi') from '.*\w.*'),
-    left(p_text, 200)),
-  '\mp\.?e\M\.?', 'Gqeberha', 'gi'), '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
+return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi'),
+  '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
@@ -169,7 +167,8 @@ return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_
 -- indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word names are looked up before; where
 -- they are many, or two letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
-create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
+-- Of some days (the app's `isInDays`) no word at all finds everything that is ahead.
+create function app.events_containing(p_text text, p_ahead boolean default false, p_day jsonb default null) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
   many constant integer := 5000;
@@ -194,6 +193,10 @@ begin
         else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
           and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host) offset 0)' end || ')', part, hosts, name);
   end loop;
+  if p_day is not null then
+    conditions := conditions || format(' and e.event_date between %1$L::date - 31 and %2$L::date
+      and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
+  end if;
   if conditions = '' then return; end if;
   return query execute 'select e.id from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = ''published''
@@ -201,9 +204,13 @@ begin
     || conditions || ' order by e.vibe_count desc limit 500' using p_ahead;
 end $$;
 
-create function find_events(p_text text) returns setof events
+-- Whoever types "jazz saturday" looks for the jazz of that day, or for "Jazz Saturdays": the app's `typedDay` tells the day
+-- and what else was typed.
+create function find_events(p_text text, p_day jsonb default null) returns setof events
 language sql stable set search_path = '' as $$
-  select e.* from app.events_containing(p_text) hit join public.events e on e.id = hit
+  select e.* from public.events e join (
+    select app.events_containing(p_text) as id
+    union select app.events_containing(p_day ->> 'named', true, p_day) where p_day is not null) hit using (id)
 $$;
 
 -- What the caller follows, sport or not. Of one that repeats, a night that is over makes way for the next.
@@ -218,11 +225,11 @@ language sql stable set search_path = '' as $$
     and (e.ends_on >= app.today() or not exists (select from followed f where f.id = e.next_event_id))
 $$;
 
--- What is coming first, and what is past where that leaves room; whole words before parts of them.
-create function app.found_events(p_text text, p_limit integer) returns uuid[]
+-- What is coming first, and what is past where that leaves room; a typed day's events before others, whole words before parts.
+create function app.found_events(p_text text, p_limit integer, p_day jsonb) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  found uuid[] := '{}';
+  found uuid[] := array(select app.events_containing(p_day ->> 'named', true, p_day) where p_day is not null limit p_limit);
   ahead boolean;
 begin
   foreach ahead in array array[true, false] loop
@@ -238,10 +245,10 @@ begin
   return found[1:p_limit];
 end $$;
 
-create function search_events_fts(search_query text, limit_count integer default 20) returns setof events
+create function search_events_fts(search_query text, limit_count integer default 20, p_day jsonb default null) returns setof events
 language sql stable set search_path = '' as $$
   select e.*
-  from unnest(app.found_events(search_query, least(greatest(limit_count, 0), 100))) with ordinality hit (id, place)
+  from unnest(app.found_events(search_query, least(greatest(limit_count, 0), 100), p_day)) with ordinality hit (id, place)
   join public.events e on e.id = hit.id
   order by hit.place
 $$;

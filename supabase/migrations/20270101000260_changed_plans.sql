@@ -516,7 +516,7 @@ begin
     delete from app.untold_guests u where u.subject_id = old.id; -- while thousands are being told this waits, and finds what they got
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
   elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
-    insert into app.untold_guests values (new.id, 'event_update') on conflict do nothing;
+    insert into app.untold_guests (subject_id, kind) values (new.id, 'event_update');
   else
     perform app.tell('event_update', new.id);
   end if;

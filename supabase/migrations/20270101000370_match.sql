@@ -243,6 +243,28 @@ begin
     and next.match_number = (p_match.match_number + 1) / 2;
 end $$;
 
+-- What was told of a match's end says how it ended, without a second ring: where three teams play nothing else does.
+create function app.correct_result(p_match_id uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  match public.sport_matches;
+begin
+  select * into match from public.sport_matches m where m.id = p_match_id;
+  if match.status = 'completed' then
+    update public.notifications n set title = told.title, body = told.body, read = false
+    from app.notices('sport_result', match.id, null, null) told
+    where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id and n.recipient_id = told.recipient
+      and n.created_at >= match.ended_at
+      and (n.title, n.body) <> (told.title, told.body);
+  else
+    update public.notifications n set title = '⏱️ Not over yet', read = false,
+      body = format('%s vs %s: the whistle came too early.',
+        app.side_name(match.home_team_id, match.home_athlete_id), app.side_name(match.away_team_id, match.away_athlete_id))
+    where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id
+      and app.hears_of_match(n.recipient_id, match.event_id);
+  end if;
+end $$;
+
 create function app.follow_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -257,7 +279,9 @@ begin
     -- Its notice goes too: whoever heard of the wrong pair hears of the right one, and not of twenty tries.
     if exists (
         select from public.notifications n
-        where n.event_id = old.event_id and n.type = 'sport_fixture' and n.subject_id = old.id)
+        where n.event_id = old.event_id and n.type = 'sport_fixture' and n.subject_id = old.id
+        union all
+        select from app.untold_guests u where u.subject_id = old.id and u.kind = 'sport_fixture')
       and app.use_up(old.event_id::text, 'wrong fixtures', '1 hour') <= 2
     then
       delete from app.amounts a where a.who = old.event_id::text and a.what = 'fixtures';
@@ -280,34 +304,23 @@ begin
       select from public.event_sport_config c
       where c.event_id = new.event_id and c.sport_type in ('soccer', 'hockey', 'rugby', 'rugby_sevens'))
     then
-      perform app.tell('sport_goal', incident);
+      perform app.tell_followers('sport_goal', incident, new.event_id);
     end if;
     -- Whoever began to follow after a wrong whistle hears of the true one; who heard the wrong one today isn't rung again.
     if new.status = 'completed' and (old.ended_at is distinct from new.ended_at
       or old.status <> 'completed' and old.ended_at >= date_trunc('day', now(), 'Africa/Johannesburg'))
     then
-      perform app.tell('sport_result', new.id);
+      perform app.tell_followers('sport_result', new.id, new.event_id);
     end if;
-    if new.status = 'completed' and old.ended_at = new.ended_at then
-      -- Corrected: what was told says how it ended, without a second ring. Where three teams play nothing else does.
-      update public.notifications n set title = told.title, body = told.body, read = false
-      from app.notices('sport_result', new.id, null, null) told
-      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id and n.recipient_id = told.recipient
-        and n.created_at >= new.ended_at
-        and (n.title, n.body) <> (told.title, told.body);
-    elsif old.status = 'completed' then
-      update public.notifications n set title = '⏱️ Not over yet', read = false,
-        body = format('%s vs %s: the whistle came too early.',
-          app.side_name(new.home_team_id, new.home_athlete_id), app.side_name(new.away_team_id, new.away_athlete_id))
-      where n.event_id = new.event_id and n.type = 'sport_result' and n.subject_id = new.id
-        and app.hears_of_match(n.recipient_id, new.event_id);
+    if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at then
+      perform app.tell_followers('sport_corrected', new.id, new.event_id);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0
     -- Entered with its result when all have gone home, it is no news.
     and (select app.event_end(e) > now() from public.events e where e.id = new.event_id) is not false
   then
     perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
-    perform app.tell('sport_fixture', new.id);
+    perform app.tell_followers('sport_fixture', new.id, new.event_id);
   end if;
 
   if tg_op = 'UPDATE' and app.is_drawn(new)
@@ -502,8 +515,8 @@ end $$;
 
 revoke execute on function
   app.is_sport, app.follow_category, app.wins_at, app.scored_by, app.settle_match, app.note_scored, app.draw_match_card, app.renew_match_day, app.put_off_matches,
-  app.close_byes,
-  app.is_drawn, app.send_on, app.follow_match, app.withdraw_team, app.open_round, app.place_team, app.follow_team, app.name_athlete, app.end_by_knockout
+  app.close_byes, app.is_drawn, app.send_on, app.correct_result, app.follow_match, app.withdraw_team, app.open_round, app.place_team, app.follow_team,
+  app.name_athlete, app.end_by_knockout
 from public;
 revoke execute on function log_goal, recompute_top_scorers, team_roster, change_roster from public, anon, authenticated;
 grant execute on function log_goal, recompute_top_scorers, team_roster, change_roster to authenticated, service_role;

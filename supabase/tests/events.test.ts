@@ -2561,8 +2561,6 @@ describe('finding events', () => {
       'numbat shisanyama',
       'numbat braais',
       'numbat markets',
-      'Numbat market tonight',
-      'numbat braai this weekend?',
     ])
       expect([text, await found(text)]).toEqual([text, [market]]);
     for (const text of [

@@ -125,6 +125,72 @@ test('a goal that was counted for the wrong side, or in the wrong match, goes wi
   expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
 });
 
+describe('thousands follow the derby:', () => {
+  let event: string;
+  let match: string;
+  beforeEach(async () => {
+    const day = await matchDay('soccer');
+    event = day.event;
+    await backend.insert('sport_event_followers', { event_id: event, user_id: coach.id });
+    match = await fixture(event, day.teams);
+    await backend.sql('delete from notifications where event_id = $1', [event]);
+    // Nobody else hears these: there is no account behind them.
+    await backend.sql(`
+      begin; set local session_replication_role = replica;
+      insert into sport_event_followers (event_id, user_id, notify_goals, notify_results)
+      select '${event}', gen_random_uuid(), false, false from generate_series(1, 2000);
+      commit`);
+  });
+  const catchUp = async () => {
+    while ((await backend.sql('select catch_up() as more'))[0].more);
+  };
+  const told = async (who = fan) =>
+    (
+      await backend.sql(
+        'select title, body from notifications where recipient_id = $1 and event_id = $2 order by created_at',
+        [who.id, event],
+      )
+    ).map(({ title, body }) => `${title} ${body}`);
+
+  test('the scorer waits for none of them, and each goal that counts is told once, with its score', async () => {
+    const waiting = backend.sql(`select pg_advisory_xact_lock(hashtext('catch_up')); select pg_sleep(1.5)`);
+    await backend.sql('select pg_sleep(0.2)');
+    await save(match, { status: 'live', home_score: 1 });
+    await save(match, { away_score: 1 });
+    await save(match, { away_score: 0 });
+    await save(match, { home_score: 2 });
+    expect(await told()).toEqual([]);
+    await waiting;
+    await catchUp();
+    const goals = ['⚽ GOAL! Lions 1 – 0 Bulls', '⚽ GOAL! Lions 2 – 0 Bulls'];
+    expect(await told()).toEqual(goals);
+    expect(await told(coach)).toEqual([]); // who typed them
+
+    await save(match, { status: 'completed' });
+    await catchUp();
+    await save(match, { home_score: 3 });
+    await catchUp();
+    expect(await told()).toEqual([...goals, '🏁 Full Time: Lions win Lions 3 – 0 Bulls']);
+    await save(match, { status: 'live' });
+    await catchUp();
+    expect((await told()).at(-1)).toMatch('Not over yet');
+  });
+
+  test('a goal that is taken back while they are told stands on nobody’s phone', async () => {
+    await backend.sql(`
+      create function takes_long() returns trigger language plpgsql as 'begin perform pg_sleep(1); return null; end';
+      create trigger takes_long after insert on notifications for each statement execute function takes_long()`);
+    await save(match, { status: 'live', home_score: 1 });
+    const telling = catchUp();
+    await backend.sql('select pg_sleep(0.5)');
+    await save(match, { home_score: 0 });
+    await telling;
+    await backend.sql('drop function takes_long cascade');
+    await catchUp();
+    expect(await told()).toEqual([]);
+  });
+});
+
 test('teams that two people add at the same moment get a place and a colour each', async () => {
   const { event } = await matchDay('soccer', []);
   const add = (who: Person, name: string) =>

@@ -473,6 +473,23 @@ describe('notices', () => {
     for (const { error } of [late, song]) expect(error?.message).toContain('this event was called off');
   });
 
+  test('thousands hear a moment later who is on stage, and only from its team', async () => {
+    const fan = await newcomer();
+    const night = await backend.insert('events', { author_id: organiser.id, title: 'Festival' });
+    await backend.insert('event_followers', { event_id: night, user_id: fan.id });
+    await backend.sql(`
+      begin; set local session_replication_role = replica;
+      insert into event_followers (event_id, user_id, notify_nowplaying)
+      select '${night}', gen_random_uuid(), false from generate_series(1, 2000);
+      commit`);
+    const act = await backend.insert('event_now_playing', { event_id: night, artist_name: 'Brenda' });
+    const ring = async (who: Person) =>
+      (await who.client.rpc('send_notification', { p_type: 'now_playing', p_subject_id: act })).data;
+    expect([await ring(fan), await ring(organiser)]).toEqual([0, 1]);
+    while ((await backend.sql('select catch_up() as more'))[0].more);
+    expect(await noticesTo(fan)).toMatchObject([{ body: 'Brenda is on stage' }]);
+  });
+
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {
     const tell = (who: Person, to: Person) =>
       who.client.rpc('notify_cohost_invite', {

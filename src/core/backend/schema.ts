@@ -8333,6 +8333,7 @@ export type Database = {
       find_events: {
         Args: {
           p_text: string;
+          p_day?: Json;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {
@@ -9474,6 +9475,7 @@ export type Database = {
         Args: {
           search_query: string;
           limit_count?: number;
+          p_day?: Json;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {

@@ -8,11 +8,32 @@ import { isInDays, placedEvents, upcomingEvents } from './dayOrder';
 import { selectPage } from './feedPage';
 import { openingPath } from './openingRequests';
 import { mixIn, rankEvents, reachableFirst } from './rankedPage';
+import { typedDay } from './typedDay';
 
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
 
 const idsOf = (list: Event[]) => list.map(({ id }) => id);
+
+test.each([
+  ['Jazz Saturday', '2026-12-23', '2026-12-26 2026-12-26 jazz'],
+  ['jazz saturdays', '2026-12-26', '2026-12-26 2026-12-26 jazz'],
+  ['Events tonight', '2026-12-23', '2026-12-23 2026-12-23 '],
+  ['What’s on in Durban tomorrow night?', '2026-12-31', '2027-01-01 2027-01-01 durban ?'],
+  ["what's on tomorrow", '2026-12-23', '2026-12-24 2026-12-24 '],
+  ['party this weekend', '2026-12-23', '2026-12-26 2026-12-27 '],
+  ['beach party this weekend', '2026-12-27', '2026-12-27 2026-12-27 beach party'],
+  ['things to do this week', '2026-12-23', '2026-12-23 2026-12-30 '],
+  ['31 december', '2026-12-23', '2026-12-31 2026-12-31 '],
+  ['braai Friday 1st Jan', '2026-12-23', '2027-01-01 2027-01-01 braai'],
+  ['3 marimbas', '2026-12-23', ''],
+  ['31 february', '2026-12-23', ''],
+  ['good friday', '2026-12-23', ''],
+  ['events', '2026-12-23', ''],
+])('"%s" on %s names a day', (text, today, expected) => {
+  const day = typedDay(text, new Date(`${today}T12:00`));
+  expect(day ? `${day.from} ${day.to} ${day.named.replace(/\s+/g, ' ')}` : '').toBe(expected);
+});
 
 test('what runs comes first, then what starts next, and what runs for weeks after tonight; what is over is gone', () => {
   const events = [

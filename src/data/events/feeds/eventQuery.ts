@@ -1,6 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import type { Spot } from '../../../core/geo';
 import { sanitizeSearch } from '../../../core/text/cleaning';
+import { typedDay } from './typedDay';
 
 /** Longer lists do not fit into an address. */
 const MAX_IDS = 100;
@@ -46,7 +47,7 @@ export function selectEvents(columns: string, { author, hosts, text, near, isNam
       ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
       : backendClient.rpc('listed_events', undefined, { get: true });
   const events = text
-    ? backendClient.rpc('find_events', { p_text: text }, { count }).select(selection)
+    ? backendClient.rpc('find_events', { p_text: text, p_day: typedDay(text) }, { count }).select(selection)
     : hosts || isNamed
       ? named()
       : listed().select(selection);

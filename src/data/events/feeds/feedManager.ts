@@ -25,6 +25,7 @@ import {
   selectPage,
   shownRows,
 } from './feedPage';
+import { typedDay } from './typedDay';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers, full_tiers';
@@ -141,7 +142,7 @@ export const FeedManager = {
     const everywhere = async () => {
       const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
       const events = backendClient
-        .rpc('search_events_fts', { search_query: text, limit_count: 20 })
+        .rpc('search_events_fts', { search_query: text, limit_count: 20, p_day: typedDay(text) })
         .select('*, profiles(id, username, avatar_url)');
       return answerAs(events, async (rows): Promise<Found> => {
         return { events: normalizeEvents(rows), users: await people };

@@ -1,4 +1,5 @@
 import { testBackend, until } from '../../../core/backend/testing';
+import { longDate } from '../../../core/time/dates';
 import { dateAt, localDay } from '../../../core/time/time';
 
 const world = testBackend();
@@ -105,6 +106,8 @@ const day = (offset = 0) => {
     .join('-');
 };
 
+const weekday = (offset: number) => longDate(day(offset)).split(',')[0];
+
 describe('events', () => {
   let me: Awaited<ReturnType<typeof world.backend.person>>;
   let host: typeof me;
@@ -130,7 +133,7 @@ describe('events', () => {
     await post('Cancelled', { category: 'music', status: 'cancelled' });
     await post('Hidden', { category: 'music', auto_hidden: true });
     await post('Run', { category: 'sport', author_id: (await backend.person('runner')).id });
-    await post('Over', { event_date: day(-3), category: 'cars' });
+    await post('Over', { event_date: day(-3), category: 'cars', description: 'Tonight we ride' });
     await post('Festival', { event_date: day(-4), end_date: day(1), category: 'film' });
     await me.client.from('follows').insert({ follower_id: me.id, following_id: host.id });
     await app.signIn(me);
@@ -156,6 +159,10 @@ describe('events', () => {
     ['followed hosts', { mode: 'following' }, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']],
     ['what is coming', { mode: 'upcoming' }, ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run']],
     ['a search in what is coming', { mode: 'upcoming', query: 'braa' }, ['Braai']],
+    ['a search on its day', { query: `jazz ${weekday(2)}` }, ['Jazz at dusk']],
+    ['and on another', { query: `jazz ${weekday(3)}` }, []],
+    ['all that a day has', { query: `Events ${weekday(2)}` }, ['Braai', 'Jazz at dusk', 'Pottery', 'Run']],
+    ['a festival on each of its days, and what says so itself', { query: 'tonight' }, ['Festival', 'Over']],
     ['a range of days', { dateRange: { to: day(-1) } }, ['Festival', 'Over']],
     ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
     ['own events', { mode: 'mine' }, []],
@@ -272,6 +279,8 @@ describe('events', () => {
     const { FeedManager } = await import('./feedManager');
     const found = await FeedManager.searchAll('sowe');
     expect(found?.events.map(({ title }) => title)).toEqual(['Braai']);
+    const tonight = await FeedManager.searchAll("what's on tonight?");
+    expect(tonight?.events.map(({ title }) => title)).toEqual(['Festival']);
     expect((await FeedManager.searchAll('dj_s'))?.users).toMatchObject([{ username: 'dj_sipho' }]);
     expect(await countRequests(() => FeedManager.searchAll(' _ '))).toEqual([]);
   });
