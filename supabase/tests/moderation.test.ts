@@ -975,6 +975,19 @@ test.each(['event', 'reel'])(
   },
 );
 
+test('an event that a moderator let stand is judged anew once its host changes what they read', async () => {
+  const host = await backend.person('rewriting');
+  const id = await event(host);
+  for (const changed of [{ title: 'Other' }, { tags: ['Rude'] }, { secret_act: 'Rude' }]) {
+    await backend.sql(`insert into app.left_standing (kind, id) values ('event', $1)`, [id]);
+    const judged = () => backend.sql('select from app.left_standing where id = $1', [id]);
+    await host.client.from('events').update({ event_time: '21:00' }).eq('id', id).throwOnError();
+    expect(await judged()).toHaveLength(1);
+    await host.client.from('events').update(changed).eq('id', id).throwOnError();
+    expect(await judged()).toHaveLength(0);
+  }
+});
+
 describe('few people hide little', () => {
   const crowd = (name: string, count: number) =>
     Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
