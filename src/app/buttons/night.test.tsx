@@ -163,3 +163,21 @@ test('a ticket says that an age limit that was raised keeps its holder out, also
   await see('Confirmed');
   await missing('Load your ticket again');
 });
+
+test('whoever is too young for a full event reads so, and is sent to no other answer', async () => {
+  const [me, host, early] = await app.people('lesedi', 'cellar', 'first');
+  const night = {
+    author_id: host.id,
+    title: 'Cellar Jazz',
+    event_date: '2099-03-07',
+    age_restriction: 18,
+    capacity: 1,
+  };
+  const event_id = await app.backend.insert('events', night);
+  await app.backend.insert('event_rsvps', { event_id, user_id: early.id, status: 'going' });
+  await app.backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [me.id]);
+  await app.open(me, `/event/${event_id}`);
+  await press('Other answers > Locked In');
+  await see('This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
+  expect(isInSight('This Yolv is sold out. You can still answer Maybe.')).toBe(false);
+});

@@ -7,7 +7,7 @@ import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } fro
 const GREETING =
   'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades|guys|fam';
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
 

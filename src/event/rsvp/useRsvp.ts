@@ -53,7 +53,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const obstacle = () => {
     if (userId && event.author_id === userId) return OWN_EVENT;
     if (!chosen || chosen === 'not_going') return null;
-    return whyClosed(event) ?? (isRefused ? ANSWER_WORDS.inSheet.full : isKept ? null : tooYoung);
+    return whyClosed(event) ?? (isKept ? null : (tooYoung ?? (isRefused ? ANSWER_WORDS.inSheet.full : null)));
   };
 
   const load = async () => {
