@@ -14,13 +14,16 @@ import { useWindow } from '../../ui/useWindow';
 import { CHOICES, placesLabel } from './choices';
 import type { Rsvp } from './useRsvp';
 
+/** On the smallest phones the question needs its room. */
+const PICTURE_FROM = 600;
+
 type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
 
 /** What it is, when and where, and the question. */
 export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
   const roles = useRoles();
   const window = useWindow();
-  const picture = eventPicture(event);
+  const picture = window.height >= PICTURE_FROM ? eventPicture(event) : undefined;
   const { places, chosen } = rsvp;
   const left = placesLabel(places);
   const leftInk = roles.ink(places.isSoldOut ? roles.danger : roles.success);
