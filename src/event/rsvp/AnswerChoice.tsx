@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
-import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { placeAndCity } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';

@@ -1,4 +1,4 @@
-import { openBirthday } from '../../eventkit/tellTooYoung';
+import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
