@@ -299,8 +299,9 @@ begin
       app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0), minute),
       app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute)
     ], null))[1];
-    -- Fifty goals of a netball match would be fifty notices. Of one that is entered or corrected after the whistle the result tells.
-    if incident is not null and new.status <> 'completed' and exists (
+    -- Fifty goals of a netball match would be fifty notices. Of one that is entered or corrected after the whistle the result tells, and
+    -- nobody scores in a match that was put off.
+    if incident is not null and new.status not in ('completed', 'postponed') and exists (
       select from public.event_sport_config c
       where c.event_id = new.event_id and c.sport_type in ('soccer', 'hockey', 'rugby', 'rugby_sevens'))
     then

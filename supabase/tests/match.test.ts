@@ -304,6 +304,13 @@ test('a match that is put off to next week is not live when its day begins, and 
   expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
   await moveTo(7);
   expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
+  // Whoever corrects the score at home rings nobody with a goal.
+  const goals = async () => (await toldOf(event)).filter((title) => title === '⚽ GOAL!').length;
+  expect(await goals()).toBe(1);
+  await save(match, { home_score: 3 });
+  expect(await goals()).toBe(1);
+  await save(match, { status: 'live', home_score: 4 });
+  expect(await goals()).toBe(2);
 });
 
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
