@@ -249,15 +249,15 @@ create policy "reporters change the reason" on reel_reports for update to authen
   using (reporter_id = (select auth.uid()));
 
 -- Stories are told by people who show themselves to the caller; one that was passed on belongs to two of them. Whoever can't be found
--- tells them to who follows them: a list of all stories would show their face, and lead to their new name.
+-- tells them to who follows them, whoever passes them on: a list of all stories would show their face, and lead to their new name.
 create function app.shows_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  source uuid := app.file_owner(p_url);
 begin
-  return app.shows_name(p_user) and (source is null or app.shows_name(source)) and (
-    p_user = auth.uid() or app.is_found_by(p_user, auth.uid())
-    or exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_user));
+  return not exists (
+    select from unnest(array[p_user, nullif(app.file_owner(p_url), p_user)]) teller
+    where teller is not null and not (app.shows_name(teller) and (
+      teller is not distinct from auth.uid() or app.is_found_by(teller, auth.uid())
+      or exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = teller))));
 end $$;
 revoke all on function app.shows_story from public;
 grant execute on function app.shows_story to authenticated, service_role;

@@ -148,6 +148,25 @@ test('a story is passed on by who sees it, and stays out of sight of whom its fi
   expect(await seenBy(ghost)).toEqual([]);
 });
 
+test('of whoever can’t be found a friend passes a story on to those alone who follow them too', async () => {
+  const [wary, friend] = await Promise.all(
+    ['wary_author', 'their_friend'].map((name) => backend.person(name)),
+  );
+  await wary.client.from('profiles').update({ is_discoverable: false }).eq('id', wary.id).throwOnError();
+  for (const { id } of [friend, follower])
+    await backend.insert('follows', { follower_id: id, following_id: wary.id });
+  const name = `${wary.folder}/face.jpg`;
+  await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: wary.id });
+  const media_url = wary.file('face.jpg');
+  await post(wary, { media_url }).throwOnError();
+  await post(friend, { media_url, caption: '↻ via @wary_author' }).throwOnError();
+  expect(await Promise.all([friend, follower, stranger].map(seenBy))).toEqual([
+    ['face.jpg', 'face.jpg'],
+    ['face.jpg', 'face.jpg'],
+    [],
+  ]);
+});
+
 test('a reported story is kept for moderators; taken back, it goes from those who passed it on, but not the other way', async () => {
   const name = `${author.folder}/rude.jpg`;
   await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: author.id });
