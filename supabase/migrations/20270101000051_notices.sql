@@ -41,6 +41,21 @@ language sql stable security definer set search_path = '' as $$
 $$;
 revoke execute on function app.still_rings from public;
 
+-- Who may be at an event by their own word or the door's, longer than lists say so, whatever they have answered since, and also if they
+-- have disappeared there.
+create function app.may_be_there(p_event public.events) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select c.user_id from public.live_checkins c
+  where c.event_id = p_event.id and c.expires_at > now() and c.checked_in_at > now() - interval '1 day'
+  union all
+  select i.user_id from public.event_checkins i where i.event_id = p_event.id and i.checked_in_at > now() - interval '1 day'
+  union all
+  select p.id from public.profiles p
+  where p.before_panic is not null and app.pseudonym(p.id, 'left ' || p_event.id) in (
+    select l.alias from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
+$$;
+revoke execute on function app.may_be_there from public;
+
 -- Who hears of a match: not whoever typed it, nor whoever has blocked them or the host, whose words the names of the sides are; and
 -- nobody while its event is held back, or once it was taken down.
 create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
@@ -170,15 +185,19 @@ begin
 
     -- About the team's word to everybody: news to whoever asked for them, and changed plans to whoever is going, wants to be
     -- reminded or is there without an answer as well, and to the host. What only says what is on rings nobody. While the event is held
-    -- back its team can still say that something is wrong there, and nothing else.
+    -- back its team can still say that something is wrong there, and nothing else. That reaches everybody who may be there.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id,
-        app.unless_held(e, told.user_id, '📢 ' || app.named_by_day(e), case when e.auto_hidden then '⚠️ Safety' else '📢 News' end),
-        case when e.auto_hidden then 'If you are at this Yolv, look around you and do what the staff say. Leave if they ask you to.'
-          else app.unless_blocked(u.author_id, told.user_id, u.message, 'There is news for everybody who is going. Read it on its page.') end,
+        app.unless_held(e, told.user_id, '📢 ' || app.named_by_day(e), plain.title),
+        case when e.auto_hidden then plain.body else app.unless_blocked(u.author_id, told.user_id, u.message, plain.body) end,
         app.closed_page(e)
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
+      cross join lateral (
+        select '⚠️ Safety', 'If you are at this Yolv, look around you and do what the staff say. Leave if they ask you to.'
+        where u.update_type = 'safety'
+        union all
+        select '📢 News', 'There is news for everybody who is going. Read it on its page.' where u.update_type <> 'safety') plain (title, body)
       join lateral (
         select f.user_id from public.event_followers f
         where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_updates and u.update_type in (
@@ -197,7 +216,9 @@ begin
           select c.user_id from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at)
           union
           select e.author_id) concerned
-        where u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
+        where u.update_type in ('change', 'delay', 'cancellation', 'safety')
+        union
+        select app.may_be_there(e) where u.update_type = 'safety') told on told.user_id <> u.author_id
       where u.id = p_subject and p_sender is null and (app.still_rings(u.event_id) or u.update_type = 'safety' and app.is_held_back(e))
         -- Once everybody is home a block ends it: nobody takes back their answer to a night that was.
         and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (

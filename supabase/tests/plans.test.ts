@@ -581,6 +581,50 @@ describe('who is going hears', () => {
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
   });
 
+  test('"leave by the north gate" also when they have been there all day, said "Not Going" inside, disappeared there or have blocked the host', async () => {
+    const [{ today, tomorrow }] = await backend.sql(
+      `select app.today()::text as today, (app.today() + 1)::text as tomorrow`,
+    );
+    const days = { event_date: today, event_time: '00:00', end_date: tomorrow, end_time: '05:00' };
+    const event_id = await post(days);
+    const [since_noon, inside, hidden, hurt, elsewhere] = await Promise.all(
+      ['since_noon', 'inside', 'hidden_there', 'hurt_there', 'elsewhere'].map((name) => backend.person(name)),
+    );
+    const expires_at = new Date(Date.now() + 12 * 3_600_000).toISOString();
+    for (const who of [since_noon, hidden, elsewhere])
+      await who.client.from('live_checkins').insert({ event_id, expires_at }).throwOnError();
+    await backend.sql(
+      `update live_checkins set checked_in_at = now() - interval '7 hours' where event_id = $1 and user_id = $2`,
+      [event_id, since_noon.id],
+    );
+    await elsewhere.client
+      .from('live_checkins')
+      .insert({ event_id: await post(days) })
+      .throwOnError();
+    await hidden.client.rpc('panic_disappear').throwOnError();
+    for (const who of [inside, hurt]) await answer(event_id, who);
+    await backend.insert('event_checkins', { event_id, user_id: inside.id });
+    const no = { p_event_id: event_id, p_user_id: inside.id, p_status: 'not_going' };
+    await inside.client.rpc('upsert_rsvp', no).throwOnError();
+    await backend.insert('user_blocks', { blocker_id: hurt.id, blocked_id: host.id });
+    for (const [update_type, message] of [
+      ['change', 'The bar is upstairs'],
+      ['safety', 'Leave by the north gate'],
+    ])
+      await host.client
+        .from('event_updates')
+        .insert({ event_id, author_id: host.id, update_type, message })
+        .throwOnError();
+    const bodies = async (who: Person) => (await heard(event_id, who)).map(({ body }) => body);
+    expect(await Promise.all([since_noon, inside, hidden, elsewhere].map(bodies))).toEqual([
+      ['Leave by the north gate'],
+      ['Leave by the north gate'],
+      ['Leave by the north gate'],
+      [],
+    ]);
+    expect((await heard(event_id, hurt)).map(({ title }) => title)).toEqual(['📢 News', '⚠️ Safety']);
+  });
+
   describe('an act', () => {
     const CHANGED = '⏰ The line-up has changed';
     const OFF = "You're off the line-up";
