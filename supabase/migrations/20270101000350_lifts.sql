@@ -167,13 +167,21 @@ create trigger bring_no_seat_back after delete on user_blocks for each row execu
 
 -- A child rides with people they follow alone. Whom they follow no more could still take them along, out of their sight: both hear that
 -- it is off. A block tells so itself; taken back, it brings no seat back.
+create function app.part_seat(p_seat uuid, p_one uuid, p_other uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.tell('lift_off', r.id, null, array[p_one, p_other])
+  from public.event_carpool_requests r where r.id = p_seat and r.status = 'accepted' and not app.is_blocked(p_one, p_other);
+  delete from public.event_carpool_requests r where r.id = p_seat;
+end $$;
+
 create function app.part_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   seat record;
 begin
   for seat in
-    select r.id, r.status, r.event_id, tie.follower_id, tie.following_id
+    select r.id, r.event_id, tie.follower_id, tie.following_id
     from gone tie
     cross join lateral (
       select own.* from public.event_carpool_requests own join public.event_carpools c on c.id = own.carpool_id
@@ -184,14 +192,27 @@ begin
   loop
     -- Asked here of those few: an account takes thousands of follows along.
     continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id);
-    if seat.status = 'accepted' and not app.is_blocked(seat.follower_id, seat.following_id) then
-      perform app.tell('lift_off', seat.id, null, array[seat.follower_id, seat.following_id]);
-    end if;
-    delete from public.event_carpool_requests r where r.id = seat.id;
+    perform app.part_seat(seat.id, seat.follower_id, seat.following_id);
   end loop;
   return null;
 end $$;
 create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
+
+-- Nor do they ride on with a stranger who say only now how young they are: their page shows that lift no more.
+create function app.part_young() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_child(new.id) then
+    perform app.part_seat(r.id, r.rider_id, c.driver_id)
+    from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    where new.id in (r.rider_id, c.driver_id) and app.needs_lifts(r.event_id) and not exists (
+      select from public.follows f where f.follower_id = new.id and f.following_id in (r.rider_id, c.driver_id));
+  end if;
+  return null;
+end $$;
+create trigger part_young after update of birth_date, birth_year, age on profiles for each row
+when ((old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
+execute function app.part_young();
 
 -- Whoever no longer goes may have forgotten who rides with them. A seat that they only asked for is free again: the driver would give
 -- it to nobody, and others read that the car is full.
@@ -225,4 +246,4 @@ begin
 end $$;
 create trigger part_with_page after update of status, deleted_at on events for each row
 when (old.deleted_at is null and new.deleted_at is not null) execute function app.part_with_page();
-revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.bring_no_seat_back, app.part_lifts from public;
+revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.bring_no_seat_back, app.part_seat, app.part_lifts, app.part_young from public;

@@ -987,6 +987,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
     client.from('user_blocks').insert({ blocker_id: id, blocked_id: to.id }).throwOnError();
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [lurker.id]);
   await block(wary, lurker);
+  await backend.insert('follows', { follower_id: child.id, following_id: back.id });
   await lift(back, [wary, lurker, child]);
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [child.id]);
   for (const whom of [wary, child]) await block(lurker, whom);
@@ -1091,6 +1092,39 @@ test('people under 18 share lifts with people they follow alone', async () => {
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
   expect(await seen(kid.client)).toEqual([lifts.child]);
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [id('driver')]);
+});
+
+test('nobody rides on with a stranger who says only now that they are a child, and both hear so', async () => {
+  const [kid, driver, friend] = await Promise.all(
+    ['young_after_all', 'drives_strangers', 'drives_friends'].map((name) => backend.person(name)),
+  );
+  await kid.client.from('follows').insert({ follower_id: kid.id, following_id: friend.id }).throwOnError();
+  const event_id = await backend.insert('events', { author_id: id('organiser'), title: 'School disco' });
+  for (const { id: driver_id, client } of [driver, friend]) {
+    const offer = { event_id, driver_id, seats_available: 2, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', offer);
+    const asked = { event_id, carpool_id, rider_id: kid.id };
+    const { data: seat } = await kid.client
+      .from('event_carpool_requests')
+      .insert(asked)
+      .select('id')
+      .single()
+      .throwOnError();
+    const answer = { p_request_id: seat!.id, p_driver_id: driver_id };
+    await client.rpc('accept_carpool_request', answer).throwOnError();
+  }
+  const birthday = { birth_date: `${new Date().getFullYear() - 15}-01-01` };
+  await kid.client.from('profiles').update(birthday).eq('id', kid.id).throwOnError();
+  const { data: lifts } = await kid.client.rpc('event_lifts', { p_event_id: event_id });
+  expect(lifts).toMatchObject([{ driver_id: friend.id, my_request_status: 'accepted' }]);
+  const told = [kid, driver, friend].map(async ({ client }) => {
+    const { data } = await client.from('notifications').select('title').eq('type', 'lift_off');
+    return data!.map(({ title }: { title: string }) => title);
+  });
+  expect(await Promise.all(told)).toEqual([['Your lift is off 🚫'], ["A rider isn't coming along"], []]);
+  expect(
+    await backend.sql('select from event_carpool_requests where event_id = $1', [event_id]),
+  ).toHaveLength(1);
 });
 
 test('a team leader hands in the project and leaves the judging alone', async () => {
