@@ -311,6 +311,10 @@ begin
   select old.id, born from coalesce(old.birth_date, case when year between 1900 and 2100 then make_date(year, 1, 1) end) born
   where born is not null
   on conflict (user_id, birth_date) do update set changed_at = now();
+  -- The card that a child has claimed leads to them no longer, nor tells where they play: the job that knows of birthdays comes once a day.
+  if app.is_child(new.id) then
+    update public.players p set user_id = new.id where p.user_id = new.id and not p.is_young;
+  end if;
   return null;
 end $$;
 create trigger keep_birthday after update of birth_date, birth_year, age on profiles for each row

@@ -501,6 +501,28 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   expect(await backend.sql('select from event_guests where guest_name = $1', ['Thandi'])).toHaveLength(2);
 });
 
+test('whoever says only later that they are a child is found by their card no more at once', async () => {
+  const [pupil, coach] = await Promise.all(['says_later', 'their_coach'].map((name) => backend.person(name)));
+  const card = await identity({ full_name: 'Thandi Nkosi', created_by: coach.id, user_id: pupil.id });
+  await backend.sql(
+    `insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now()`,
+  );
+  const match = await eventOf(coach, { event_date: day(3) });
+  await tag(coach, { p_event_id: match, p_player_id: card }).throwOnError();
+  const found = async () => {
+    const { data } = await stranger.client.from('players').select('claimer_id').eq('id', card).single();
+    const tags = await stranger.client.from('event_guests').select('event_id, user_id').eq('player_id', card);
+    return [data!.claimer_id, tags.data];
+  };
+  expect(await found()).toEqual([pupil.id, [{ event_id: match, user_id: pupil.id }]]);
+  await pupil.client
+    .from('profiles')
+    .update({ birth_date: born(14) })
+    .eq('id', pupil.id)
+    .throwOnError();
+  expect(await found()).toEqual([null, []]);
+});
+
 test('tags lead to whoever turns 18 from then on, and none stays where they have blocked the host', async () => {
   const [teen, host, foe] = await Promise.all(
     ['nearly', 'visited', 'blocked'].map((name) => backend.person(name)),
