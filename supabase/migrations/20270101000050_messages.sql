@@ -31,7 +31,7 @@ create index messages_waiting_idx on messages (recipient_id, sender_id) where no
 create index on messages (parent_id) where parent_id is not null;
 create index on messages (event_id) where event_id is not null;
 
--- Two people who starred each other at an event.
+-- Two people who starred each other at an event, or share a lift.
 create table dm_rooms (
   id uuid primary key default gen_random_uuid(),
   participant_1 uuid not null references profiles on delete cascade, -- the id that sorts first
@@ -346,12 +346,21 @@ create trigger a_dated before insert or update on dm_rooms for each row when (ap
 create trigger a_dated before insert or update on path_stars for each row when (app.is_client())
   execute function app.keep_stored('{}', 'from_user_id', 'to_user_id', 'event_id');
 
--- After two days it closes. Who wrote there and got no answer has asked, as any stranger does. Nor do the stars that opened it open
--- another one: it takes two new ones.
+create function app.ride_together(p_a uuid, p_b uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
+    where r.status = 'accepted' and (r.rider_id, c.driver_id) in ((p_a, p_b), (p_b, p_a)) and app.needs_lifts(r.event_id));
+end $$;
+
+-- After two days it closes, that of people who share a lift once they are home. Who wrote there and got no answer has asked, as any
+-- stranger does. Nor do the stars that opened it open another one: it takes two new ones.
 create function app.close_rooms() returns void
 language sql volatile security definer set search_path = '' as $$
   with closed as (
-    delete from public.dm_rooms r where r.created_at < now() - interval '48 hours' returning r.*
+    delete from public.dm_rooms r
+    where r.created_at < now() - interval '48 hours' and not app.ride_together(r.participant_1, r.participant_2) returning r.*
   ), used as (
     delete from public.path_stars s using closed r
     where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1))
@@ -364,7 +373,7 @@ language sql volatile security definer set search_path = '' as $$
       where least(o.sender_id, o.recipient_id) = r.participant_1 and greatest(o.sender_id, o.recipient_id) = r.participant_2
         and o.sender_id <> m.sender_id)
 $$;
-revoke execute on function app.close_rooms from public;
+revoke execute on function app.ride_together, app.close_rooms from public;
 
 -- The recipient marks as read, accepts and reacts, the sender takes back. The rest stays as it was sent: a reaction to
 -- one's own message would be a further line.

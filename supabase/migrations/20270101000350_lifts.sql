@@ -93,9 +93,14 @@ begin
     and p_a in (r.rider_id, o.rider_id) and (p_b is null or p_b in (r.rider_id, o.rider_id));
 end $$;
 
+-- And whoever has a seat writes to the driver without waiting to be let in, and the other way round: three lines are soon written at a
+-- corner at night, while the other one drives.
 create function app.seat_beside() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  insert into public.dm_rooms (participant_1, participant_2)
+  select least(new.rider_id, c.driver_id), greatest(new.rider_id, c.driver_id) from public.event_carpools c where c.id = new.carpool_id
+  on conflict do nothing;
   perform app.tell_beside(new.rider_id, null, new.carpool_id);
   return null;
 end $$;

@@ -273,6 +273,34 @@ describe('direct messages', () => {
     expect((await write(me, silent)).data).toMatchObject({ is_request: false });
   });
 
+  test('who share a lift write as much as they need to, until they are home', async () => {
+    const [rider, driver] = [await newcomer(), await newcomer()];
+    const in_a_week = new Date(Date.now() + 7 * 86_400_000).toISOString().slice(0, 10);
+    const party = { author_id: thandi.id, title: 'Party', event_date: in_a_week };
+    const event_id = await backend.insert('events', party);
+    const offer = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'CBD' };
+    const carpool_id = await backend.insert('event_carpools', offer);
+    const asked = { event_id, carpool_id, rider_id: rider.id };
+    const p_request_id = await backend.insert('event_carpool_requests', asked);
+    const lines = async (times: number) => {
+      const refusals = [];
+      for (let line = 0; line < times; line++) refusals.push((await write(rider, driver)).error?.message);
+      return refusals.filter(Boolean);
+    };
+    const waits = ['permission denied: wait for them to accept'];
+    expect(await lines(4)).toEqual(waits);
+    await driver.client
+      .rpc('accept_carpool_request', { p_request_id, p_driver_id: driver.id })
+      .throwOnError();
+    expect(await lines(4)).toEqual([]);
+    await backend.sql(`update dm_rooms set created_at = created_at - interval '6 days'`);
+    await backend.runJobs();
+    expect(await lines(1)).toEqual([]);
+    await backend.sql('update events set event_date = app.today() - 3 where id = $1', [event_id]);
+    await backend.runJobs();
+    expect(await lines(1)).toEqual(waits);
+  });
+
   test('who meet again before their room closes have a new one after it', async () => {
     const [me, other] = [await newcomer(), await newcomer()];
     const open = () => me.client.rpc('create_dm_room', { p_user_a: me.id, p_user_b: other.id });
