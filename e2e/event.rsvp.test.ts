@@ -52,6 +52,24 @@ test('whoever is led to their birthday has it in sight, though its page slides i
   );
 });
 
+test('whoever has chosen an answer sees that it is still to be confirmed, however much stands above it', async () => {
+  await post('A Long Table Under the Old Trees of Kirstenbosch', {
+    event_time: '19:00',
+    venue_name: 'The Conservatory Lawn Behind the Lower Gate',
+    city: 'Cape Town',
+    capacity: 40,
+    cover_url: app.picture,
+  });
+  const viewport = { width: 320, height: 568 };
+  const page = await app.open({ as: await app.backend.person('small'), device: { ...PHONE, viewport } });
+  await answer(page, 'A Long Table Under the Old Trees of Kirstenbosch');
+  await choose(page, 'Locked In');
+  const { y, height } = (await button(page, 'Confirm RSVP').boundingBox())!;
+  expect(y + height).toBeLessThan(viewport.height);
+  await button(page, 'Confirm RSVP').click();
+  await page.getByRole('status').getByText("You're Locked In! 🎉").waitFor();
+});
+
 test('going somewhere: old enough, answered, the ticket in hand, and again later', async () => {
   const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
   await post('Cellar Jazz', { age_restriction: 18 });

@@ -179,4 +179,14 @@ test('from the first page to a ticket by keyboard alone, in high contrast on the
   await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
   // The button that was pressed is gone.
   expect(await isIn(page, '[role=dialog]')).toBe(true);
+
+  // Where the browser gives no clipboard, a friend's link is copied all the same, and the keyboard stays at its button.
+  const title = (await sheet.getAttribute('aria-label'))!.replace('RSVP: ', '');
+  await page.keyboard.press('Escape');
+  await sheet.waitFor({ state: 'detached' });
+  const share = `Share event: ${title}`;
+  await page.getByRole('button', { name: share, exact: true }).focus();
+  await page.keyboard.press('Enter');
+  await page.getByText('Copied. Paste it wherever you want to share it.').waitFor();
+  expect(await isIn(page, `[aria-label=${JSON.stringify(share)}]`)).toBe(true);
 });

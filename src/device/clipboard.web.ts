@@ -2,12 +2,15 @@
 function copyBySelection(text: string) {
   const field = document.createElement('textarea');
   field.value = text;
+  const before = document.activeElement as HTMLElement | null;
   field.style.position = 'fixed';
   field.style.opacity = '0';
   document.body.append(field);
   field.select();
   const copied = document.execCommand('copy');
   field.remove();
+  // The keyboard stays at the button that was pressed.
+  before?.focus({ preventScroll: true });
   return copied;
 }
 

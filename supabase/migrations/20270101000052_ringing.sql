@@ -393,9 +393,11 @@ begin
         -- It may have been tonight.
         when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
         else s.event_id end) or s.type = 'now_playing' and exists (
-          select from public.notifications n
-          where n.event_id = s.event_id and n.recipient_id = s.recipient_id and n.type = s.type
-            and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes')
+          select from ( -- among what they got (offset 0), and not among what thousands did there
+            select n.event_id, n.type from public.notifications n
+            where n.recipient_id = s.recipient_id and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes'
+            offset 0) heard
+          where heard.event_id = s.event_id and heard.type = s.type)
         then jsonb_build_object('is_quiet', true) else '{}' end
       order by s.created_at), '[]') into claimed
     from stamped s;

@@ -169,7 +169,7 @@ begin
       when others then -- one that fails holds up no other
         if sqlstate = '23503' and due.since > now() - interval '5 minutes' then
           -- An account was erased while its owner was told: next time the others are.
-          insert into app.untold_guests values (due.*) on conflict do nothing;
+          insert into app.untold_guests overriding system value values (due.*);
         else
           raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
         end if;

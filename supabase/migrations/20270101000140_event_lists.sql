@@ -225,13 +225,22 @@ language sql stable set search_path = '' as $$
     and (e.ends_on >= app.today() or not exists (select from followed f where f.id = e.next_event_id))
 $$;
 
--- What is coming first, and what is past where that leaves room; a typed day's events before others, whole words before parts.
+-- What is coming first, and what is past where that leaves room; a typed day's events before others, but after what is called just so, as
+-- "Sunday Service" is; whole words before parts.
 create function app.found_events(p_text text, p_limit integer, p_day jsonb) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  found uuid[] := array(select app.events_containing(p_day ->> 'named', true, p_day) where p_day is not null limit p_limit);
+  found uuid[] := '{}';
   ahead boolean;
 begin
+  if p_day is not null then
+    found := array(
+      select m.id from app.match_events(p_text, p_limit, true) m join public.events e on e.id = m.id
+      where p_day ->> 'named' <> '' and strpos(lower(e.title), lower(btrim(p_text))) > 0
+      order by m.place limit p_limit / 2);
+    found := found || array(
+      select day.id from app.events_containing(p_day ->> 'named', true, p_day) day (id) where day.id <> all (found) limit p_limit);
+  end if;
   foreach ahead in array array[true, false] loop
     found := found || array(
       select m.id from app.match_events(p_text, p_limit, ahead) m where m.id <> all (found) order by m.place);

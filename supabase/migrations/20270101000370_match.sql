@@ -55,7 +55,7 @@ begin
   end if;
 
   -- What the rain ended is played on another day: its whistle is a first one again.
-  if was.status = 'scheduled' and new.status <> 'scheduled' and new.ended_at < date_trunc('day', now(), 'Africa/Johannesburg') then
+  if was.status in ('scheduled', 'postponed') and new.status <> was.status and new.ended_at < date_trunc('day', now(), 'Africa/Johannesburg') then
     new.ended_at := null;
   end if;
   if new.status in ('live', 'half_time', 'completed') and has_two then
@@ -179,7 +179,7 @@ end $$;
 create function app.put_off_matches() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  opens constant timestamptz := app.door_opens(new);
+  opens constant timestamptz := coalesce(app.door_opens(new), 'infinity'); -- put off to some day
 begin
   update public.sport_matches m set status = case when opens > now() then 'postponed' else 'live' end
   where m.id in (
@@ -191,7 +191,7 @@ begin
   return null;
 end $$;
 create trigger put_off_matches after update of event_date on events for each row
-when (old.event_date <> new.event_date)
+when (old.event_date is distinct from new.event_date)
 execute function app.put_off_matches();
 
 -- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that
@@ -299,8 +299,9 @@ begin
       app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0), minute),
       app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute)
     ], null))[1];
-    -- Fifty goals of a netball match would be fifty notices. Of one that is entered or corrected after the whistle the result tells.
-    if incident is not null and new.status <> 'completed' and exists (
+    -- Fifty goals of a netball match would be fifty notices. Of one that is entered or corrected after the whistle the result tells, and
+    -- nobody scores in a match that was put off.
+    if incident is not null and new.status not in ('completed', 'postponed') and exists (
       select from public.event_sport_config c
       where c.event_id = new.event_id and c.sport_type in ('soccer', 'hockey', 'rugby', 'rugby_sevens'))
     then

@@ -2643,6 +2643,23 @@ describe('finding events', () => {
     expect(await found('tonight')).toContain(tune);
   });
 
+  test('a party that is called by its day is found before all that this day has', async () => {
+    const day = daysAhead(4);
+    const search = {
+      search_query: 'tapir saturday',
+      p_day: { from: day, to: day, named: 'tapir' },
+      limit_count: 4,
+    };
+    const [first] = [
+      await post({ title: 'Tapir Saturdays', event_date: daysAhead(11) }),
+      ...(await Promise.all([1, 2, 3, 4, 5].map((at) => post({ title: `Tapir ${at}`, event_date: day })))),
+    ];
+    const found = await done(backend.guest().rpc('search_events_fts', search));
+    expect(found).toHaveLength(4);
+    expect(found[0].id).toBe(first);
+    expect(found[1].event_date).toBe(day);
+  });
+
   test('the app and the database call every kind of event the same', async () => {
     const { ALSO_CALLED } = await import('../../src/data/events/feeds/categoryVocabulary');
     const names = Object.entries(ALSO_CALLED).flatMap(([key, called]) => called!.map((name) => [key, name]));

@@ -244,11 +244,16 @@ test('of a match that is entered the next morning the result rings alone', async
 });
 
 test('a match that the rain ended is played on another day, and how it ends there is news', async () => {
-  for (const whistles of [['live', 'completed'], ['completed']]) {
+  const replayed = { status: 'scheduled', home_score: null, away_score: null };
+  for (const [until, ...whistles] of [
+    [replayed, 'live', 'completed'],
+    [replayed, 'completed'],
+    [{ status: 'postponed' }, 'live', 'completed'],
+  ] as const) {
     const { event, teams } = await matchDay('soccer');
     const match = await fixture(event, teams);
     await save(match, { status: 'completed' });
-    await save(match, { status: 'scheduled', home_score: null, away_score: null });
+    await save(match, until);
     await backend.sql(`update sport_matches set ended_at = ended_at - interval '7 days' where id = $1`, [
       match,
     ]);
@@ -267,8 +272,8 @@ test('a match that the rain ended is played on another day, and how it ends ther
 
 test('a match that is put off to next week is not live when its day begins, and goes on where it stood', async () => {
   const { event, teams } = await matchDay('soccer');
-  const moveTo = async (days: number) => {
-    const event_date = addDays(localDay(), days);
+  const moveTo = async (days: number | null) => {
+    const event_date = days === null ? null : addDays(localDay(), days);
     const { error } = await coach.client.rpc('update_event', {
       p_event_id: event,
       p_payload: { event_date },
@@ -294,6 +299,18 @@ test('a match that is put off to next week is not live when its day begins, and 
   // The date was mistyped.
   await moveTo(0);
   expect(await stands()).toEqual({ status: 'live', home_score: 2, played: 1, shown: 2 });
+  // Nobody knows the new day yet.
+  await moveTo(null);
+  expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
+  await moveTo(7);
+  expect(await stands()).toMatchObject({ status: 'postponed', shown: undefined });
+  // Whoever corrects the score at home rings nobody with a goal.
+  const goals = async () => (await toldOf(event)).filter((title) => title === '⚽ GOAL!').length;
+  expect(await goals()).toBe(1);
+  await save(match, { home_score: 3 });
+  expect(await goals()).toBe(1);
+  await save(match, { status: 'live', home_score: 4 });
+  expect(await goals()).toBe(2);
 });
 
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {

@@ -490,6 +490,38 @@ describe('notices', () => {
     expect(await noticesTo(fan)).toMatchObject([{ body: 'Brenda is on stage' }]);
   });
 
+  test('whether a phone has just heard who is on stage is looked for among its own notices, not among thousands', async () => {
+    const night = await backend.insert('events', { author_id: organiser.id, title: 'Festival' });
+    const { id } = await newcomer();
+    await backend.sql('update profiles set push_token = $1 where id = $2', ['phone', id]);
+    // There are no accounts behind these.
+    const tell = (recipient: string, event: string, ago: string) =>
+      backend.sql(`
+        begin; set local session_replication_role = replica;
+        insert into notifications (recipient_id, event_id, type, title, created_at, pushed_at)
+        select ${recipient}, ${event}, 'now_playing', 'Brenda', now() - interval '${ago}', now() from generate_series(1, 5000);
+        commit`);
+    await tell(`'${id}'`, 'gen_random_uuid()', '2 hours');
+    await backend.sql('analyze notifications');
+    await tell('gen_random_uuid()', `'${night}'`, '1 minute');
+    await backend.insert('notifications', {
+      recipient_id: id,
+      event_id: night,
+      type: 'now_playing',
+      title: 'Brenda',
+    });
+    const [{ claimed, looked_at }] = await backend.sql(`
+      with claim as materialized (select jsonb_array_length(claim_pushes()) as claimed)
+      select claimed, (
+        select idx_tup_fetch::integer from pg_stat_xact_user_tables
+        where relid = 'notifications'::regclass and claimed > 0) as looked_at
+      from claim`);
+    await backend.sql(`delete from notifications where title = 'Brenda'`);
+    expect(claimed).toBe(1);
+    expect(looked_at).toBeGreaterThan(0);
+    expect(looked_at).toBeLessThan(1000);
+  });
+
   test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {
     const tell = (who: Person, to: Person) =>
       who.client.rpc('notify_cohost_invite', {

@@ -54,9 +54,9 @@ const AGE = new RegExp(
   ].join('|'),
 );
 
-/** "Adults only R50, kids free" is a price, and "adults only after 9" an hour. */
+/** "Adults only R50, kids free" is a price, and "adults only after 9" an hour, but not "adults only after party". */
 const ADULTS =
-  /🔞|\badults?[- ]only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d| (?:after|pay|area|bar|pool|section|tickets?)\b)/i;
+  /🔞|\badults?[- ]only\b(?! ?(?:[:–-] ?)?(?:r ?)?\d| (?:after|pay|area|bar|pool|section|tickets?)\b(?![ -](?:party|crawl)))/i;
 
 /** How old one has to be. */
 export function parseAge(text: string) {

@@ -74,10 +74,12 @@ export const isPlace = (name: string) => signOf(name) >= 0;
 /** "The Rooftop New Year's Eve Party" says what happens there. */
 const OCCASION = /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
 
-const OFFERS =
-  '(?:(?:cash|full|open|(?:fully )?licen[sc]ed|stocked|hubbly|vip|cocktail|gin|(?:craft )?beer) (?:bar|lounge)|live (?:bands?|music|djs?|acts?)|(?:food|craft|flea) market|beer garden)';
 const OFFERED = new RegExp(
-  `(?:^|, ?|& ?|\\band )${OFFERS}(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
+  `(?:${[
+    '(?:^|, ?|& ?|\\band )(?:(?:cash|full|open|(?:fully )?licen[sc]ed|stocked|hubbly|vip|cocktail|gin|(?:craft )?beer) (?:bar|lounge)|live (?:bands?|music|djs?|acts?)|beer garden)',
+    // "Irene Art & Craft Market" is one.
+    '(?:^|, ?|\\b(?:music|bands?|djs?|acts?|bar|garden|trucks|braai) (?:&|and) )(?:food|craft|flea) market',
+  ].join('|')})(?=,| ?&| and\\b| available\\b| on site\\b|$)`,
   'i',
 );
 /** "Live DJs, cash bar, food market" says what there is, and not where; "Open Bar, 14 Loop Street" does. */

@@ -8,13 +8,13 @@ const COLUMNS = 'id, name, category, description, logo_url, stall_number, menu_i
 export type Vendor = Pick<Row<'event_vendors'>, ColumnsIn<typeof COLUMNS>>;
 
 export const Vendors = {
-  /**
-   * The open stalls of an event by name; what was read before is there at once, and without a connection. `isFresh`
-   * passes the copy by: for what was just changed.
-   */
-  fetch: async (eventId: string, isFresh = false): Promise<Vendor[] | undefined> =>
+  /** What was read a moment ago, to be shown until the stalls are read anew. */
+  kept: async (eventId: string) => (await EventCache.getVendors<Vendor[]>(eventId)) ?? [],
+
+  /** The open stalls of an event by name; without a connection those that were read last. */
+  fetch: async (eventId: string): Promise<Vendor[] | undefined> =>
     (await withCache<Vendor[]>(
-      async () => (isFresh ? null : EventCache.getVendors(eventId)),
+      async () => null,
       () => EventCache.getVendorsStale(eventId),
       () =>
         callRead('Vendors.fetch', () =>

@@ -1,10 +1,9 @@
 import { useEffect } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
-import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
+import { GUTTER, LIST_TEXT_GROWTH, RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
-import { useWindow } from '../../ui/useWindow';
 import type { OfPage } from '../useEventPage';
 import { Cost } from './Cost';
 import { AnswerStep, NextStep, openAnswer } from './NextStep';
@@ -16,15 +15,18 @@ const PRICE_FROM = 300;
 export function AnswerBar({ page }: OfPage) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
-  const { width } = useWindow();
+  const { width, fontScale } = useWindowDimensions();
   // There may be no signal left when it is asked for.
   useEffect(() => prepareDoor('rsvp'), []);
   const { event, userId, rights, standing, isSoldOut, isLanding } = page;
+  const hasOthers = !!userId && isSoldOut && standing.answer !== 'going';
+  // Beside all the others, large words would be cut to "Joi…".
+  const isBelow = hasOthers && fontScale > LIST_TEXT_GROWTH;
   return (
     <View
       style={[
         styles.bar,
-        isLanding && styles.wrapping,
+        (isLanding || isBelow) && styles.wrapping,
         {
           backgroundColor: roles.background,
           borderTopColor: roles.edgeTop,
@@ -47,7 +49,7 @@ export function AnswerBar({ page }: OfPage) {
           style={styles.icon}
         />
       )}
-      {!!userId && isSoldOut && standing.answer !== 'going' && (
+      {hasOthers && (
         <IconButton
           icon="more-horizontal"
           label="Other answers"
@@ -56,7 +58,7 @@ export function AnswerBar({ page }: OfPage) {
           style={styles.icon}
         />
       )}
-      <NextStep page={page} style={isLanding ? styles.half : styles.step} />
+      <NextStep page={page} style={isLanding ? styles.half : [styles.step, isBelow && styles.below]} />
     </View>
   );
 }
@@ -74,4 +76,5 @@ const styles = StyleSheet.create({
   icon: { borderRadius: RADIUS.input },
   half: { flex: 1, minWidth: 96, paddingHorizontal: SPACING.sm },
   step: { width: 160, flexShrink: 1, paddingHorizontal: SPACING.sm },
+  below: { flexGrow: 1 },
 });

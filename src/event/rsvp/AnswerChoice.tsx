@@ -1,11 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
-import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { placeAndCity } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
 import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
@@ -14,8 +12,10 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { CHOICES, placesLabel } from './choices';
-import { NamedToHost } from './NamedToHost';
 import type { Rsvp } from './useRsvp';
+
+/** On the smallest phones the question needs its room. */
+const PICTURE_FROM = 600;
 
 type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
 
@@ -23,8 +23,8 @@ type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
 export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
   const roles = useRoles();
   const window = useWindow();
-  const picture = eventPicture(event);
-  const { places, chosen, obstacle, isRefused } = rsvp;
+  const picture = window.height >= PICTURE_FROM ? eventPicture(event) : undefined;
+  const { places, chosen } = rsvp;
   const left = placesLabel(places);
   const leftInk = roles.ink(places.isSoldOut ? roles.danger : roles.success);
   const close = (
@@ -87,21 +87,6 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
           />
         ))}
       </View>
-      <NamedToHost />
-      {!!obstacle && (
-        <Text role="alert" variant="caption" color={roles.ink(roles.danger)}>
-          {obstacle}
-        </Text>
-      )}
-      {rsvp.isTooYoung && <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />}
-      <Button
-        wide
-        label={isRefused ? 'Event Full' : rsvp.isKept ? 'Show Ticket' : 'Confirm RSVP'}
-        busy={rsvp.isSaving}
-        disabled={!chosen || !!obstacle}
-        onPress={rsvp.confirm}
-        style={styles.confirm}
-      />
     </View>
   );
 }
@@ -117,5 +102,4 @@ const styles = StyleSheet.create({
   question: { paddingTop: SPACING.xs },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   choice: { ...THIRD, minHeight: 72 },
-  confirm: { marginTop: SPACING.xs },
 });

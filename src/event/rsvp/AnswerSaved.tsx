@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/eventHours';
@@ -9,6 +10,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
+import { announce } from '../../ui/toast/announce';
 import { Ticket } from '../tickets/Ticket';
 import { CHOICES, savedWords } from './choices';
 import type { Rsvp } from './useRsvp';
@@ -37,12 +39,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
           <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
             <Icon name={icon} size={30} color={roles.softInk(color)} />
           </View>
-          <Text variant="title" center style={styles.heading}>
-            {heading}
-          </Text>
-          <Text color="muted" center style={styles.line}>
-            {line}
-          </Text>
+          <Told heading={heading} line={line} />
         </>
       )}
       {isGoing && rsvp.isTicketLost && (
@@ -72,9 +69,25 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   );
 }
 
+/** The sheet keeps its name: whoever only hears it would not know that the answer is stored. */
+function Told({ heading, line }: ReturnType<typeof savedWords>) {
+  useEffect(() => announce(`${heading} ${line}`), [heading, line]);
+  return (
+    <View role="status" accessibilityLiveRegion="polite" style={styles.told}>
+      <Text variant="title" center style={styles.heading}>
+        {heading}
+      </Text>
+      <Text color="muted" center style={styles.line}>
+        {line}
+      </Text>
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   page: { paddingTop: 30, alignItems: 'center' },
   badge: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  told: { alignItems: 'center' },
   heading: { marginTop: ROW_GAP },
   line: { marginTop: SPACING.xs, maxWidth: 300 },
   ticket: { alignSelf: 'stretch' },

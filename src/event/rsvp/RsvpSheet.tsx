@@ -3,6 +3,7 @@ import type { DoorProps } from '../../shell/doors';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { AnswerChoice } from './AnswerChoice';
 import { AnswerSaved } from './AnswerSaved';
+import { ConfirmAnswer } from './ConfirmAnswer';
 import { useRsvp } from './useRsvp';
 
 /** Are you going? And then the ticket. */
@@ -15,6 +16,7 @@ export default function RsvpSheet({ onClose, ...given }: DoorProps<'rsvp'>) {
     <Sheet
       label={`RSVP: ${event.title || 'Yolv'}`}
       header={null}
+      footer={!saved && <ConfirmAnswer rsvp={rsvp} />}
       step={saved ? 'saved' : 'choice'}
       onClose={onClose}
     >

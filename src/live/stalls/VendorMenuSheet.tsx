@@ -19,15 +19,14 @@ const HIGH = 5;
 
 /** The stalls of an event, and what each of them sells. */
 export default function VendorMenuSheet({ eventId, turn = 0 }: SlotHosts['eventVendors']) {
-  const [told, setTold] = useState(0);
-  const changes = turn + told;
+  const { value: kept } = useRead(eventId, () => Vendors.kept(eventId));
   const {
     state,
-    value: vendors,
+    value: vendors = kept,
     reload,
-  } = useRead(eventId, () => Vendors.fetch(eventId, changes > 0), String(changes));
+  } = useRead(eventId, () => Vendors.fetch(eventId), String(turn));
   // A dish sells out while people stand before the stall.
-  useEventNews(eventId, 'stalls', () => setTold((now) => now + 1));
+  useEventNews(eventId, 'stalls', reload);
   const [typed, setTyped] = useState('');
   const [chosenId, setChosenId] = useState('');
   const chosen = vendors?.find(({ id }) => id === chosenId);
