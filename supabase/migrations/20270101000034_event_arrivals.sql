@@ -114,23 +114,6 @@ end $$;
 create trigger keep_earlier after update on live_checkins for each row
 when (new.checked_in_at > old.checked_in_at) execute function app.keep_earlier_touchdown();
 
--- Whom the door let in, and who is at another place by now or no longer says that they are there: nobody tells the door that they leave.
-create table app.gone_on (
-  event_id uuid,
-  user_id uuid,
-  since timestamptz not null default now(),
-  primary key (event_id, user_id),
-  foreign key (event_id, user_id) references event_checkins (event_id, user_id) on delete cascade
-);
-
-create function app.leave_last_door(p_user uuid, p_event_id uuid, p_at timestamptz) returns void
-language sql volatile security definer set search_path = '' as $$
-  insert into app.gone_on (event_id, user_id)
-  select a.event_id, a.user_id from public.event_checkins a
-  where a.user_id = p_user and a.event_id <> p_event_id and a.checked_in_at between now() - interval '6 hours' and p_at
-  on conflict do nothing
-$$;
-
 -- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
 -- in one order: two who change places would wait for each other otherwise.
 create function app.leave_last_place() returns trigger
@@ -141,7 +124,6 @@ declare
     where c.user_id = new.user_id and c.event_id <> new.event_id and c.checked_in_at > now() - interval '6 hours'
       and app.is_here(c.checked_in_at, c.expires_at));
 begin
-  perform app.leave_last_door(new.user_id, new.event_id, new.checked_in_at);
   if cardinality(others) = 0 then
     return new;
   end if;
@@ -176,10 +158,11 @@ create table app.unseen_leavers (
 );
 
 -- Everybody who is at an event, once each, whether they touched down, were let in at the door, or both. An admission says so for as
--- long as a Touch Down.
+-- long as a Touch Down, wherever its holder goes on to: a number that fell here as another rose there would tell where to.
 create function app.count_here(p_event public.events) returns integer
 language sql stable security definer set search_path = '' as $$
-  select ((select count(*) from app.unseen_leavers u where u.event_id = p_event.id and u.until > now()) + count(*))::integer
+  with unseen as materialized (select u.alias from app.unseen_leavers u where u.event_id = p_event.id and u.until > now())
+  select ((select count(*) from unseen) + count(*))::integer
   from (
     select c.user_id from public.live_checkins c
     where c.event_id = p_event.id and app.is_here(c.checked_in_at, c.expires_at)
@@ -187,7 +170,11 @@ language sql stable security definer set search_path = '' as $$
     select a.user_id from public.event_checkins a
     where a.event_id = p_event.id and (select app.event_end(p_event)) > now()
       and a.checked_in_at > (select greatest(now() - interval '6 hours', app.door_opens(p_event))) -- the night may have been put off since
-      and not exists (select from app.gone_on g where g.event_id = a.event_id and g.user_id = a.user_id)) person
+  ) person
+  -- Aliases are worked out only where somebody has left.
+  where not exists (select from unseen)
+    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event.id)
+      not in (select u.alias from unseen u)
 $$;
 
 create function app.count_touchdown() returns trigger
@@ -197,11 +184,6 @@ declare
   was_here integer := app.is_here(old.checked_in_at, old.expires_at)::integer;
   more integer := case tg_op when 'INSERT' then 1 when 'DELETE' then -1 else 0 end;
 begin
-  if was_here = 1 and tg_op = 'DELETE' then
-    insert into app.gone_on (event_id, user_id)
-    select a.event_id, a.user_id from public.event_checkins a where a.event_id = old.event_id and a.user_id = old.user_id
-    on conflict do nothing;
-  end if;
   if tg_op = 'DELETE' and exists (
     select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now())
   then
@@ -219,9 +201,9 @@ begin
   -- Whom the door let in was counted by the last minute's jobs: a scan waits for no other at the event's row.
   if is_here <> was_here and exists (
     select from public.event_checkins a
-    where a.event_id = new.event_id and a.user_id = new.user_id and a.checked_in_at > now() - interval '6 hours'
-      and a.checked_in_at < (select j.ran_at from app.job_runs j where j.name = 'run_jobs')
-      and not exists (select from app.gone_on g where g.event_id = a.event_id and g.user_id = a.user_id))
+    where a.event_id = coalesce(new.event_id, old.event_id) and a.user_id = coalesce(new.user_id, old.user_id)
+      and a.checked_in_at > now() - interval '6 hours'
+      and a.checked_in_at < (select j.ran_at from app.job_runs j where j.name = 'run_jobs'))
   then
     is_here := was_here;
   end if;
@@ -424,11 +406,6 @@ create function app.stamp_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
-  perform app.leave_last_door(new.user_id, new.event_id, new.checked_in_at);
-  -- Whoever disappeared on their way in is counted already.
-  insert into app.gone_on (event_id, user_id)
-  select u.event_id, new.user_id from app.unseen_leavers u
-  where u.event_id = new.event_id and u.until > now() and u.alias = app.pseudonym(new.user_id, 'left ' || new.event_id);
   return null;
 end $$;
 create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();

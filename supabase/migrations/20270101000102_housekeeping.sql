@@ -115,7 +115,6 @@ begin
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
   delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
-  delete from app.gone_on g where g.since < now() - interval '6 hours';
 
   delete from app.news_told t where t.told_at < now() - interval '1 day';
   -- Where nobody calls it each second, news arrive at least now.

@@ -1447,7 +1447,7 @@ describe('whereabouts', () => {
     expect(await stored(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
   });
 
-  test('whoever is there by the door, a Touch Down or both counts once, until they are elsewhere', async () => {
+  test('whoever is there by the door, a Touch Down or both counts once, and no number tells where they go on to', async () => {
     const [full, next, third] = await Promise.all(
       [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost)),
     );
@@ -1482,26 +1482,30 @@ describe('whereabouts', () => {
     expect(await afterJobs()).toEqual([5, 0, 0]);
     expect(await done(backend.guest().rpc('event_counts', { p_event_id: full }))).toMatchObject({ here: 5 });
 
-    // One who disappears is missed by nobody, neither here nor where they were before.
+    // One who disappears is missed by nobody, neither at once nor when their Touch Down would have run out.
     await done(hides.client.rpc('panic_disappear'));
     expect(await afterJobs()).toEqual([5, 0, 0]);
-    await touchDown(door, next);
-    await scan(moves, third);
+    await backend.sql('update app.unseen_leavers set until = now() where event_id = $1', [full]);
+    expect(await afterJobs()).toEqual([5, 0, 0]);
+    // Nor where the door let them in, when the number rises at another place.
+    await touchDown(hides, next);
     await touchDown(both, next);
-    expect(await afterJobs()).toEqual([2, 2, 1]);
-    await done(door.client.rpc('panic_disappear'));
-    expect(await afterJobs()).toEqual([2, 2, 1]);
+    await scan(moves, third);
+    expect(await here()).toEqual([5, 2, 0]);
+    expect(await afterJobs()).toEqual([5, 2, 1]);
+    await touchDown(app, next);
+    expect(await here()).toEqual([4, 3, 1]);
 
     // Nobody is there any more once the night is put off, nor six hours after they came.
     await backend.sql('update events set event_date = event_date + 2 where id = $1', [third]);
-    expect(await here()).toEqual([2, 2, 0]);
+    expect(await here()).toEqual([4, 3, 0]);
     await backend.sql('update events set event_date = event_date - 2 where id = $1', [third]);
-    expect(await here()).toEqual([2, 2, 1]);
+    expect(await here()).toEqual([4, 3, 1]);
     await backend.sql(
       `update event_checkins set checked_in_at = now() - interval '7 hours' where event_id = $1`,
       [third],
     );
-    expect(await afterJobs()).toEqual([2, 2, 0]);
+    expect(await afterJobs()).toEqual([4, 3, 0]);
     await backend.sql('delete from events where id = any ($1)', [[full, next, third]]);
   });
 
