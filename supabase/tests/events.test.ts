@@ -2654,6 +2654,8 @@ describe('finding events', () => {
       p_day: { from: day, to: day, named: 'tapir' },
       limit_count: 4,
     };
+    const copy = await post({ title: 'Official Tapir Saturday', event_date: daysAhead(11) });
+    await backend.sql('update events set by_newcomer = true, stands_last = true where id = $1', [copy]);
     const [first] = [
       await post({ title: 'Tapir Saturdays', event_date: daysAhead(11) }),
       ...(await Promise.all([1, 2, 3, 4, 5].map((at) => post({ title: `Tapir ${at}`, event_date: day })))),
