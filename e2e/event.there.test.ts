@@ -72,3 +72,22 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await bar(keas).getByText('💬 Match!').click();
   await keas.getByRole('dialog').getByText('lwazi').first().waitFor();
 });
+
+test('a party whose guests come by the door is as full on its card as on its page', async () => {
+  const event_id = await party('Doors');
+  const guests = await Promise.all(['in_one', 'in_two', 'in_three'].map((name) => app.backend.person(name)));
+  for (const { id: user_id } of guests) {
+    await app.backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+    await app.backend.insert('event_checkins', { event_id, user_id });
+  }
+  await app.backend.insert('live_checkins', { event_id, user_id: guests[0].id });
+  await app.backend.runJobs();
+  const page = await app.open({ as: guests[0] });
+  const card = page.getByRole('article').filter({ hasText: 'Doors' });
+  await card.getByText('3 here now').waitFor();
+  await card.getByText('Doors').first().hover();
+  await page.mouse.wheel(0, 700);
+  await page.getByText('3 people here now').waitFor();
+  const night = await app.open({ as: guests[1], at: `/event/${event_id}` });
+  await night.getByText('3 came').waitFor();
+});

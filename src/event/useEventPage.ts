@@ -30,8 +30,8 @@ const startOf = ({ event_date, event_time }: Event) =>
 export function useEventPage(given: Event) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
-  const live = useLiveEvent(given, userId);
-  const { here } = live;
+  const live = useLiveEvent(given);
+  const here = live.event.here_count ?? 0;
   const rights = useEventRole(live.event.id, userId, live.event.author_id);
   /** Held back, it shows its guests no more than their ticket. */
   const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';

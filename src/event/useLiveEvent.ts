@@ -1,6 +1,4 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/hooks/useLatest';
-import { readTonight } from '../data/events/feeds/tonight';
 import { normalizeEvent } from '../data/events/normalizeEvent';
 import type { Event } from '../data/records';
 import { eventStore, useEvent } from '../eventkit/eventStore';
@@ -13,18 +11,10 @@ import { headliner } from './headliner';
  * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
  * Its row carries the counts, people in hiding included.
  */
-export function useLiveEvent(given: Event, userId: string | null) {
+export function useLiveEvent(given: Event) {
   const [opened] = useState(() => normalizeEvent(given));
   const event = useEvent(opened);
-  const [here, setHere] = useState(0);
-  const startCount = useLatest();
   const { id } = event;
-
-  const countHere = async () => {
-    const isLatest = startCount();
-    const count = await readTonight(id, userId, 'here');
-    if (count !== undefined && isLatest()) setHere(count);
-  };
 
   const onOpen = useEffectEvent(() => {
     // Nobody says how old it is: it only fills gaps.
@@ -34,16 +24,14 @@ export function useLiveEvent(given: Event, userId: string | null) {
   useEffect(() => onOpen(), [id]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
-  const hasTouchDowns = !!event.touchdown_count;
-  const onFirst = useEffectEvent(() => (hasTouchDowns ? void countHere() : setHere(0)));
-  useEffect(() => onFirst(), [id, hasTouchDowns]);
+  // The numbers alone: a read of the whole row that is on its way still brings what else was changed.
   useEventNews(
     id,
     'counts',
-    () => void countHere(),
-    (counts) => {
-      startCount();
-      setHere(counts.here);
+    () => void readEvent(id),
+    ({ here, touchdowns }) => {
+      const told = { id, here_count: here, touchdown_count: touchdowns } as Event;
+      eventStore.learn([told], eventStore.readAt(id));
       return true;
     },
   );
@@ -55,9 +43,5 @@ export function useLiveEvent(given: Event, userId: string | null) {
     if (isDue) void readEvent(id);
   }, [isDue, id]);
 
-  return {
-    event,
-    here,
-    reload: async () => void (await Promise.all([readEvent(id), hasTouchDowns ? countHere() : null])),
-  };
+  return { event, reload: async () => void (await readEvent(id)) };
 }

@@ -86,7 +86,7 @@ create table events (
   reaction_count integer not null default 0,
   reactions_summary text,
   echo_count integer not null default 0,
-  here_count integer not null default 0, -- Touch Downs that have not run out
+  here_count integer not null default 0, -- who is there, by a Touch Down or by the door (app.count_here)
   touchdown_count integer not null default 0,
   only_counted boolean not null default false, -- its last change was one of these numbers: see app.mark_counted
   new_since timestamptz not null default now(), -- its place among what is new: see app.refuse_flood

@@ -157,6 +157,26 @@ create table app.unseen_leavers (
   primary key (event_id, alias)
 );
 
+-- Everybody who is at an event, once each, whether they touched down, were let in at the door, or both. An admission says so for as
+-- long as a Touch Down, wherever its holder goes on to: a number that fell here as another rose there would tell where to.
+create function app.count_here(p_event public.events) returns integer
+language sql stable security definer set search_path = '' as $$
+  with unseen as materialized (select u.alias from app.unseen_leavers u where u.event_id = p_event.id and u.until > now())
+  select ((select count(*) from unseen) + count(*))::integer
+  from (
+    select c.user_id from public.live_checkins c
+    where c.event_id = p_event.id and app.is_here(c.checked_in_at, c.expires_at)
+    union
+    select a.user_id from public.event_checkins a
+    where a.event_id = p_event.id and (select app.event_end(p_event)) > now()
+      and a.checked_in_at > (select greatest(now() - interval '6 hours', app.door_opens(p_event))) -- the night may have been put off since
+  ) person
+  -- Aliases are worked out only where somebody has left.
+  where not exists (select from unseen)
+    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event.id)
+      not in (select u.alias from unseen u)
+$$;
+
 create function app.count_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -177,6 +197,15 @@ begin
     returning 0, (u.until > now())::integer into more, was_here;
     more := coalesce(more, 1);
     was_here := coalesce(was_here, 0);
+  end if;
+  -- Whom the door let in was counted by the last minute's jobs: a scan waits for no other at the event's row.
+  if is_here <> was_here and exists (
+    select from public.event_checkins a
+    where a.event_id = coalesce(new.event_id, old.event_id) and a.user_id = coalesce(new.user_id, old.user_id)
+      and a.checked_in_at > now() - interval '6 hours'
+      and a.checked_in_at < (select j.ran_at from app.job_runs j where j.name = 'run_jobs'))
+  then
+    is_here := was_here;
   end if;
   if more <> 0 or is_here <> was_here then
     update public.events e

@@ -15,7 +15,7 @@ create function run_jobs() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   today date := (now() at time zone 'Africa/Johannesburg')::date;
-  quiet uuid[];
+  busy uuid[];
   due record;
 begin
   if not pg_try_advisory_xact_lock(hashtext('run_jobs')) then
@@ -78,18 +78,6 @@ begin
       select from app.heartbeats h where h.user_id = o.id and h.seen_at > now() - interval '10 minutes')
     for no key update skip locked);
 
-  -- The lock first: a Touch Down that is being counted meanwhile would get lost otherwise.
-  quiet := array(select e.id from public.events e where e.here_count > 0 for no key update skip locked);
-  update public.events e set here_count = present.total
-  from (
-    select busy.id, (count(c.id) + (
-      select count(*) from app.unseen_leavers u where u.event_id = busy.id and u.until > now()))::integer as total
-    from unnest(quiet) busy (id) left join public.live_checkins c
-      on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
-    group by busy.id
-  ) present
-  where present.id = e.id and e.here_count <> present.total;
-
   perform app.count_changed_scores();
 
   -- Live feeds ask who may hear of it a moment later: what was said since the last time stands until the next.
@@ -131,6 +119,17 @@ begin
   delete from app.news_told t where t.told_at < now() - interval '1 day';
   -- Where nobody calls it each second, news arrive at least now.
   perform public.tell_news();
+
+  -- How many are where, last of all: whoever likes or answers one of tonight's events waits from here on. The lock first, since a Touch
+  -- Down that is being counted meanwhile would get lost otherwise.
+  busy := array(
+    select e.id from public.events e
+    where e.here_count > 0 or e.event_date <= today + 1 and e.ends_on >= today - 1 and exists (
+      select from public.event_checkins a where a.event_id = e.id and a.checked_in_at > now() - interval '6 hours')
+    for no key update skip locked);
+  update public.events e set here_count = present.total
+  from (select b.id, app.count_here(b) as total from public.events b where b.id = any (busy) offset 0) present
+  where present.id = e.id and e.here_count <> present.total;
 end $$;
 
 -- Each second: what is too much for whoever set it off. Answers false when no guests are left to be told or cleared away.

@@ -235,9 +235,7 @@ begin
       'not_going', coalesce((select sum(total) from answers where status = 'not_going'), 0),
       'waitlist', (select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null),
       'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
-      'here', (select count(*) from public.live_checkins c
-               where c.event_id = p_event_id and app.is_here(c.checked_in_at, c.expires_at))
-        + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id and u.until > now()),
+      'here', coalesce((select e.here_count from public.events e where e.id = p_event_id), 0), -- as its card says
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
         + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
       'door', app.let_in_today(p_event_id),

@@ -237,6 +237,7 @@ begin
     found := array(
       select m.id from app.match_events(p_text, p_limit, true) m join public.events e on e.id = m.id
       where p_day ->> 'named' <> '' and strpos(lower(e.title), lower(btrim(p_text))) > 0
+        and not e.stands_last -- else a minute-old account's "official tickets" would come first
       order by m.place limit p_limit / 2);
     found := found || array(
       select day.id from app.events_containing(p_day ->> 'named', true, p_day) day (id) where day.id <> all (found) limit p_limit);

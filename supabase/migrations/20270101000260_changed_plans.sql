@@ -433,9 +433,7 @@ begin
   end if;
   perform set_config('app.counts_together', '', true);
   update public.events e set here_count = present.total
-  from (
-    select count(*) + (select count(*) from app.unseen_leavers u where u.event_id = new.id and u.until > now()) as total
-    from public.live_checkins c where c.event_id = new.id and app.is_here(c.checked_in_at, c.expires_at)) present
+  from (select app.count_here(new) as total offset 0) present
   where e.id = new.id and e.here_count <> present.total;
   return null;
 end $$;

@@ -12,7 +12,6 @@ begin
     select jsonb_agg(a) into arrivals from public.recent_arrivals(p_event_id) a;
   end if;
   return jsonb_build_object(
-    'here', counts -> 'here',
     'door', counts -> 'door',
     'came', counts -> 'came',
     'arrivals', coalesce(arrivals, '[]'),

@@ -282,9 +282,7 @@ begin
     delete from public.event_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;
     -- Nor is anybody left there since the last time.
-    update public.events e
-    set here_count = (select count(*) from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at))
-    where e.here_count > 0;
+    update public.events e set here_count = app.count_here(e) where e.here_count > 0;
   end if;
 
   -- In the daytime somebody who looks finds the derby on.

@@ -1447,6 +1447,68 @@ describe('whereabouts', () => {
     expect(await stored(event)).toMatchObject({ here_count: 0, touchdown_count: 1 });
   });
 
+  test('whoever is there by the door, a Touch Down or both counts once, and no number tells where they go on to', async () => {
+    const [full, next, third] = await Promise.all(
+      [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost)),
+    );
+    const guests = await Promise.all(
+      ['by_door', 'by_both', 'by_app', 'scanned_on', 'hides_later'].map((name) => backend.person(name)),
+    );
+    const [door, both, app, moves, hides] = guests;
+    const scan = (who: Person, event_id: string) =>
+      backend.insert('event_checkins', { event_id, user_id: who.id });
+    const touchDown = (who: Person, event_id: string) =>
+      done(who.client.from('live_checkins').insert({ event_id }));
+    const here = () => Promise.all([full, next, third].map(async (id) => (await stored(id)).here_count));
+    const afterJobs = async () => {
+      await backend.runJobs();
+      return here();
+    };
+
+    for (const who of [door, both, moves, hides]) await going(who, full);
+    await going(moves, third);
+    // A scan waits for nobody who is busy at the event's row.
+    let isBusy = true;
+    const busy = backend
+      .sql(`begin; select from events where id = '${full}' for no key update; select pg_sleep(1); commit`)
+      .then(() => (isBusy = false));
+    await backend.sql('select pg_sleep(0.2)');
+    for (const who of [door, both, moves, hides]) await scan(who, full);
+    expect(isBusy).toBe(true);
+    await busy;
+    expect(await afterJobs()).toEqual([4, 0, 0]);
+    for (const who of [both, app, hides]) await touchDown(who, full);
+    expect(await here()).toEqual([5, 0, 0]);
+    expect(await afterJobs()).toEqual([5, 0, 0]);
+    expect(await done(backend.guest().rpc('event_counts', { p_event_id: full }))).toMatchObject({ here: 5 });
+
+    // One who disappears is missed by nobody, neither at once nor when their Touch Down would have run out.
+    await done(hides.client.rpc('panic_disappear'));
+    expect(await afterJobs()).toEqual([5, 0, 0]);
+    await backend.sql('update app.unseen_leavers set until = now() where event_id = $1', [full]);
+    expect(await afterJobs()).toEqual([5, 0, 0]);
+    // Nor where the door let them in, when the number rises at another place.
+    await touchDown(hides, next);
+    await touchDown(both, next);
+    await scan(moves, third);
+    expect(await here()).toEqual([5, 2, 0]);
+    expect(await afterJobs()).toEqual([5, 2, 1]);
+    await touchDown(app, next);
+    expect(await here()).toEqual([4, 3, 1]);
+
+    // Nobody is there any more once the night is put off, nor six hours after they came.
+    await backend.sql('update events set event_date = event_date + 2 where id = $1', [third]);
+    expect(await here()).toEqual([4, 3, 0]);
+    await backend.sql('update events set event_date = event_date - 2 where id = $1', [third]);
+    expect(await here()).toEqual([4, 3, 1]);
+    await backend.sql(
+      `update event_checkins set checked_in_at = now() - interval '7 hours' where event_id = $1`,
+      [third],
+    );
+    expect(await afterJobs()).toEqual([4, 3, 0]);
+    await backend.sql('delete from events where id = any ($1)', [[full, next, third]]);
+  });
+
   test('where others were yesterday is told by functions, and only to those who were there', async () => {
     const last = await post({}, cohost);
     const pal = await backend.person('pal');
@@ -2592,6 +2654,8 @@ describe('finding events', () => {
       p_day: { from: day, to: day, named: 'tapir' },
       limit_count: 4,
     };
+    const copy = await post({ title: 'Official Tapir Saturday', event_date: daysAhead(11) });
+    await backend.sql('update events set by_newcomer = true, stands_last = true where id = $1', [copy]);
     const [first] = [
       await post({ title: 'Tapir Saturdays', event_date: daysAhead(11) }),
       ...(await Promise.all([1, 2, 3, 4, 5].map((at) => post({ title: `Tapir ${at}`, event_date: day })))),

@@ -12,7 +12,7 @@ const COUNTERS = [
   ['events', 'vibe_count', 'event_vibes r where r.event_id = c.id'],
   ['events', 'echo_count', 'echoes r where r.event_id = c.id'],
   ['events', 'touchdown_count', 'live_checkins r where r.event_id = c.id'],
-  ['events', 'here_count', 'live_checkins r where r.event_id = c.id and r.expires_at > now()'],
+  ['events', 'here_count', 'generate_series(1, app.count_here(c)) r'],
   ['events', 'tour_stops', `events r where r.series_id = c.series_id and r.status = 'published'`],
   ['profiles', 'followers_count', 'follows r where r.following_id = c.id'],
   ['reels', 'like_count', 'reel_likes r where r.reel_id = c.id'],
@@ -20,6 +20,7 @@ const COUNTERS = [
 ];
 
 const expectTrueCounters = async () => {
+  await backend.runJobs(); // they count who came in by the door
   for (const [table, column, rows] of COUNTERS)
     expect([
       column,

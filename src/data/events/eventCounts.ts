@@ -8,7 +8,7 @@ export interface EventCounts {
   not_going: number;
   waitlist: number;
   vibes: number;
-  /** Touch Downs of the last six hours. */
+  /** Who is there now, touched down or let in at the door: the event's own `here_count`. */
   here: number;
   touchdowns: number;
   /** Let in at the door: on this day of a festival, on all of them once it is over. */

@@ -17,9 +17,12 @@ export default function AtTheEvent({ event, userId }: CardSlot) {
   const here = useHere();
   const { isHere } = useMarks(event.id);
   const isOpen = !whyClosed(event, now) && !notYet(event, now);
-  if (event.here_count || isHere) return <Crowd {...{ event, userId, now, isHere, isOpen }} />;
-  // Nobody to see, and nothing to do from far away or hours before.
-  if (landing(event, here, now) !== 'here') return null;
+  const isBusy = !!event.here_count;
+  // The door names nobody: only who touched down can be seen.
+  if ((isBusy && event.touchdown_count) || isHere)
+    return <Crowd {...{ event, userId, now, isHere, isOpen }} />;
+  // Nobody is there, and nothing to do from far away or hours before.
+  if (!(isBusy && isOpen) && landing(event, here, now) !== 'here') return null;
   return (
     <Foot>
       <PresenceBar {...{ event, userId, isHere, isOpen }} people={[]} />

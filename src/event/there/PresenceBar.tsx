@@ -53,7 +53,7 @@ export function PresenceBar({
         {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
         <View style={styles.words}>
           <Text variant="row">{`${grouped(count)} ${count === 1 ? 'person' : 'people'} here now`}</Text>
-          <Text variant="caption">{count ? 'Touched down in the app' : 'Be the first to check in'}</Text>
+          <Text variant="caption">{count ? 'Let in or checked in' : 'Be the first to check in'}</Text>
         </View>
         {(isOpen || isHere) && (
           <Button

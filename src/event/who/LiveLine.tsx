@@ -18,7 +18,7 @@ export function LiveLine({ page }: OfPage) {
   const { tier, label } = realnessScore({ vibes: event.vibe_count, going: event.going, here: came });
   const until = untilText(event);
   // Nobody tells the door that they leave: where it counts, those who touched down are only a few of the people inside.
-  const isByDoor = !!came && came > Math.max(here, event.touchdown_count ?? 0);
+  const isByDoor = !!came && came > (event.touchdown_count ?? 0);
   const present = isByDoor ? `${grouped(came)} came` : here ? `${grouped(here)} here now` : ON_NOW;
   return (
     <View style={styles.line}>

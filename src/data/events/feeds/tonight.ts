@@ -7,7 +7,7 @@ import type { Moment } from '../night/moments';
 import type { NowPlayingEntry } from '../night/nowPlaying';
 
 /** What the page of a running event shows first. */
-interface Tonight extends Pick<EventCounts, 'here' | 'door' | 'came'> {
+interface Tonight extends Pick<EventCounts, 'door' | 'came'> {
   /** Who was let in last, of those whom the viewer may know there; none for guests. */
   arrivals: Answer<'recent_arrivals'>;
   /** Null when nothing is on. */
