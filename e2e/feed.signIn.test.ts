@@ -17,18 +17,18 @@ test('a guest who signs in far down a full feed is back at the card they tapped'
     await page.waitForTimeout(200);
     name = await inSight();
   }
-  const tapped = page.getByRole('button', { name, exact: true });
+  // Behind the sheet too.
+  const tapped = page.getByRole('button', { name, exact: true, includeHidden: true });
   await tapped.click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
   await sheet.getByLabel('Email', { exact: true }).fill('thandi@zuzez.example');
   await sheet.getByLabel('Password', { exact: true }).fill('city-lights-24');
+  const top = async () => Math.round((await tapped.boundingBox())?.y ?? -1);
+  const before = await top();
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // The person's own strips come in between the cards meanwhile, on a busy machine later.
+  // The person's own events, their order and strips come meanwhile, on a busy machine later.
   await page.waitForTimeout(4000);
-  await until(async () => {
-    const top = (await tapped.boundingBox())?.y ?? -1;
-    return top > 0 && top < 300;
-  });
+  await until(async () => Math.abs((await top()) - before) < 3);
 });
