@@ -61,10 +61,12 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
+  const isBackAtTap = useRef(false);
   const guest = useGuestTap(userId, (isAtTap) => {
+    isBackAtTap.current = isAtTap;
     if (!isAtTap) scroller.current?.scrollToTop({ animated: false });
   });
-  const feed = useFeed(props.refreshKey, guest.isAtTap);
+  const feed = useFeed(props.refreshKey, () => isBackAtTap.current);
   const { shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);
