@@ -1,10 +1,15 @@
 import { until } from '../src/core/backend/testing';
-import { journey } from './journey';
+import { control, journey } from './journey';
 
 const app = journey('world');
 
-test('a guest who signs in far down a full feed is back at the card they tapped', async () => {
+test.each([
+  ['Upcoming', 4],
+  // Beyond its first page, which is dealt anew for a member.
+  ['For You', 32],
+])('a guest who signs in far down "%s" is back at the card they tapped', async (list, turns) => {
   const page = await app.open();
+  await control(page.locator('body'), list).click();
   await page.mouse.move(195, 500);
   const inSight = () =>
     page.getByRole('button', { name: /^Bookmark event/ }).evaluateAll((all) => {
@@ -12,23 +17,24 @@ test('a guest who signs in far down a full feed is back at the card they tapped'
       return all.find(isHere)?.ariaLabel;
     });
   let name: string | null | undefined;
-  for (let turn = 0; turn < 8 || !name; turn++) {
-    await page.mouse.wheel(0, 500);
+  for (let turn = 0; turn < turns || !name; turn++) {
+    await page.mouse.wheel(0, 1000);
     await page.waitForTimeout(200);
     name = await inSight();
   }
-  const tapped = page.getByRole('button', { name, exact: true });
+  // Also behind the sheet, and when the member turns out to have saved it.
+  const names = [name, name.replace('Bookmark event', 'Remove bookmark')];
+  const tapped = page.locator(names.map((one) => `[aria-label=${JSON.stringify(one)}]`).join());
   await tapped.click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
   await sheet.getByLabel('Email', { exact: true }).fill('thandi@zuzez.example');
   await sheet.getByLabel('Password', { exact: true }).fill('city-lights-24');
+  const top = async () => Math.round((await tapped.boundingBox())?.y ?? -1);
+  const before = await top();
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
-  // The person's own strips come in between the cards meanwhile, on a busy machine later.
+  // The person's own events, their order and strips come meanwhile, on a busy machine later.
   await page.waitForTimeout(4000);
-  await until(async () => {
-    const top = (await tapped.boundingBox())?.y ?? -1;
-    return top > 0 && top < 300;
-  });
+  await until(async () => Math.abs((await top()) - before) < 3);
 });

@@ -37,7 +37,6 @@ export function useGuestTap(userId: string | null, onSignedIn: (isAtTap: boolean
   }, [userId]);
 
   return {
-    isAtTap: () => !!tapped.current,
     /** To be told before the sheet opens. */
     tap(goOn?: () => void, onLetGo?: () => void) {
       const tap = { goOn };

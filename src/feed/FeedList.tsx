@@ -1,4 +1,4 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list';
 import { type ReactElement, type Ref, startTransition, useState } from 'react';
 import {
   ActivityIndicator,
@@ -53,6 +53,7 @@ interface FeedListProps {
   header: ReactElement;
   empty: ReactElement;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
+  listening?: Partial<FlashListProps<Row>>;
 }
 
 /** The feed's cards, one under the other or as a grid of pictures, and the strips between them. */
@@ -65,6 +66,7 @@ export function FeedList({
   holdsPlace,
   header,
   empty,
+  listening,
   ...on
 }: FeedListProps) {
   const roles = useRoles();
@@ -114,6 +116,7 @@ export function FeedList({
       }
       refreshControl={<PullToRefresh refreshing={list.busy === 'asked'} onRefresh={list.refresh} />}
       {...steady}
+      {...listening}
       drawDistance={ahead}
       overrideProps={ONE_BY_ONE}
       onLoad={() => {

@@ -26,7 +26,7 @@ import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
 import { FeedContext, StripsContext } from './feedContext';
 import { hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
-import { feedRows, rowOf } from './rows';
+import { feedRows } from './rows';
 import { stripsFor } from './strips';
 import { useCardActions } from './useCardActions';
 import { useFeed } from './useFeed';
@@ -34,6 +34,7 @@ import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
 import { useForMembers } from './useForMembers';
+import { useHeldCard } from './useHeldCard';
 import { useJourney } from './useJourney';
 import { useKeptPlace } from './useKeptPlace';
 import { useLikesAhead } from './useLikesAhead';
@@ -45,8 +46,6 @@ import { useTaps } from './useTaps';
 const SHAKE_PAUSE_MS = 4000;
 /** A strip that begins this little above the view's lower edge has not been read yet. */
 const AT_EDGE = 40;
-/** So far down the view stands the card that a guest signed in for. */
-const BACK_AT = 0.1;
 
 /** Only wide windows have room for it. */
 const feedAside = () => import('./FeedAside');
@@ -62,10 +61,12 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
+  const isBackAtTap = useRef(false);
   const guest = useGuestTap(userId, (isAtTap) => {
+    isBackAtTap.current = isAtTap;
     if (!isAtTap) scroller.current?.scrollToTop({ animated: false });
   });
-  const feed = useFeed(props.refreshKey, guest.isAtTap);
+  const feed = useFeed(props.refreshKey, () => isBackAtTap.current);
   const { shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);
@@ -96,11 +97,8 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
-  const placeOf = (eventId: string) => {
-    const row = rowOf(rows, eventId);
-    return row < 0 ? shown.findIndex(({ id }) => id === eventId) : row;
-  };
-  const forMembers = useForMembers(userId, guest, placeOf, (eventId) => showInList(eventId, BACK_AT));
+  const heldCard = useHeldCard(scroller);
+  const forMembers = useForMembers(userId, guest, heldCard);
 
   const handlers = useSteady({
     ...doors,
@@ -121,6 +119,7 @@ export default function FeedScreen(props: TabProps['feed']) {
       const { openSection } = cardState.get(eventId);
       const next = openSection === section ? null : section;
       expect(next && eventId);
+      heldCard.letGo();
       cardState.change(eventId, { openSection: next });
     },
     onSectionShown: reveal,
@@ -131,7 +130,10 @@ export default function FeedScreen(props: TabProps['feed']) {
       void RichHaptics.heavy();
       doors.onSelectEvent(event);
     },
-    onScroll,
+    onScroll(event: Parameters<typeof onScroll>[0]) {
+      onScroll(event);
+      heldCard.onScroll(event);
+    },
     onToggleLayout() {
       toggle();
       // The other list begins at its top, and says nothing about it.
@@ -141,6 +143,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     onSeeAll: () => setOverlay({ kind: 'trending' }),
     onTop() {
       haptics.light();
+      heldCard.letGo();
       scroller.current?.scrollToTop({ animated: true });
     },
     isAhead(rowKey: string) {
@@ -162,7 +165,10 @@ export default function FeedScreen(props: TabProps['feed']) {
     topEvent: trending.events[0] ?? null,
     onOpenEvent: doors.onSelectEvent,
     onOpenEventById: doors.openEventById,
-    onShowInList: showInList,
+    onShowInList(...given) {
+      heldCard.letGo();
+      showInList(...given);
+    },
     onPostEvent: handlers.openPost,
     onNavigateToServices,
     onNavigateToReels,
@@ -205,6 +211,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 space={space}
                 holdsPlace={scrolled.isInCards}
                 onScroll={handlers.onScroll}
+                listening={heldCard.listening}
                 header={
                   <FeedHeader
                     feed={feed}

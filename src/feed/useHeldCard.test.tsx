@@ -1,0 +1,58 @@
+import type { FlashListRef } from '@shopify/flash-list';
+import { renderHook } from '@testing-library/react-native';
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import type { Row } from './drawRow';
+import { useHeldCard } from './useHeldCard';
+
+const HIGH = 500;
+const VIEW = 800;
+
+/** A list of cards, the third of which a guest taps: 200 below the view's upper edge. */
+function heldCard() {
+  const cards = (ids: string) => [...ids].map((id) => ({ kind: 'card', event: { id } }) as Row);
+  const scrollToOffset = jest.fn();
+  const list = {
+    props: { data: cards('abcde') },
+    scrollToOffset,
+    getLayout: (index: number) => (index < 0 ? undefined : { y: index * HIGH }),
+    getFirstItemOffset: () => 100,
+    getAbsoluteLastScrollOffset: () => 900,
+  };
+  const scroller = { current: list as unknown as FlashListRef<Row> };
+  const { result } = renderHook(() => useHeldCard(scroller));
+  result.current.hold('c');
+  return {
+    card: result.current,
+    by: result.current.listening as unknown as Record<string, () => void>,
+    /** Where the list scrolls when it is drawn with these cards. */
+    drawn(ids: string) {
+      list.props.data = cards(ids);
+      scrollToOffset.mockClear();
+      result.current.listening.onCommitLayoutEffect();
+      return scrollToOffset.mock.lastCall?.[0].offset;
+    },
+    scrolled: (y: number) =>
+      result.current.onScroll({
+        nativeEvent: { contentOffset: { y }, layoutMeasurement: { height: VIEW } },
+      } as NativeSyntheticEvent<NativeScrollEvent>),
+  };
+}
+
+test('the card that a guest signs in for stays where it is, whatever comes in above it or changes places', () => {
+  const { drawn } = heldCard();
+  expect([drawn('abcde'), drawn('xabcde'), drawn('debxyac'), drawn('cab')]).toEqual([900, 1400, 2900, 0]);
+});
+
+test.each(['onWheel', 'onTouchMove', 'onScrollBeginDrag'])('nobody is pulled back after %s', (hand) => {
+  const { by, drawn } = heldCard();
+  by[hand]();
+  expect(drawn('xabcde')).toBeUndefined();
+});
+
+test('after a scroll by keys the card stays where it is then, and out of sight it is left alone', () => {
+  const { drawn, scrolled } = heldCard();
+  scrolled(1000);
+  expect(drawn('xabcde')).toBe(1500);
+  scrolled(3000);
+  expect(drawn('abcde')).toBeUndefined();
+});
