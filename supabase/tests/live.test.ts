@@ -762,6 +762,8 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   expect(await asked()).toEqual([first, second, third]);
   await accept(db('driver'), id('driver'), first);
   expect(await asked()).toEqual([second, third]);
+  const rooms = await wary.client.from('dm_rooms').select().throwOnError();
+  expect(rooms.data).toEqual([]);
 
   await block(db('driver'), id('driver'), open.id);
   await block(hidden.client, hidden.id, open.id);
