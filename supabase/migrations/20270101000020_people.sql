@@ -292,7 +292,6 @@ create index on profiles (lat, lon) where lat is not null;
 create index on profiles (push_token) where push_token is not null;
 create index on profiles (referral_code);
 create index on profiles (created_at);
-create index on profiles (id) where before_panic is not null;
 create index on profiles (beacon_expires_at) where is_beacon_active;
 create index on profiles (deletion_requested_at) where deletion_requested_at is not null;
 create index on follows (following_id, created_at desc);

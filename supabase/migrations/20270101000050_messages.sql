@@ -364,7 +364,9 @@ language sql volatile security definer set search_path = '' as $$
   ), used as (
     delete from public.path_stars s using closed r
     where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1))
-      and s.created_at <= r.created_at)
+      and s.created_at <= r.created_at and exists (
+        select from public.path_stars back
+        where (back.from_user_id, back.to_user_id) = (s.to_user_id, s.from_user_id) and back.created_at <= r.created_at))
   update public.messages m set request_accepted = false, is_request = true
   from closed r
   where least(m.sender_id, m.recipient_id) = r.participant_1 and greatest(m.sender_id, m.recipient_id) = r.participant_2

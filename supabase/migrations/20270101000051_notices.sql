@@ -51,8 +51,10 @@ language sql stable security definer set search_path = '' as $$
   select i.user_id from public.event_checkins i where i.event_id = p_event.id and i.checked_in_at > now() - interval '1 day'
   union all
   select p.id from public.profiles p
-  where p.before_panic is not null and app.pseudonym(p.id, 'left ' || p_event.id) in (
-    select l.alias from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
+  where exists (select from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
+    and (p.before_panic is not null or p.updated_at > now() - interval '1 day') -- some have come back since
+    and app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), p.id, 'left ' || p_event.id) in (
+      select l.alias from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
 $$;
 revoke execute on function app.may_be_there from public;
 

@@ -198,10 +198,11 @@ begin
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
   end if;
   if conditions = '' then return; end if;
-  return query execute 'select e.id from public.events e
+  return query execute 'select hit.id from (
+    select e.id, e.vibe_count, e.stands_last from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = ''published''
       and (not $1 or e.ends_on >= (select app.today()) and app.is_ahead(e))'
-    || conditions || ' order by e.vibe_count desc limit 500' using p_ahead;
+    || conditions || ' order by e.vibe_count desc limit 500) hit order by hit.stands_last, hit.vibe_count desc' using p_ahead;
 end $$;
 
 -- Whoever types "jazz saturday" looks for the jazz of that day, or for "Jazz Saturdays": the app's `typedDay` tells the day

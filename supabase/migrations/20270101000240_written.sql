@@ -602,7 +602,8 @@ begin
     -- Whoever has a seat, or asked for one, goes on seeing with whom.
     and (not c.withheld and (is_open or mine.id is not null) or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
-    and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
+    -- Also a child whose driver hides by now.
+    and (mine.status = 'accepted' and app.needs_lifts(p_event_id) or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
   order by c.created_at desc
   limit 500;
 end $$;

@@ -94,12 +94,13 @@ begin
 end $$;
 
 -- And whoever has a seat writes to the driver without waiting to be let in, and the other way round: three lines are soon written at a
--- corner at night, while the other one drives.
+-- corner at night, while the other one drives. Across a block neither reads whom the other one's alias hides.
 create function app.seat_beside() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.dm_rooms (participant_1, participant_2)
-  select least(new.rider_id, c.driver_id), greatest(new.rider_id, c.driver_id) from public.event_carpools c where c.id = new.carpool_id
+  select least(new.rider_id, c.driver_id), greatest(new.rider_id, c.driver_id) from public.event_carpools c
+  where c.id = new.carpool_id and not app.is_blocked(new.rider_id, c.driver_id)
   on conflict do nothing;
   perform app.tell_beside(new.rider_id, null, new.carpool_id);
   return null;

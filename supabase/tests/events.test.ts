@@ -2654,8 +2654,13 @@ describe('finding events', () => {
       p_day: { from: day, to: day, named: 'tapir' },
       limit_count: 4,
     };
-    const copy = await post({ title: 'Official Tapir Saturday', event_date: daysAhead(11) });
-    await backend.sql('update events set by_newcomer = true, stands_last = true where id = $1', [copy]);
+    const copies = await Promise.all(
+      [daysAhead(11), day].map((event_date) => post({ title: 'Official Tapir Saturday', event_date })),
+    );
+    await backend.sql(
+      'update events set by_newcomer = true, stands_last = true, vibe_count = 9 where id = any ($1)',
+      [copies],
+    );
     const [first] = [
       await post({ title: 'Tapir Saturdays', event_date: daysAhead(11) }),
       ...(await Promise.all([1, 2, 3, 4, 5].map((at) => post({ title: `Tapir ${at}`, event_date: day })))),
@@ -2664,6 +2669,7 @@ describe('finding events', () => {
     expect(found).toHaveLength(4);
     expect(found[0].id).toBe(first);
     expect(found[1].event_date).toBe(day);
+    expect(copies.filter((id) => found.some((one: { id: string }) => one.id === id))).toEqual([]);
   });
 
   test('the app and the database call every kind of event the same', async () => {

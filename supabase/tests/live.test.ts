@@ -762,6 +762,8 @@ test('a block ends a lift for both, and tells nobody who it was under an alias',
   expect(await asked()).toEqual([first, second, third]);
   await accept(db('driver'), id('driver'), first);
   expect(await asked()).toEqual([second, third]);
+  const rooms = await wary.client.from('dm_rooms').select().throwOnError();
+  expect(rooms.data).toEqual([]);
 
   await block(db('driver'), id('driver'), open.id);
   await block(hidden.client, hidden.id, open.id);
@@ -1091,6 +1093,9 @@ test('people under 18 share lifts with people they follow alone', async () => {
   // Following one after the other doesn't tell who drives in hiding.
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
   expect(await seen(kid.client)).toEqual([lifts.child]);
+  // Whom they take along sees where to wait.
+  await backend.sql(`update event_carpool_requests set status = 'accepted' where rider_id = $1`, [kid.id]);
+  expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
   await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [id('driver')]);
 });
 

@@ -287,6 +287,9 @@ describe('direct messages', () => {
       for (let line = 0; line < times; line++) refusals.push((await write(rider, driver)).error?.message);
       return refusals.filter(Boolean);
     };
+    const star = (from: Person, to: Person) =>
+      backend.insert('path_stars', { from_user_id: from.id, to_user_id: to.id, event_id });
+    await star(rider, driver);
     const waits = ['permission denied: wait for them to accept'];
     expect(await lines(4)).toEqual(waits);
     await driver.client
@@ -299,6 +302,10 @@ describe('direct messages', () => {
     await backend.sql('update events set event_date = app.today() - 3 where id = $1', [event_id]);
     await backend.runJobs();
     expect(await lines(1)).toEqual(waits);
+    // A star that waited for one in return still does.
+    await star(driver, rider);
+    const pair = { p_user_a: rider.id, p_user_b: driver.id };
+    expect((await rider.client.rpc('create_dm_room', pair)).data).toBe(true);
   });
 
   test('who meet again before their room closes have a new one after it', async () => {

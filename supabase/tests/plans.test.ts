@@ -587,11 +587,13 @@ describe('who is going hears', () => {
     );
     const days = { event_date: today, event_time: '00:00', end_date: tomorrow, end_time: '05:00' };
     const event_id = await post(days);
-    const [since_noon, inside, hidden, hurt, elsewhere] = await Promise.all(
-      ['since_noon', 'inside', 'hidden_there', 'hurt_there', 'elsewhere'].map((name) => backend.person(name)),
+    const [since_noon, inside, hidden, back, hurt, elsewhere] = await Promise.all(
+      ['since_noon', 'inside', 'hidden_there', 'back_again', 'hurt_there', 'elsewhere'].map((name) =>
+        backend.person(name),
+      ),
     );
     const expires_at = new Date(Date.now() + 12 * 3_600_000).toISOString();
-    for (const who of [since_noon, hidden, elsewhere])
+    for (const who of [since_noon, hidden, back, elsewhere])
       await who.client.from('live_checkins').insert({ event_id, expires_at }).throwOnError();
     await backend.sql(
       `update live_checkins set checked_in_at = now() - interval '7 hours' where event_id = $1 and user_id = $2`,
@@ -601,7 +603,8 @@ describe('who is going hears', () => {
       .from('live_checkins')
       .insert({ event_id: await post(days) })
       .throwOnError();
-    await hidden.client.rpc('panic_disappear').throwOnError();
+    for (const { client } of [hidden, back]) await client.rpc('panic_disappear').throwOnError();
+    await back.client.rpc('undo_panic').throwOnError();
     for (const who of [inside, hurt]) await answer(event_id, who);
     await backend.insert('event_checkins', { event_id, user_id: inside.id });
     const no = { p_event_id: event_id, p_user_id: inside.id, p_status: 'not_going' };
@@ -616,7 +619,8 @@ describe('who is going hears', () => {
         .insert({ event_id, author_id: host.id, update_type, message })
         .throwOnError();
     const bodies = async (who: Person) => (await heard(event_id, who)).map(({ body }) => body);
-    expect(await Promise.all([since_noon, inside, hidden, elsewhere].map(bodies))).toEqual([
+    expect(await Promise.all([since_noon, inside, hidden, back, elsewhere].map(bodies))).toEqual([
+      ['Leave by the north gate'],
       ['Leave by the north gate'],
       ['Leave by the north gate'],
       ['Leave by the north gate'],
