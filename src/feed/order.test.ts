@@ -135,6 +135,19 @@ describe('the shown list', () => {
   test('"Following" begins with whom one follows', () =>
     expect(ids(shown({ mode: 'following' }))).toBe('tour1 jazz food'));
 
+  test('of a weekly party tonight stands before later nights, and those before what is over; not so in another city', () => {
+    const night = (event_date: string, city = 'Durban') =>
+      event(event_date, { title: 'Deep', author_id: 'host', is_recurring: true, event_date, city });
+    const [later, next, tonight, over] = ['2026-03-21', '2026-03-14', '2026-03-07', '2026-02-28'].map((day) =>
+      night(day),
+    );
+    const listed = [night('2026-03-22', 'Soweto'), later, event('jazz'), over, next, tonight];
+    const filter = { ...OPENING_FILTER, mode: 'following' as const };
+    expect(ids(shownEvents(listed, [], filter, null, NOW.getTime()))).toBe(
+      '2026-03-22 2026-03-07 jazz 2026-03-14 2026-03-21 2026-02-28',
+    );
+  });
+
   test('a tour card tells its stops and stays the same object', () => {
     const [card] = shown({});
     expect(card).toMatchObject({ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 2 });

@@ -131,6 +131,25 @@ function steadyCard(card: CardEvent, source: Event): CardEvent {
   return card;
 }
 
+/**
+ * The nights of a weekly party share the places that any of them has, tonight's first: each is called the next one, and
+ * whoever read a later one there would stay at home. The same class in another city is another party.
+ */
+function nightsInOrder(cards: CardEvent[], now: number): CardEvent[] {
+  const parties = new Map<string, CardEvent[]>();
+  const partyOf = (card: CardEvent) =>
+    card.is_recurring && !card._isTrending ? [card.author_id, card.title, card.city].join() : '';
+  for (const card of cards) {
+    const party = partyOf(card);
+    if (party) parties.set(party, [...(parties.get(party) ?? []), card]);
+  }
+  const at = new Date(now);
+  const place = (card: CardEvent) => `${Number(isOver(card, at))} ${card.event_date}`;
+  for (const nights of parties.values())
+    if (nights.length > 1) nights.sort((one, other) => place(one).localeCompare(place(other)));
+  return cards.map((card) => parties.get(partyOf(card))?.shift() ?? card);
+}
+
 /** Every event once, and one card a tour, unless the list is of one's own events. */
 export function cardsOf(
   events: CardEvent[],
@@ -141,7 +160,7 @@ export function cardsOf(
   const cards = new Map<string, CardEvent>();
   for (const event of events) if (event.id && !cards.has(event.id)) cards.set(event.id, event);
   if (mode === 'mine') return [...cards.values()];
-  return collapseTourStops([...cards.values()], near, now).map((card) =>
+  return collapseTourStops(nightsInOrder([...cards.values()], now), near, now).map((card) =>
     steadyCard(card, cards.get(card.id)!),
   );
 }
