@@ -2,6 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { renderHook } from '@testing-library/react-native';
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import type { Row } from './drawRow';
+import { type FeedFilter, OPENING_FILTER } from './filter';
 import { useHeldCard } from './useHeldCard';
 
 const HIGH = 500;
@@ -19,10 +20,13 @@ function heldCard() {
     getAbsoluteLastScrollOffset: () => 900,
   };
   const scroller = { current: list as unknown as FlashListRef<Row> };
-  const { result } = renderHook(() => useHeldCard(scroller));
+  const { result, rerender } = renderHook((filter: FeedFilter) => useHeldCard(scroller, filter), {
+    initialProps: OPENING_FILTER,
+  });
   result.current.hold('c');
   return {
     card: result.current,
+    narrowed: () => rerender({ ...OPENING_FILTER, category: 'comedy' }),
     by: result.current.listening as unknown as Record<string, () => void>,
     /** Where the list scrolls when it is drawn with these cards. */
     drawn(ids: string) {
@@ -55,4 +59,10 @@ test('after a scroll by keys the card stays where it is then, and out of sight i
   expect(drawn('xabcde')).toBe(1500);
   scrolled(3000);
   expect(drawn('abcde')).toBeUndefined();
+});
+
+test('another filter begins where the reader chose it, and not at the card', () => {
+  const { drawn, narrowed } = heldCard();
+  narrowed();
+  expect(drawn('xabcde')).toBeUndefined();
 });

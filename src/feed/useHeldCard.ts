@@ -1,14 +1,16 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { type RefObject, useState } from 'react';
+import { type RefObject, useLayoutEffect, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import type { Row } from './drawRow';
+import type { FeedFilter } from './filter';
 import { rowOf } from './rows';
 
 /**
  * The card that a guest signs in for stays where they tapped it, however late the member's own events, order and strips
- * come: by itself the list goes with the first row in view, which may then stand far away. Whoever scrolls ends it.
+ * come: by itself the list goes with the first row in view, which may then stand far away. Whoever scrolls ends
+ * it, and so does another filter.
  */
-export function useHeldCard(scroller: RefObject<FlashListRef<Row> | null>) {
+export function useHeldCard(scroller: RefObject<FlashListRef<Row> | null>, filter: FeedFilter) {
   const [card] = useState(() => {
     let held: { eventId: string; top: number } | null = null;
     const letGo = () => {
@@ -47,5 +49,7 @@ export function useHeldCard(scroller: RefObject<FlashListRef<Row> | null>) {
       },
     };
   });
+  // Before the list is drawn with the new one.
+  useLayoutEffect(() => card.letGo, [card, filter]);
   return card;
 }
