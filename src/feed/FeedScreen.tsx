@@ -97,7 +97,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
-  const heldCard = useHeldCard(scroller);
+  const heldCard = useHeldCard(scroller, userId, feed.filter);
   const forMembers = useForMembers(userId, guest, heldCard);
 
   const handlers = useSteady({

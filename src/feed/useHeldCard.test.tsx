@@ -2,6 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { renderHook } from '@testing-library/react-native';
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import type { Row } from './drawRow';
+import { OPENING_FILTER } from './filter';
 import { useHeldCard } from './useHeldCard';
 
 const HIGH = 500;
@@ -19,10 +20,18 @@ function heldCard() {
     getAbsoluteLastScrollOffset: () => 900,
   };
   const scroller = { current: list as unknown as FlashListRef<Row> };
-  const { result } = renderHook(() => useHeldCard(scroller));
+  const guest = { userId: null as string | null, filter: OPENING_FILTER };
+  const { result, rerender } = renderHook(
+    ({ userId, filter }: typeof guest) => useHeldCard(scroller, userId, filter),
+    {
+      initialProps: guest,
+    },
+  );
   result.current.hold('c');
   return {
     card: result.current,
+    signedIn: () => rerender({ ...guest, userId: 'me' }),
+    narrowed: () => rerender({ ...guest, filter: { ...OPENING_FILTER, category: 'comedy' } }),
     by: result.current.listening as unknown as Record<string, () => void>,
     /** Where the list scrolls when it is drawn with these cards. */
     drawn(ids: string) {
@@ -55,4 +64,21 @@ test('after a scroll by keys the card stays where it is then, and out of sight i
   expect(drawn('xabcde')).toBe(1500);
   scrolled(3000);
   expect(drawn('abcde')).toBeUndefined();
+});
+
+test('another filter begins where the reader chose it, and not at the card', () => {
+  const { drawn, narrowed } = heldCard();
+  narrowed();
+  expect(drawn('xabcde')).toBeUndefined();
+});
+
+test('what a member posts a while after signing in comes into view above the card', () => {
+  jest.useFakeTimers();
+  const { drawn, signedIn } = heldCard();
+  signedIn();
+  jest.advanceTimersByTime(10_000);
+  expect(drawn('xabcde')).toBe(1400);
+  jest.advanceTimersByTime(10_000);
+  expect(drawn('yxabcde')).toBeUndefined();
+  jest.useRealTimers();
 });

@@ -1,14 +1,23 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { type RefObject, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import type { Row } from './drawRow';
+import type { FeedFilter } from './filter';
 import { rowOf } from './rows';
+
+/** So long after signing in a slow phone may still put the list in order; later news belongs in view. */
+const SETTLES_MS = 20_000;
 
 /**
  * The card that a guest signs in for stays where they tapped it, however late the member's own events, order and strips
- * come: by itself the list goes with the first row in view, which may then stand far away. Whoever scrolls ends it.
+ * come: by itself the list goes with the first row in view, which may then stand far away. Whoever scrolls ends
+ * it, and so does another filter.
  */
-export function useHeldCard(scroller: RefObject<FlashListRef<Row> | null>) {
+export function useHeldCard(
+  scroller: RefObject<FlashListRef<Row> | null>,
+  userId: string | null,
+  filter: FeedFilter,
+) {
   const [card] = useState(() => {
     let held: { eventId: string; top: number } | null = null;
     const letGo = () => {
@@ -47,5 +56,12 @@ export function useHeldCard(scroller: RefObject<FlashListRef<Row> | null>) {
       },
     };
   });
+  // Before the list is drawn with the new one.
+  useLayoutEffect(() => card.letGo, [card, filter]);
+  useEffect(() => {
+    if (!userId) return;
+    const timer = setTimeout(card.letGo, SETTLES_MS);
+    return () => clearTimeout(timer);
+  }, [card, userId]);
   return card;
 }
