@@ -113,8 +113,10 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
 
 test('a film arrives without the place where it was taken, or not at all', async () => {
   const { storeMedia } = await import('./storeMedia');
-  await world.app.signIn(await world.backend.person('traveller'));
   const uriOf = (bytes: BlobPart, type: string) => URL.createObjectURL(new Blob([bytes], { type }));
+  // First of all: it takes so long on a busy machine that the line to the backend is closed meanwhile.
+  const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
+  await world.app.signIn(await world.backend.person('traveller'));
   const place = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
   for (const [brand, mimeType] of [
     ['isom', 'video/mp4'],
@@ -130,7 +132,6 @@ test('a film arrives without the place where it was taken, or not at all', async
     expect(await failure(storeMedia('chat', { uri: uriOf(bytes, 'video/webm') }))).toMatch(
       'Not every phone can play this video',
     );
-  const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
   expect(await failure(storeMedia('reel', { uri: large }))).toMatch('File is 200.0 MB');
 });
 
