@@ -93,8 +93,9 @@ const holdsWords = (event: Event, query: string) => {
 
 /** "Jazz Saturday" is the jazz of that day, or an event that calls itself so; the backend's `find_events` agrees. */
 function holdsText(event: Event, query: string) {
+  if (holdsWords(event, query)) return true;
   const day = typedDay(query);
-  return holdsWords(event, query) || (!!day && isInDays(event, day) && holdsWords(event, day.named));
+  return !!day && isInDays(event, day) && holdsWords(event, day.named);
 }
 
 /**
