@@ -255,7 +255,8 @@ begin
       select m.user_id, m.role <> 'owner' from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
       where own.user_id = me and own.is_active and m.is_active
       union
-      select host.id, false from public.event_rsvps a
+      -- A night long past tells nobody the later name of whoever hides since.
+      select host.id, (e.ends_on < app.today() - 1) is true from public.event_rsvps a
       join public.events e on e.id = a.event_id
       cross join lateral (
         select e.author_id as id
@@ -285,11 +286,14 @@ begin
     -- Hosts open a child's page alone (app.shows_page): the row says when they are online. One by one (offset 0): for thousands of
     -- guests, everybody would be looked at.
     select guest.id
-    from (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
+    from (select a.user_id, a.event_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
           order by a.created_at desc limit 5000) a
+    join public.events e on e.id = a.event_id
     cross join lateral (
-      select p.id, app.years(p.birth_date, p.age, p.birth_year) as years from public.profiles p where p.id = a.user_id offset 0) guest
-    where app.is_named_at(guest.years, guest.id));
+      select p.id, app.years(p.birth_date, p.age, p.birth_year) as years,
+        app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as is_named
+      from public.profiles p where p.id = a.user_id offset 0) guest
+    where app.is_named_at(guest.years, guest.id) and (guest.is_named or (e.ends_on < app.today() - 1) is not true));
 end $$;
 
 -- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, as long as both may write.

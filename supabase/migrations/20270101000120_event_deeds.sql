@@ -431,12 +431,20 @@ return case
   else p_is_told
 end;
 
+-- An event's team knows its guests by name, however they hide, until everybody is home: one answer would tell a host, and whoever worked
+-- at the door, each later name and face for good.
+create function app.names_guest(p_guest public.profiles, p_is_on boolean) returns boolean
+language sql stable
+return p_is_on or p_guest.id = auth.uid()
+  or app.goes_by_name(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at);
+
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
 returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
   is_told boolean := is_team or app.may_read_guests(p_event_id);
+  is_on constant boolean := app.needs_lifts(p_event_id);
   blocked uuid[] := app.blocked_ids();
   blockers uuid[] := app.blocker_ids();
   followed uuid[] := app.followed_ids();
@@ -447,7 +455,7 @@ declare
     from (
       select * from public.event_rsvps r where r.event_id = p_event_id and r.status = 'going' order by r.created_at offset 0) a
     cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
-    where case when is_team then p.id <> all (blockers) else app.names_attendee(p, a.identity_mode, blocked, is_told) end
+    where case when is_team then p.id <> all (blockers) and app.names_guest(p, is_on) else app.names_attendee(p, a.identity_mode, blocked, is_told) end
     order by a.created_at offset greatest(most - 1, 0) limit 1);
 begin
   return query
@@ -463,7 +471,7 @@ begin
   from public.event_rsvps a
   -- One by one, and what is shown of them worked out once (offset 0).
   cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
-  cross join lateral (select case when is_team then p.id <> all (blockers)
+  cross join lateral (select case when is_team then p.id <> all (blockers) and app.names_guest(p, is_on)
     else app.names_attendee(p, a.identity_mode, blocked, is_told) end as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null

@@ -151,7 +151,8 @@ begin
       'door', app.let_in_today(p_answer.event_id))
     from public.profiles p
     left join public.event_checkins came on came.id = admission
-    cross join lateral (select case when app.has_blocked_me(p.id) then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
+    cross join lateral (select case when app.has_blocked_me(p.id) or not app.names_guest(p, app.needs_lifts(p_answer.event_id))
+      then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
     where p.id = p_answer.user_id);
 end $$;
 
@@ -200,15 +201,16 @@ declare
   typed text := app.typed_guest(p_text);
   found uuid[];
   blockers uuid[] := app.blocker_ids();
+  is_on constant boolean := app.needs_lifts(p_event_id);
 begin
   perform app.require_scanner(p_event_id);
   if typed = '' then
     return null;
   end if;
   -- The whole name first, which is found without a look at thousands of others.
-  select array[a.id] into found from public.event_rsvps a
-  where a.event_id = p_event_id and a.user_id = (select p.id from public.profiles p where lower(p.username) = typed)
-    and (a.user_id <> all (blockers) or not exists (
+  select array[a.id] into found from public.event_rsvps a join public.profiles p on p.id = a.user_id
+  where a.event_id = p_event_id and lower(p.username) = typed
+    and (a.user_id <> all (blockers) and app.names_guest(p, is_on) or not exists (
       select from public.events e
       where e.id = p_event_id and (app.door_opens(e) > now() or app.event_end(e) < now() - interval '6 hours')));
   if found is null then
@@ -217,7 +219,8 @@ begin
       from public.event_rsvps a
       -- One by one (offset 0): for thousands of guests, everybody's names would be read.
       cross join lateral (
-        select case when one.id = any (blockers) then app.ghost_alias(app.door_id(one.id, p_event_id)) else one.username end as name
+        select case when one.id = any (blockers) or not app.names_guest(one, is_on)
+          then app.ghost_alias(app.door_id(one.id, p_event_id)) else one.username end as name
         from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
         and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
@@ -243,6 +246,7 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   typed text := app.typed_guest(p_text);
   blockers uuid[] := app.blocker_ids();
+  is_on constant boolean := app.needs_lifts(p_event_id);
   today constant timestamptz := (select app.day_began(e) from public.events e where e.id = p_event_id);
 begin
   perform app.require_scanner(p_event_id);
@@ -253,7 +257,8 @@ begin
       then p.city end
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
-  cross join lateral (select case when p.id = any (blockers) then app.door_id(p.id, p_event_id) end as id) alias
+  cross join lateral (
+    select case when p.id = any (blockers) or not app.names_guest(p, is_on) then app.door_id(p.id, p_event_id) end as id) alias
   cross join lateral (select coalesce(alias.id, p.id) as id,
     case when alias.id is null then p.username else app.ghost_alias(alias.id) end as name) shown
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
@@ -269,8 +274,10 @@ end $$;
 create function event_team(p_event_id uuid)
 returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.user_id, r.role, p.username, p.avatar_url
+  select r.id, r.user_id, r.role, case when shown.named then p.username else app.ghost_alias(app.door_id(p.id, p_event_id)) end,
+    case when shown.named then p.avatar_url end
   from public.event_roles r join public.profiles p on p.id = r.user_id and p.deleted_at is null
+  cross join lateral (select app.names_guest(p, app.needs_lifts(p_event_id)) as named offset 0) shown
   where r.event_id = p_event_id and app.is_event_author(p_event_id)
   order by r.created_at, r.id
 $$;
@@ -330,7 +337,8 @@ begin
   )
   select n.id, n.kind, n.created_at, n.title,
     -- Likes come within seconds of an answer, which is named: under their alias a host would find whose stars and Echoes these are.
-    app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id), n.created_at,
+    app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id) and exists (
+        select from public.profiles p where p.id = n.user_id and app.names_guest(p, app.needs_lifts(n.place))), n.created_at,
       case when n.kind in ('vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;

@@ -550,7 +550,7 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
--- Who shares a car. They know each other by name, also while one's page hides them from everybody ('known').
+-- Who shares a car. Until both are home they know each other by name, also while one's page hides them from everybody ('known').
 create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -579,6 +579,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
   is_open constant boolean := app.speaks(p_event_id);
+  is_needed constant boolean := app.needs_lifts(p_event_id);
 begin
   return query
   select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
@@ -597,13 +598,13 @@ begin
         and app.goes_by_name(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
   cross join lateral (
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
-      coalesce(mine.status = 'accepted', false), c.created_at) as card) driver
+      coalesce(mine.status = 'accepted' and is_needed, false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null
     -- Whoever has a seat, or asked for one, goes on seeing with whom.
     and (not c.withheld and (is_open or mine.id is not null) or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     -- Also a child whose driver hides by now.
-    and (mine.status = 'accepted' and app.needs_lifts(p_event_id) or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
+    and (mine.status = 'accepted' and is_needed or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
   order by c.created_at desc
   limit 500;
 end $$;

@@ -7,7 +7,8 @@ set search_path = public, extensions;
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, app.place('lift', r.carpool_id), r.identity_mode, r.status = 'accepted')
+  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, app.place('lift', r.carpool_id), r.identity_mode,
+    r.status = 'accepted' and app.needs_lifts(c.event_id))
   from public.event_carpool_requests r
   join public.event_carpools c on c.id = r.carpool_id
   join public.profiles p on p.id = r.rider_id

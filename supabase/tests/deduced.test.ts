@@ -30,6 +30,43 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend?.stop());
 
+test("whoever hides is known by name to a night's team and in its lifts until everybody is home, and keeps each later name", async () => {
+  const [guest, boss, keeper, mate] = await people('sindi.before', 'night_boss', 'night_keeper', 'lift_mate');
+  const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
+  await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
+  await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  const lifts = [];
+  for (const [driver, rider] of [
+    [guest, mate],
+    [mate, guest],
+  ]) {
+    const lift = { event_id, driver_id: driver.id, seats_available: 2, departure_area: 'CBD' };
+    lifts.push(await backend.insert('event_carpools', lift));
+    const seat = { event_id, carpool_id: lifts.at(-1), rider_id: rider.id, status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
+  }
+  await change(guest, { identity_mode: 'ghost', username: 'sindi.since' });
+  const at = { p_event_id: event_id };
+  const told = async () => {
+    const answers = {
+      row: boss.client.from('profiles').select('username').eq('id', guest.id),
+      attendees: boss.client.rpc('event_attendees', at),
+      activity: boss.client.rpc('host_activity', at),
+      list: keeper.client.rpc('guest_list', at),
+      door: keeper.client.rpc('check_in_attendee', { ...at, p_id: randomUUID(), p_text: 'sindi' }),
+      driver: mate.client.rpc('event_lifts', at),
+      rider: mate.client.rpc('lift_requests', { p_carpool_id: lifts[1] }),
+    };
+    const names: string[] = [];
+    for (const [name, answer] of Object.entries(answers))
+      if (JSON.stringify(await done(answer)).includes('sindi.since')) names.push(name);
+    return names;
+  };
+  expect(await told()).toEqual(['row', 'attendees', 'activity', 'list', 'door', 'driver', 'rider']);
+  await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
+  expect(await told()).toEqual([]);
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();
