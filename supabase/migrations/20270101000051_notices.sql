@@ -422,8 +422,9 @@ begin
     -- the two know.
     when 'booking_doubt' then return query
       select side.id, null::uuid, null::uuid, 'Is your booking still on?',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case side.id
-          when b.client_id then 'You can''t reach who you booked any more. If the job isn''t done yet, look for somebody else'
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case
+          when not app.is_blocked(b.client_id, b.provider_id) then 'They may have read that it is off. Ask them whether it still stands'
+          when side.id = b.client_id then 'You can''t reach who you booked any more. If the job isn''t done yet, look for somebody else'
           else 'You can''t reach your client any more. If the job isn''t done yet, it is off' end), null::jsonb
       from public.service_bookings b
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
@@ -433,6 +434,7 @@ begin
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
         concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case
           when g.withheld then 'A moderator took it down. If it isn''t done yet, it is off'
+          when not app.is_blocked(g.user_id, a.worker_id) then 'They may have read that it is off. Ask them whether it still stands'
           when side.id = g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
           else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id

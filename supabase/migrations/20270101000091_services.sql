@@ -379,22 +379,28 @@ create trigger end_deals after update of deleted_at on profiles
   for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
 
 -- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them: for a job of the last two weeks, or of a day
--- to come. What was done can still be released.
+-- to come. What was done can still be released. Whoever takes the block back reads that the other one may not count on it any more.
 create function app.doubt_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  pair constant uuid[] := case tg_op when 'INSERT' then array[new.blocker_id, new.blocked_id] else array[old.blocker_id, old.blocked_id] end;
+  told constant uuid[] := case tg_op when 'INSERT' then pair[2:2] else pair[1:1] end;
 begin
-  perform app.tell('booking_doubt', b.id, null, array[new.blocked_id])
+  if tg_op = 'DELETE' and app.is_blocked(pair[1], pair[2]) then
+    return null;
+  end if;
+  perform app.tell('booking_doubt', b.id, null, told)
   from public.service_bookings b
-  where (b.client_id, b.provider_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
+  where (b.client_id, b.provider_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
     and b.status = 'escrow_held'
     and (b.created_at > now() - interval '14 days' or substring(b.scheduled_at from '\d{4}-\d\d-\d\d') >= app.today()::text);
-  perform app.tell('gig_doubt', a.id, null, array[new.blocked_id])
+  perform app.tell('gig_doubt', a.id, null, told)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
-  where (a.worker_id, g.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id))
+  where (a.worker_id, g.user_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
     and a.created_at > now() - interval '14 days';
   return null;
 end $$;
-create trigger doubt_deals after insert on user_blocks for each row execute function app.doubt_deals();
+create trigger doubt_deals after insert or delete on user_blocks for each row execute function app.doubt_deals();
 
 -- Reviews: they say who let whom into their home, so that the two alone read them. Nobody writes to whoever has blocked them by one.
 

@@ -342,12 +342,13 @@ describe('bookings', () => {
     const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: mover.id });
     const [open, done] = [await deal(customer.id, mover.id), await deal(customer.id, mover.id, 'completed')];
     const told = async (who: Person) => Promise.all([open, done, gig].map((about) => heard(who, about)));
+    const doubts = ['Is your booking still on?'];
 
     await backend.insert('user_blocks', { blocker_id: customer.id, blocked_id: mover.id });
-    expect(await told(mover)).toEqual([['Is your booking still on?'], [], ['About the gig you took']]);
+    expect(await told(mover)).toEqual([doubts, [], ['About the gig you took']]);
     expect(await told(customer)).toEqual([[], [], []]);
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: customer.id });
-    expect(await told(customer)).toEqual([['Is your booking still on?'], [], ['About your gig']]);
+    expect(await told(customer)).toEqual([doubts, [], ['About your gig']]);
     expect((await move(customer, open, 'completed')).error).toBeNull();
 
     // A move is booked weeks ahead; what nobody released long ago is over.
@@ -359,10 +360,17 @@ describe('bookings', () => {
       });
     const [coming, past] = [await booked('2099-01-31 09:00'), await booked('2026-01-31 09:00')];
     await backend.insert('user_blocks', { blocker_id: mover.id, blocked_id: family.id });
-    expect([await heard(family, coming), await heard(family, past)]).toEqual([
-      ['Is your booking still on?'],
+    expect([await heard(family, coming), await heard(family, past)]).toEqual([doubts, []]);
+    // Whoever takes it back would count on somebody who was told to look elsewhere.
+    expect(await heard(mover, coming)).toEqual([]);
+    await mover.client.from('user_blocks').delete().eq('blocked_id', family.id).throwOnError();
+    expect([await heard(mover, coming), await heard(mover, past), await heard(family, coming)]).toEqual([
+      doubts,
       [],
+      doubts,
     ]);
+    const { data } = await mover.client.from('notifications').select('body').eq('subject_id', coming);
+    expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it still stands') }]);
   });
 
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
