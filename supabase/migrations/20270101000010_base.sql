@@ -342,18 +342,18 @@ end $$;
 
 -- How old somebody is, as far as they say. Null = they don't. Who names only the year of birth may turn 18 on its last day, and is 17
 -- until then: on 1 January all of them would be open to strangers.
-create function app.years(p_birth_date date, p_age integer, p_birth_year integer) returns integer
+create function app.years(p_birth_date date, p_age integer, p_birth_year integer, p_at timestamptz default now()) returns integer
 language sql stable
 return coalesce(
-  extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
-  extract(year from now() at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0)
-    - (p_birth_year = extract(year from now() at time zone 'Africa/Johannesburg') - 18)::integer)::integer;
+  extract(year from age((p_at at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
+  extract(year from p_at at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0)
+    - (p_birth_year = extract(year from p_at at time zone 'Africa/Johannesburg') - 18)::integer)::integer;
 
-create function app.is_child(p_user uuid) returns boolean
+create function app.is_child(p_user uuid, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) < 18);
+    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year, p_at) < 18);
 end $$;
 
 -- For what leads to strangers' cars and homes: whoever said they were under 18 in the last 30 days still is.
@@ -461,7 +461,8 @@ end $$;
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
 -- (an event, or app.place), the mode in which it was written and, with the time of writing, until the author blocks somebody. A list
 -- that is another one for whom they have blocked has aliases of its own: what only guests see there would lead to their other words.
--- Guests are told the names of hosts alone, and children are named to friends.
+-- Guests are told the names of hosts alone, and children are named to friends: also once they have grown up, beside what they wrote
+-- before. Their reels stand under their name from then on (app.reel_card), as all their works do.
 create function app.person_card(
   p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false, p_at timestamptz default null,
   p_list text default null)
@@ -477,7 +478,7 @@ begin
   from public.profiles p
   where p.id = p_user and (p_is_known or p.id = me or (
     p.deleted_at is null and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)
-    and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+    and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year, coalesce(p_at, now())), p.id)
     and case when me is null then app.hosts(p.id, p_place) else not app.is_blocked(p.id, me) end));
   if card is not null or p_user is null then
     return card;

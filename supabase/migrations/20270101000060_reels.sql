@@ -163,7 +163,7 @@ grant execute on function app.viewer_age to anon, authenticated, service_role;
 
 -- Does a reel, or what somebody says of one, stand under their name? Under an alias it stays across a block too: one that
 -- disappeared with it would say whose it is. What was signed comes back into nobody's sight when its author leaves the app.
-create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text) returns boolean
+create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   is_over boolean := not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true);
@@ -171,7 +171,7 @@ begin
   -- While its event is on or still to come, it tells where they are. Else they stand as they did then, however they hide today.
   return exists (
     select from public.profiles p
-    where p.id = p_user and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+    where p.id = p_user and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year, p_at), p.id)
       and app.goes_by_name(case when is_over then 'public' else p.identity_mode end, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 revoke all on function app.is_signed from public;
@@ -555,8 +555,11 @@ end $$;
 -- Who posted a reel, or wrote under it. While its event is on or still to come, the rule for all that is written there holds.
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  is_author constant boolean := exists (select from public.reels r where r.id = p_reel_id and r.user_id = p_user);
 begin
-  return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+  return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode,
+    app.is_signed(p_user, p_event_id, p_mode, coalesce(case when not is_author then p_at end, now()))
     and not app.is_blocked(p_user, auth.uid())
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
     and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at, 'reels');
@@ -639,7 +642,7 @@ begin
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
     and ((c.user_id <> all (blocked) or r.user_id = me) and not (
         app.is_blocked(r.user_id, c.user_id) and app.is_signed(r.user_id, r.event_id, r.identity_mode))
-      or not app.is_signed(c.user_id, r.event_id, c.identity_mode))
+      or not app.is_signed(c.user_id, r.event_id, c.identity_mode, c.created_at))
     and (not c.withheld or c.user_id = me)
     and (c.created_at, c.id) < (p_after_at, p_after_id)
   order by c.created_at desc, c.id desc

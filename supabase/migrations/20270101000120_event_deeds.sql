@@ -345,7 +345,8 @@ language sql stable security definer set search_path = '' as $$
   select r.reaction_key, r.user_id, p.username, p.avatar_url
   from public.event_reactions r join public.profiles p on p.id = r.user_id
   where r.event_id = p_event_id and (select app.speaks(p_event_id)) and app.shows_name(r.user_id)
-    and (r.user_id = auth.uid() or app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
+    and (r.user_id = auth.uid() or app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year, r.created_at), p.id))
   order by r.created_at desc
   limit 100
 $$;

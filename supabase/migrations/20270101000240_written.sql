@@ -339,7 +339,8 @@ begin
 end $$;
 create function app.is_silenced(p_silenced uuid[], p_author uuid, p_mode text, p_at timestamptz) returns boolean
 language sql stable
-return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at);
+return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and not app.has_blocked_me(p_author, p_at)
+  and not app.is_child(p_author, p_at);
 
 -- Pictures are gone both ways across a block: an alias hides no face. What somebody took in hiding stays, or its absence would say whose
 -- it is.

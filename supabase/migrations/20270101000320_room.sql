@@ -3,7 +3,7 @@
 set search_path = public, extensions;
 
 -- What is sent to all can't say who wrote it: each reader may know something else. A line carries an id that its writer has in
--- this room alone, another one for what they write in hiding or after a block (app.last_block), and phones ask who that is. There are
+-- this room alone, another one for what they write in hiding, as a child or after a block (app.last_block), and phones ask who that is. There are
 -- few aliases: none that their lines had before the block is taken again.
 create function app.sign_line() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -16,7 +16,8 @@ declare
 begin
   for attempt in 1..30 loop
     new.writer := app.pseudonym(new.user_id,
-      concat_ws(':', 'room', new.event_id, coalesce(new.identity_mode, 'public'), block.id, nullif(attempt, 1)));
+      concat_ws(':', 'room', new.event_id, coalesce(new.identity_mode, 'public'), case when app.is_child(new.user_id) then 'child' end,
+        block.id, nullif(attempt, 1)));
     exit when app.ghost_alias(new.writer) <> all (former);
   end loop;
   return new;
@@ -29,7 +30,7 @@ create function app.room_card(
   p_writer uuid, p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz, p_silenced uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_event_id, p_mode);
+  card jsonb := app.person_card(p_user, p_event_id, p_mode, p_at => p_at);
 begin
   if card ->> 'identity_mode' = 'ghost' then
     card := card || jsonb_build_object('id', p_writer, 'username', app.ghost_alias(p_writer));

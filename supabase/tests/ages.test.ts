@@ -183,6 +183,62 @@ test('no stranger comes across somebody under 18, and their friends do', async (
   expect(await byName(backend.guest(), 'lebo.rides')).toEqual([]);
 });
 
+test('what somebody wrote before they turned 18 keeps its alias, and what they write and made stands under their name', async () => {
+  const [writer, pal, passer] = await Promise.all([
+    backend.person('ayanda.grows', { birth_date: bornYearsAgo(17) }),
+    backend.person('her_pal'),
+    backend.person('passes_by'),
+  ]);
+  await Promise.all([follow(writer, pal), follow(pal, writer)]);
+  const event_id = await backend.insert('events', { author_id: coach.id, title: 'Farewell' });
+  const reel_id = await backend.insert('reels', { user_id: coach.id, media_url: 'clip' });
+  const rows = {
+    echoes: { event_id, body: 'Home alone' },
+    event_chat_messages: { event_id, message: 'Home alone' },
+    event_gallery: { event_id, url: writer.file('me.jpg') },
+    event_reactions: { event_id, reaction_key: 'fire' },
+    reel_comments: { reel_id, body: 'Home alone' },
+  };
+  const post = async (table: string, row: object) =>
+    writer.client
+      .from(table)
+      .insert({ ...row, user_id: writer.id })
+      .throwOnError();
+  for (const [table, row] of Object.entries(rows)) await post(table, row);
+  await post('reels', { media_url: writer.file('clip.mp4') });
+  const signed = async ({ client }: Person) => {
+    const at = { p_event_id: event_id };
+    const lists = {
+      echoes: client.rpc('event_echoes', { ...at, p_newest: true }),
+      lines: client.rpc('event_lines', at),
+      photos: client.rpc('event_photos', at),
+      reactions: client.rpc('event_reactors', at),
+      comments: client.rpc('read_reel_comments', { p_reel_id: reel_id }),
+      reels: client.rpc('watch_reels'),
+    };
+    const names: string[] = [];
+    for (const [name, list] of Object.entries(lists)) {
+      const { data } = await list.throwOnError();
+      const count = JSON.stringify(data).split('"ayanda.grows"').length - 1;
+      if (count) names.push(`${count} ${name}`);
+    }
+    return names;
+  };
+  const all = ['1 echoes', '1 lines', '1 photos', '1 reactions', '1 comments', '1 reels'];
+  expect([await signed(passer), await signed(pal)]).toEqual([[], all]);
+
+  for (const table of Object.keys(rows))
+    await backend.sql(`update ${table} set created_at = created_at - interval '2 days' where user_id = $1`, [
+      writer.id,
+    ]);
+  await backend.sql(`update profiles set birth_date = app.today() - interval '18 years' where id = $1`, [
+    writer.id,
+  ]);
+  expect([await signed(passer), await signed(pal)]).toEqual([['1 reels'], all]);
+  for (const table of ['echoes', 'event_chat_messages'] as const) await post(table, rows[table]);
+  expect(await signed(passer)).toEqual(['1 echoes', '1 lines', '1 reels']);
+});
+
 test('neither their words nor their ids lead to them, until somebody knows their whole name', async () => {
   const writer = await backend.person('thabo.writes', { birth_date: bornYearsAgo(15) });
   const [passer, pal] = await Promise.all(['passer_by', 'class_mate'].map((name) => backend.person(name)));
