@@ -655,7 +655,8 @@ begin
 end $$;
 
 -- The first answer stands. A full car is the driver's own decision. Whoever disappeared after they asked isn't accepted: a driver whose
--- list still stands open would read their name; nor anybody weeks after the night, who would be named for nothing.
+-- list still stands open would read their name; nor anybody weeks after the night, who would be named for nothing, or to one that is off:
+-- whoever heard so would read that they have a seat.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -663,7 +664,8 @@ begin
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id
-    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id));
+    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id) and not exists (
+      select from public.events e where e.id = c.event_id and e.status <> 'published' and (app.event_start(e) < now()) is not true));
   -- The same answer once more: the first one's way back broke off.
   if not found and not exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
