@@ -307,6 +307,16 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
+  test('a child who waits for a place or rides along hears that it is for adults now', async () => {
+    const event_id = await post();
+    const kid = await backend.person('waiting_kid');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    for (const { id } of [kid, ben]) await backend.insert('event_waitlist', { event_id, user_id: id });
+    await edit(event_id, { age_restriction: 18 });
+    expect(await heard(event_id, kid)).toMatchObject([{ title: '📢 New age limit' }]);
+    expect(await heard(event_id, ben)).toEqual([]);
+  });
+
   test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
     const first = await post({ ...weekly, event_date: SATURDAY });
@@ -447,6 +457,22 @@ describe('who is going hears', () => {
     await remind();
     await say('not_going');
     expect(await reminded()).toBe(2);
+  });
+
+  test('who has a ticket is reminded also while complaints hold the event back, and nobody too young for it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59' });
+    const kid = await backend.person('too_young');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    const remind = ({ id }: Person) =>
+      backend.insert('event_reminders', { event_id, user_id: id, remind_at: new Date() });
+    for (const who of [anna, kid]) await answer(event_id, who);
+    await backend.sql('update events set min_age = 18, auto_hidden = true where id = $1', [event_id]);
+    await backend.sql('delete from notifications where event_id = $1', [event_id]);
+    for (const who of [anna, kid, stranger]) await remind(who);
+    await backend.runJobs();
+    expect(await heard(event_id, anna)).toMatchObject([{ body: 'An event is today at 23:59.' }]);
+    expect([await heard(event_id, kid), await heard(event_id, stranger)]).toEqual([[], []]);
   });
 
   test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
