@@ -277,11 +277,13 @@ create trigger tell after insert or update or delete on event_sessions for each 
 create trigger tell after insert or update or delete on event_stages for each row execute function app.tell_change('stalls');
 create trigger tell after insert or update or delete on event_vendors for each row execute function app.tell_change('stalls');
 
--- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
+-- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour. On the new day of an
+-- event that was put off it begins anew.
 create function app.note_live_session() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  new.went_live_at := case tg_op when 'UPDATE' then old.went_live_at end;
+  new.went_live_at := case when tg_op = 'UPDATE' and (not new.is_live or old.is_live or old.went_live_at > now() - interval '12 hours')
+    then old.went_live_at end;
   if new.is_live then
     new.went_live_at := coalesce(new.went_live_at, now());
   end if;
@@ -292,7 +294,7 @@ create trigger a_guard before insert or update on event_sessions for each row ex
 create function app.tell_live_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if (tg_op = 'INSERT' or old.went_live_at is null) and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
+  if new.went_live_at is distinct from old.went_live_at and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
     perform app.tell_followers('session_starting', new.id, new.event_id);
   end if;
   return null;

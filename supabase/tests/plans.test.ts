@@ -822,6 +822,40 @@ describe('who is going hears', () => {
     expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
   });
 
+  test('a festival that the rain puts off until nobody knows when lasts as long on its new date, and its talks begin anew', async () => {
+    const [{ today, last }] = await backend.sql(
+      'select app.today()::text as today, (app.today() + 2)::text as last',
+    );
+    const event_id = await post({ event_date: today, end_date: last, event_time: '00:01' });
+    const talk = await backend.insert('event_sessions', { event_id, title: 'Bees' });
+    await backend.insert('event_followers', { event_id, user_id: ben.id });
+    const begin = () =>
+      host.client.from('event_sessions').update({ is_live: true }).eq('id', talk).throwOnError();
+    const begun = async () =>
+      (await heard(event_id, ben)).filter(({ type }) => type === 'session_starting').length;
+    await begin();
+    expect(await begun()).toBe(1);
+
+    await edit(event_id, { event_date: null, end_date: null });
+    expect(await backend.sql('select is_live from event_sessions where id = $1', [talk])).toEqual([
+      { is_live: false },
+    ]);
+    await edit(event_id, { event_date: SATURDAY, end_date: null });
+    expect(await backend.sql('select end_date::text from events where id = $1', [event_id])).toEqual([
+      { end_date: '2099-03-09' },
+    ]);
+
+    await begin(); // had the date been mistyped
+    expect(await begun()).toBe(1);
+    await pass(event_id, '7 days');
+    await backend.sql(`do $$ begin
+      set local session_replication_role = replica;
+      update event_sessions set is_live = false, went_live_at = now() - interval '7 days' where id = '${talk}';
+    end $$`);
+    await begin();
+    expect(await begun()).toBe(2);
+  });
+
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {
     const event_id = await post();
     await answer(event_id, anna);
