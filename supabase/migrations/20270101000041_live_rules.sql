@@ -663,11 +663,16 @@ create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, 
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_driver_id);
+  if p_status = 'accepted' and exists (
+    select from public.event_carpool_requests r join public.events e on e.id = r.event_id
+    where r.id = p_request_id and r.status = 'pending' and e.status <> 'published' and (app.event_start(e) < now()) is not true)
+  then
+    raise exception 'permission denied: this event was called off' using errcode = '42501';
+  end if;
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id
-    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id) and not exists (
-      select from public.events e where e.id = c.event_id and e.status <> 'published' and (app.event_start(e) < now()) is not true));
+    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id));
   -- The same answer once more: the first one's way back broke off.
   if not found and not exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id

@@ -718,7 +718,7 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   await backend.sql(`update events set event_date = app.today() + 1, status = 'cancelled' where id = $1`, [
     night,
   ]);
-  expect((await accept()).error?.message).toMatch(/not open to you/);
+  expect((await accept()).error?.message).toMatch(/was called off/);
   await backend.sql(`update events set status = 'published' where id = $1`, [night]);
   await happened('app.today() - 1'); // from a camp site, on the morning after
   // Where somebody waits stays as it was when they got their seat.
