@@ -16,6 +16,7 @@ create table events (
   end_date date,
   end_time text, -- 'HH:MM'; earlier than event_time without end_date = the next day
   ends_on date, -- the day on which it ends, after midnight the next one; kept by trigger
+  more_days integer, -- that a festival lasts after its first one, while it has no date; kept by trigger
   date_time timestamptz, -- unused, stays null
   start_time text, -- unused, stays null
   date text, -- unused, stays null

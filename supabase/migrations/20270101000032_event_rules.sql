@@ -36,6 +36,7 @@ begin
     new.first_date := null;
     new.regular_day := null;
     new.next_event_id := null;
+    new.more_days := null;
     new.match_card := null;
     new.tour_stops := null;
     new.tour_cities := null;
@@ -62,6 +63,7 @@ begin
     new.first_date := old.first_date;
     new.regular_day := old.regular_day;
     new.next_event_id := old.next_event_id;
+    new.more_days := old.more_days;
     new.match_card := old.match_card;
     new.tour_stops := old.tour_stops;
     new.tour_cities := old.tour_cities;
@@ -110,6 +112,11 @@ language plpgsql set search_path = '' as $$
 begin
   new.user_id := new.author_id;
   new.age_min := new.age_restriction;
+  -- A festival that is put off until nobody knows when lasts as long once it has a date again: nobody can give it its last day back.
+  if tg_op = 'UPDATE' and (old.event_date is null) <> (new.event_date is null) then
+    new.end_date := coalesce(new.end_date, new.event_date + old.more_days);
+    new.more_days := old.end_date - old.event_date;
+  end if;
   new.ends_on := app.last_day(new);
   if tg_op = 'INSERT' then
     new.new_since := new.created_at;

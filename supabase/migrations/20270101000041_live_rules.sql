@@ -277,11 +277,13 @@ create trigger tell after insert or update or delete on event_sessions for each 
 create trigger tell after insert or update or delete on event_stages for each row execute function app.tell_change('stalls');
 create trigger tell after insert or update or delete on event_vendors for each row execute function app.tell_change('stalls');
 
--- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour.
+-- A session's followers are told in the write that first sets it live, of at most ten sessions of an event an hour. On the new day of an
+-- event that was put off it begins anew.
 create function app.note_live_session() returns trigger
 language plpgsql set search_path = '' as $$
 begin
-  new.went_live_at := case tg_op when 'UPDATE' then old.went_live_at end;
+  new.went_live_at := case when tg_op = 'UPDATE' and (not new.is_live or old.is_live or old.went_live_at > now() - interval '12 hours')
+    then old.went_live_at end;
   if new.is_live then
     new.went_live_at := coalesce(new.went_live_at, now());
   end if;
@@ -292,7 +294,7 @@ create trigger a_guard before insert or update on event_sessions for each row ex
 create function app.tell_live_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if (tg_op = 'INSERT' or old.went_live_at is null) and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
+  if new.went_live_at is distinct from old.went_live_at and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
     perform app.tell_followers('session_starting', new.id, new.event_id);
   end if;
   return null;
@@ -655,11 +657,18 @@ begin
 end $$;
 
 -- The first answer stands. A full car is the driver's own decision. Whoever disappeared after they asked isn't accepted: a driver whose
--- list still stands open would read their name; nor anybody weeks after the night, who would be named for nothing.
+-- list still stands open would read their name; nor anybody weeks after the night, who would be named for nothing, or to one that is off:
+-- whoever heard so would read that they have a seat.
 create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_driver_id);
+  if p_status = 'accepted' and exists (
+    select from public.event_carpool_requests r join public.events e on e.id = r.event_id
+    where r.id = p_request_id and r.status = 'pending' and e.status <> 'published' and (app.event_start(e) < now()) is not true)
+  then
+    raise exception 'permission denied: this event was called off' using errcode = '42501';
+  end if;
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id

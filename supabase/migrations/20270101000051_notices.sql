@@ -177,7 +177,8 @@ begin
           select app.sent_on_to(e.id)
           union
           select app.booked_for(e)) told (user_id)
-        where c.what && '{date,time,end,place}') guest on true
+        where c.what && '{date,time,end,place}'
+          or 'age limit' = any (c.what) and app.is_child(told.user_id)) guest on true -- they would find out at the door
       where e.id = p_subject and p_sender is null
         -- Who is in has paid: it often costs more from eleven on.
         and not exists (
@@ -579,7 +580,7 @@ begin
       from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
-        and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+        and e.status = 'published' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
         -- The limit may have been raised since.
         and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
         -- Who is there already has checked in.
@@ -590,10 +591,13 @@ begin
         app.unless_held(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
           else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
         null::jsonb
-      from public.event_reminders r join public.events e on e.id = r.event_id
+      from public.event_reminders r join public.events e on e.id = r.event_id join public.profiles me on me.id = r.user_id
       where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
         and e.event_date is not null and app.event_end(e) > now() -- put off to some day, it isn't coming up
-        and e.status = 'published' and e.deleted_at is null and not e.auto_hidden;
+        and e.status = 'published' and e.deleted_at is null and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
+        -- While complaints hold it back it takes place for whoever has a ticket.
+        and (not e.auto_hidden or app.is_held_back(e) and exists (
+          select from public.event_rsvps a where a.event_id = e.id and a.user_id = me.id and a.status in ('going', 'maybe')));
     -- The phone alone knows what was near; the first of its events gives the name.
     when 'missed_digest' then return query
       select p_sender, null::uuid, e.id,

@@ -179,7 +179,7 @@ language sql stable security definer set search_path = '' as $$
         || coalesce(' in ' || case when not p_night.auto_hidden then nullif(btrim(p_night.city), '') end, '') || ',' end,
       case when exists (select from public.event_removals r where r.event_id = p_night.id and r.by_moderators)
         then 'removed by our moderators' else 'cancelled by the organizer' end)
-    else format('"%s" is off on %s. Next: %s.', app.known_title(p_night), to_char(p_night.event_date, 'Dy, FMDD Mon'),
+    else format('"%s" is off%s. Next: %s.', app.known_title(p_night), coalesce(to_char(p_night.event_date, '" on "Dy, FMDD Mon'), ''),
       to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
     end
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
@@ -413,13 +413,14 @@ when (old.status = 'published' and new.status = 'published' and new.deleted_at i
 execute function app.tell_changed();
 
 -- Who was inside when a night was put off is not there before it begins. Their stay ends with its first moment, by which they are
--- found again when the date was mistyped, unless they have gone on to another place.
+-- found again when the date was mistyped, unless they have gone on to another place. Nor is a session on, which would be on for ever.
 create function app.follow_put_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- One after the other, those of a full house would keep the host waiting.
   perform set_config('app.counts_together', 'on', true);
-  if app.door_opens(new) > now() then
+  if coalesce(app.door_opens(new), 'infinity') > now() then
+    update public.event_sessions s set is_live = false where s.event_id = new.id and s.is_live;
     -- Whoever is just leaving waits for the event in turn.
     update public.live_checkins c set expires_at = c.checked_in_at
     where c.id in (
@@ -438,7 +439,7 @@ begin
   return null;
 end $$;
 create trigger follow_put_off after update of event_date on events for each row
-when (old.event_date <> new.event_date)
+when (old.event_date is distinct from new.event_date)
 execute function app.follow_put_off();
 
 -- What stands in a programme as "22:30", "22h30" or "10:30 pm", so much later; what is no time stays as it was typed.

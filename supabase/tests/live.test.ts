@@ -714,6 +714,12 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   expect(
     (await db('rider').from('event_carpool_requests').insert({ carpool_id, event_id: night })).error?.message,
   ).toMatch(/over/);
+  // Nor to a night that is off: the rider would read that they have a seat.
+  await backend.sql(`update events set event_date = app.today() + 1, status = 'cancelled' where id = $1`, [
+    night,
+  ]);
+  expect((await accept()).error?.message).toMatch(/was called off/);
+  await backend.sql(`update events set status = 'published' where id = $1`, [night]);
   await happened('app.today() - 1'); // from a camp site, on the morning after
   // Where somebody waits stays as it was when they got their seat.
   const leaveFrom = async (departure_area: string) =>

@@ -307,6 +307,16 @@ describe('who is going hears', () => {
     await backend.sql('delete from follows');
   });
 
+  test('a child who waits for a place or rides along hears that it is for adults now', async () => {
+    const event_id = await post();
+    const kid = await backend.person('waiting_kid');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    for (const { id } of [kid, ben]) await backend.insert('event_waitlist', { event_id, user_id: id });
+    await edit(event_id, { age_restriction: 18 });
+    expect(await heard(event_id, kid)).toMatchObject([{ title: '📢 New age limit' }]);
+    expect(await heard(event_id, ben)).toEqual([]);
+  });
+
   test('who was put on the door of a weekly party hears of each of its nights, also of a host whom they don’t follow', async () => {
     const weekly = { is_recurring: true, recurrence_type: 'weekly' };
     const first = await post({ ...weekly, event_date: SATURDAY });
@@ -447,6 +457,22 @@ describe('who is going hears', () => {
     await remind();
     await say('not_going');
     expect(await reminded()).toBe(2);
+  });
+
+  test('who has a ticket is reminded also while complaints hold the event back, and nobody too young for it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59' });
+    const kid = await backend.person('too_young');
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [kid.id]);
+    const remind = ({ id }: Person) =>
+      backend.insert('event_reminders', { event_id, user_id: id, remind_at: new Date() });
+    for (const who of [anna, kid]) await answer(event_id, who);
+    await backend.sql('update events set min_age = 18, auto_hidden = true where id = $1', [event_id]);
+    await backend.sql('delete from notifications where event_id = $1', [event_id]);
+    for (const who of [anna, kid, stranger]) await remind(who);
+    await backend.runJobs();
+    expect(await heard(event_id, anna)).toMatchObject([{ body: 'An event is today at 23:59.' }]);
+    expect([await heard(event_id, kid), await heard(event_id, stranger)]).toEqual([[], []]);
   });
 
   test('put off in the very moment in which it is called to mind, it is so again before its new hour', async () => {
@@ -794,6 +820,40 @@ describe('who is going hears', () => {
     // Nobody said that they play at another hour.
     await put({ event_date: '2099-03-09', end_date: null, event_time: '00:00' });
     expect(await programme(event_id)).toBe('00:30 2099-03-09-01:30-03:00 after them 19:30 00:45');
+  });
+
+  test('a festival that the rain puts off until nobody knows when lasts as long on its new date, and its talks begin anew', async () => {
+    const [{ today, last }] = await backend.sql(
+      'select app.today()::text as today, (app.today() + 2)::text as last',
+    );
+    const event_id = await post({ event_date: today, end_date: last, event_time: '00:01' });
+    const talk = await backend.insert('event_sessions', { event_id, title: 'Bees' });
+    await backend.insert('event_followers', { event_id, user_id: ben.id });
+    const begin = () =>
+      host.client.from('event_sessions').update({ is_live: true }).eq('id', talk).throwOnError();
+    const begun = async () =>
+      (await heard(event_id, ben)).filter(({ type }) => type === 'session_starting').length;
+    await begin();
+    expect(await begun()).toBe(1);
+
+    await edit(event_id, { event_date: null, end_date: null });
+    expect(await backend.sql('select is_live from event_sessions where id = $1', [talk])).toEqual([
+      { is_live: false },
+    ]);
+    await edit(event_id, { event_date: SATURDAY, end_date: null });
+    expect(await backend.sql('select end_date::text from events where id = $1', [event_id])).toEqual([
+      { end_date: '2099-03-09' },
+    ]);
+
+    await begin(); // had the date been mistyped
+    expect(await begun()).toBe(1);
+    await pass(event_id, '7 days');
+    await backend.sql(`do $$ begin
+      set local session_replication_role = replica;
+      update event_sessions set is_live = false, went_live_at = now() - interval '7 days' where id = '${talk}';
+    end $$`);
+    await begin();
+    expect(await begun()).toBe(2);
   });
 
   test('what is said at a party that is long over rings nobody who was there or followed it', async () => {

@@ -3388,6 +3388,7 @@ export type Database = {
           end_date: string | null;
           end_time: string | null;
           ends_on: string | null;
+          more_days: number | null;
           date_time: string | null;
           start_time: string | null;
           date: string | null;
@@ -3479,6 +3480,7 @@ export type Database = {
           end_date?: string | null;
           end_time?: string | null;
           ends_on?: string | null;
+          more_days?: number | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;
@@ -3570,6 +3572,7 @@ export type Database = {
           end_date?: string | null;
           end_time?: string | null;
           ends_on?: string | null;
+          more_days?: number | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;

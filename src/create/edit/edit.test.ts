@@ -139,6 +139,12 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { event_date: '2027-03-31', end_date: '2027-04-02', next_occurrence: '2027-03-31' },
   ],
   ['no day any more', {}, { pickedDate: null }, { event_date: null, end_date: null }],
+  [
+    'a day again for a festival',
+    { event_date: null, more_days: 2 },
+    { pickedDate: '2027-03-31' },
+    { event_date: '2027-03-31', end_date: '2027-04-02' },
+  ],
   ['no time any more', {}, { timeSet: false }, { event_time: null }],
   [
     'the city alone',

@@ -9,10 +9,10 @@ type When = Pick<
   'pickedDate' | 'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
 >;
 
-/** An event of several days keeps its length when it moves. */
+/** An event of several days keeps its length when it moves, also when it had no date for a while. */
 export function daysFrom(event: Event, first: string | null) {
-  const { event_date, end_date, is_recurring } = event;
-  const days = dayCount(event_date, end_date);
+  const { event_date, end_date, more_days, is_recurring } = event;
+  const days = event_date ? dayCount(event_date, end_date) : 1 + (more_days ?? 0);
   return {
     event_date: first,
     end_date: first && days > 1 ? addDays(first, days - 1) : null,
