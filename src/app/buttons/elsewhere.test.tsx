@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
 import type { PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
-import { localDay } from '../../core/time/time';
+import { DAY, localDay } from '../../core/time/time';
 import type { AuthState } from '../../shell/session/useAuth';
 import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
@@ -105,6 +105,31 @@ test('whoever stands at a venue is no longer said to be there once the event mov
     .eq('id', event)
     .throwOnError();
   await missing("You're at");
+  unmount();
+});
+
+test('a list that is read now shows the new hour of an event that was put off while no screen listened', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { AuthContext } = await import('../../shell/session/useAuth');
+  const { UpcomingStrip } = await import('../../discover/lineup/UpcomingStrip');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { readEvent } = await import('../../eventkit/reads');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('late_host'), backend.person('back_from_chats')]);
+  const night = { author_id: host.id, title: 'Late Kwaito', event_date: localDay(Date.now() + DAY) };
+  const event = await backend.insert('events', { ...night, event_time: '20:00' });
+  await app.signIn(fan);
+  await readEvent(event);
+  await host.client.from('events').update({ event_time: '22:30' }).eq('id', event).throwOnError();
+
+  const list = (
+    <AuthContext value={{ user: { id: fan.id } } as AuthState}>
+      <UpcomingStrip turn={0} onSelect={() => {}} />
+    </AuthContext>
+  );
+  const { unmount } = render(list, { wrapper: ThemeProvider });
+  await see('22:30');
+  expect(eventStore.event(event)?.profiles).toMatchObject({ id: host.id });
   unmount();
 });
 
