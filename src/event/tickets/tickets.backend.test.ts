@@ -115,6 +115,28 @@ test('the ticket of an event that is held back stays on the phone, and its links
   expect(await FeedManager.fetchSingle(id)).toBeNull();
 });
 
+test('a ticket that lies on the phone moves with its event while the app is open, and says that it is off', async () => {
+  const { followPlans } = await import('../../data/events/door/followPlans');
+  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { TicketManager } = await import('../../data/events/door/ticketManager');
+  const { backend, app } = world;
+  const [me, host] = [await backend.person('on_the_way'), await backend.person('moving_host')];
+  const night = { author_id: host.id, title: 'Marabi', event_date: new Date(Date.now() + 86_400_000) };
+  const id = await backend.insert('events', { ...night, venue_name: 'The Yard' });
+  await backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
+  await app.signIn(me);
+  await TicketManager.keepSoon(me.id);
+  const end = followPlans(me.id);
+  await app.listening();
+  const kept = async () => (await KeptTickets.find(me.id, id))?.event;
+  const change = (changes: object) => host.client.from('events').update(changes).eq('id', id).throwOnError();
+  await change({ venue_name: 'The Pier' });
+  await until(kept, (event) => event?.venue_name === 'The Pier');
+  await change({ status: 'cancelled' });
+  await until(kept, (event) => event?.status === 'cancelled');
+  end();
+});
+
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
   const { forgetUser } = await import('../../shell/session/signOut');

@@ -1,0 +1,19 @@
+import { ownNotices } from '../../notifications/ownNotices';
+
+/** What these notices tell stands on a ticket too. */
+const NEW_PLANS = ['event_changed', 'event_cancelled', 'event_back'];
+
+/**
+ * Lays somebody's tickets by anew when one of their events moves, is off or on again: where it is they look up on their way,
+ * perhaps without signal. Answers its own end.
+ */
+export const followPlans = (userId: string) =>
+  ownNotices.watch(userId, {
+    onRow({ type = '' }, isNew) {
+      if (!isNew || !NEW_PLANS.includes(type)) return;
+      import('./ticketManager').then(
+        ({ TicketManager }) => TicketManager.keepSoon(userId),
+        () => {},
+      );
+    },
+  });
