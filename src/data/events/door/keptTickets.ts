@@ -11,6 +11,8 @@ export interface Ticket {
       performs?: boolean;
     };
   event: Event;
+  /** When that was asked for; missing when nobody knows. */
+  readAt?: number;
 }
 
 /** With the text of its code. */
