@@ -3,6 +3,7 @@ import { render, renderHook } from '@testing-library/react-native/pure';
 import type { PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 import { DAY, localDay } from '../../core/time/time';
+import type { Event } from '../../data/records';
 import type { AuthState } from '../../shell/session/useAuth';
 import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
@@ -130,6 +131,26 @@ test('a list that is read now shows the new hour of an event that was put off wh
   const { unmount } = render(list, { wrapper: ThemeProvider });
   await see('22:30');
   expect(eventStore.event(event)?.profiles).toMatchObject({ id: host.id });
+  unmount();
+});
+
+test('whoever says on another device when they were born is let in here too', async () => {
+  const { AuthProvider } = await import('../../shell/session/AuthProvider');
+  const { useAuth } = await import('../../shell/session/useAuth');
+  const { useAgeRefusal } = await import('../../eventkit/answer/useAgeRefusal');
+  const { backend, app } = world;
+  const fan = await backend.person('no_birthday');
+  await backend.sql('update profiles set birth_date = null, birth_year = null where id = $1', [fan.id]);
+  await app.signIn(fan);
+  const night = { id: 'e1', age_restriction: 18 } as Event;
+  const { result, unmount } = renderHook(
+    () => ({ refusal: useAgeRefusal(night), again: useAuth().refreshProfile }),
+    { wrapper: AuthProvider },
+  );
+  await until(() => result.current.refusal?.includes('Add your birthday'));
+  await fan.client.from('profiles').update({ birth_date: '1990-05-01' }).eq('id', fan.id).throwOnError();
+  await result.current.again();
+  await until(() => !result.current.refusal);
   unmount();
 });
 
