@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
-import type { PropsWithChildren } from 'react';
+import { Activity, type PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 import { DAY, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
@@ -131,6 +131,31 @@ test('a list that is read now shows the new hour of an event that was put off wh
   const { unmount } = render(list, { wrapper: ThemeProvider });
   await see('22:30');
   expect(eventStore.event(event)?.profiles).toMatchObject({ id: host.id });
+  unmount();
+});
+
+test('saved events stand with the day to which they were put off while another tab was in front', async () => {
+  const { useOwnEvents } = await import('../../profile/tabs/useOwnEvents');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('saved_host'), backend.person('saving_fan')]);
+  const [planned, putOff] = [localDay(Date.now() + DAY), localDay(Date.now() + 3 * DAY)];
+  const event = await backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: planned });
+  await backend.insert('saved_events', { event_id: event, user_id: fan.id });
+  await app.signIn(fan);
+  let mode: 'visible' | 'hidden' = 'visible';
+  const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
+  const { result, rerender, unmount } = renderHook(
+    () => useOwnEvents('saved', { userId: fan.id, turn: 0, touchDowns: 0 }),
+    { wrapper },
+  );
+  await until(() => result.current.state === 'ready');
+  mode = 'hidden';
+  rerender(undefined);
+  await host.client.from('events').update({ event_date: putOff }).eq('id', event).throwOnError();
+  mode = 'visible';
+  rerender(undefined);
+  await until(() => eventStore.event(event)?.event_date === putOff);
   unmount();
 });
 
