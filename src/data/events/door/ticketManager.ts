@@ -34,6 +34,7 @@ export const TicketManager = {
     void KeptTickets.dropOthers(
       userId,
       shown.map(({ rsvp }) => rsvp.event_id),
+      readAt,
     );
     return shown;
   },
