@@ -25,7 +25,7 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: Own
   useLiveEvents({ onMissed: events.reload });
   // The list stands for a while, and what it says of each event only for as long as somebody hears of changes.
   const onShown = useEffectEvent(() => {
-    if (QueryCache.get(key)) events.reload();
+    if (events.part === `${turn}` && QueryCache.get(key)) events.reload();
   });
   useEffect(() => onShown(), [key]);
   return events;
