@@ -7,7 +7,7 @@ import { readStandings } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { normalizeEvents } from '../data/events/normalizeEvent';
 import { keyOf } from '../data/kit/cacheKeys';
-import { QueryCache } from '../data/kit/queryCache';
+import { QueryCache, whenAsked } from '../data/kit/queryCache';
 import { EVENT_WITH_AUTHOR, type Event } from '../data/records';
 import { whenBack } from '../device/network/connection';
 import { eventStore } from './eventStore';
@@ -45,6 +45,26 @@ export async function readEvents(eventIds: string[]): Promise<void> {
     }
   }
   await further;
+}
+
+const asEvents = (found: unknown) => found as readonly Event[];
+
+/**
+ * Reads events for a list that draws them out of the one memory. Nobody may have heard of their changes since they were known
+ * there: the old place would stand over the new one.
+ */
+export async function readListed<T extends object>(
+  read: () => Promise<T | undefined>,
+  eventsIn: (found: T) => readonly Event[] = asEvents,
+): Promise<T | undefined> {
+  const startedAt = Date.now();
+  const found = await read();
+  if (!found) return undefined;
+  const known = eventsIn(found).filter(({ id }) => eventStore.event(id));
+  // Some lists know less of who invites.
+  const rows = known.map((event) => ({ ...event, profiles: undefined }));
+  eventStore.learn(rows, whenAsked(found) ?? startedAt);
+  return found;
 }
 
 /** A line that was lost for less than this may come back without anybody noticing. */

@@ -120,7 +120,8 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       openDoor('roulette', {
         events: list.events,
         async readComing() {
-          const { events, failed } = await FeedManager.fetchOpening(userId);
+          const { events, failed, askedAt = 0 } = await FeedManager.fetchOpening(userId);
+          eventStore.learn(events, askedAt);
           return failed ? undefined : eventsForViewer(userId, events);
         },
         onSelectEvent: openEvent,

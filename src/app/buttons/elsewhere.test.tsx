@@ -1,8 +1,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
-import type { PropsWithChildren } from 'react';
+import { Activity, type PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
-import { localDay } from '../../core/time/time';
+import { DAY, localDay } from '../../core/time/time';
+import type { Event } from '../../data/records';
 import type { AuthState } from '../../shell/session/useAuth';
 import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
@@ -105,6 +106,76 @@ test('whoever stands at a venue is no longer said to be there once the event mov
     .eq('id', event)
     .throwOnError();
   await missing("You're at");
+  unmount();
+});
+
+test('a list that is read now shows the new hour of an event that was put off while no screen listened', async () => {
+  const { ThemeProvider } = await import('../../theme');
+  const { AuthContext } = await import('../../shell/session/useAuth');
+  const { UpcomingStrip } = await import('../../discover/lineup/UpcomingStrip');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { readEvent } = await import('../../eventkit/reads');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('late_host'), backend.person('back_from_chats')]);
+  const night = { author_id: host.id, title: 'Late Kwaito', event_date: localDay(Date.now() + DAY) };
+  const event = await backend.insert('events', { ...night, event_time: '20:00' });
+  await app.signIn(fan);
+  await readEvent(event);
+  await host.client.from('events').update({ event_time: '22:30' }).eq('id', event).throwOnError();
+
+  const list = (
+    <AuthContext value={{ user: { id: fan.id } } as AuthState}>
+      <UpcomingStrip turn={0} onSelect={() => {}} />
+    </AuthContext>
+  );
+  const { unmount } = render(list, { wrapper: ThemeProvider });
+  await see('22:30');
+  expect(eventStore.event(event)?.profiles).toMatchObject({ id: host.id });
+  unmount();
+});
+
+test('saved events stand with the day to which they were put off while another tab was in front', async () => {
+  const { useOwnEvents } = await import('../../profile/tabs/useOwnEvents');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('saved_host'), backend.person('saving_fan')]);
+  const [planned, putOff] = [localDay(Date.now() + DAY), localDay(Date.now() + 3 * DAY)];
+  const event = await backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: planned });
+  await backend.insert('saved_events', { event_id: event, user_id: fan.id });
+  await app.signIn(fan);
+  let mode: 'visible' | 'hidden' = 'visible';
+  const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
+  const { result, rerender, unmount } = renderHook(
+    () => useOwnEvents('saved', { userId: fan.id, turn: 0, touchDowns: 0 }),
+    { wrapper },
+  );
+  await until(() => result.current.state === 'ready');
+  mode = 'hidden';
+  rerender(undefined);
+  await host.client.from('events').update({ event_date: putOff }).eq('id', event).throwOnError();
+  mode = 'visible';
+  rerender(undefined);
+  await until(() => eventStore.event(event)?.event_date === putOff);
+  unmount();
+});
+
+test('whoever says on another device when they were born is let in here too', async () => {
+  const { AuthProvider } = await import('../../shell/session/AuthProvider');
+  const { useAuth } = await import('../../shell/session/useAuth');
+  const { useAgeRefusal } = await import('../../eventkit/answer/useAgeRefusal');
+  const { backend, app } = world;
+  const fan = await backend.person('no_birthday');
+  await backend.sql('update profiles set birth_date = null, birth_year = null where id = $1', [fan.id]);
+  await app.signIn(fan);
+  const night = { id: 'e1', age_restriction: 18 } as Event;
+  const { result, unmount } = renderHook(
+    () => ({ refusal: useAgeRefusal(night), again: useAuth().refreshProfile }),
+    { wrapper: AuthProvider },
+  );
+  await until(() => result.current.refusal?.includes('Add your birthday'));
+  await fan.client.from('profiles').update({ birth_date: '1990-05-01' }).eq('id', fan.id).throwOnError();
+  await result.current.again();
+  await until(() => !result.current.refusal);
   unmount();
 });
 

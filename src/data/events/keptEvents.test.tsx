@@ -1,5 +1,7 @@
 import * as connection from '../../device/network/connection';
 import type { Event } from '../records';
+import { KeptTickets } from './door/keptTickets';
+import { TicketManager } from './door/ticketManager';
 import { keepList, lastVisit } from './keptEvents';
 
 test('a list that got shorter in a night without signal is still of last evening', async () => {
@@ -10,5 +12,22 @@ test('a list that got shorter in a night without signal is still of last evening
   now.mockReturnValue(morning.getTime());
   jest.spyOn(connection, 'isOffline').mockReturnValue(true);
   await keepList(events.slice(1), 'me');
-  expect(await lastVisit('me')).toEqual({ events: events.slice(1), knownAt: evening.getTime() });
+  const readAt = evening.getTime();
+  expect(await lastVisit('me')).toEqual({ events: events.slice(1), readAt, knownAt: readAt });
+});
+
+test('without signal an event is where its ticket says that was read after the list, and the ticket stays so', async () => {
+  const jazz = { id: 'jazz', event_date: '2999-01-01', title: 'Jazz', venue_name: 'The Yard' } as Event;
+  const rsvp = { id: 'r1', event_id: 'jazz', user_id: 'me', created_at: '' };
+  const readAt = Date.now() - 1000;
+  await keepList([jazz], 'me');
+  await KeptTickets.keep({
+    rsvp,
+    event: { ...jazz, venue_name: 'The Pier' },
+    readAt: readAt + 60_000,
+    text: 'code',
+  });
+  expect((await lastVisit('me'))?.events).toMatchObject([{ title: 'Jazz', venue_name: 'The Pier' }]);
+  expect(await TicketManager.getTicketText({ rsvp, event: jazz, readAt })).toBe('code');
+  expect((await KeptTickets.find('me', 'jazz'))?.event.venue_name).toBe('The Pier');
 });

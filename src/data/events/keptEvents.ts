@@ -25,7 +25,9 @@ interface Stored {
 
 export interface LastVisit {
   events: Event[];
-  /** When it was read; missing while it is as good as new. */
+  /** When it was read, */
+  readAt: number;
+  /** and what the reader is told of that; missing while it is as good as new. */
   knownAt?: number;
 }
 
@@ -52,7 +54,15 @@ export async function keepList(events: Event[], userId: string | null) {
 
 async function readList(userId: string | null): Promise<Stored | null> {
   const stored = await storage.getJson<Stored>(KEY);
-  return stored && (stored.userId ?? null) === userId && Array.isArray(stored.data) ? stored : null;
+  if (!stored || (stored.userId ?? null) !== userId || !Array.isArray(stored.data)) return null;
+  // Where one is going has perhaps been read since.
+  const tickets = userId ? await KeptTickets.all(userId) : [];
+  const newer = tickets.filter(({ readAt = 0 }) => readAt > stored.ts);
+  const data = stored.data.map((event) => ({
+    ...event,
+    ...newer.find((ticket) => ticket.event.id === event.id)?.event,
+  }));
+  return { ...stored, data };
 }
 
 /** The list as the feed last showed it to this person, without what is over since; null when nothing of it is left. */
@@ -61,9 +71,10 @@ export async function lastVisit(userId: string | null): Promise<LastVisit | null
   if (!stored) return null;
   const events = stored.data.filter((event) => !isOver(event));
   if (!events.length) return null;
-  if (Date.now() - stored.ts < FRESH_MS) return { events };
+  const readAt = stored.ts;
+  if (Date.now() - readAt < FRESH_MS) return { events, readAt };
   if (!isOffline()) await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-  return { events, knownAt: stored.ts };
+  return { events, readAt, knownAt: readAt };
 }
 
 /** An event as this device last read it: out of that list, or of a ticket for it. */

@@ -64,6 +64,10 @@ const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
 // Outside the app the timer must not keep the process alive.
 (sweeper as { unref?: () => void }).unref?.();
 
+const askedAt = new WeakMap<object, number>();
+/** When a shared or cached answer was asked for: it may be older than what else is known by now. */
+export const whenAsked = (answer: object) => askedAt.get(answer);
+
 /**
  * Equal requests that run at the same time share one answer, or one failure; a newer one that doesn't share takes the
  * older one's place. `keep` stores the answer, unless its key was invalidated meanwhile.
@@ -77,8 +81,10 @@ export function dedupe<T>(
   const running = inFlight.get(key) as Promise<T> | undefined;
   if (running && isShared) return running;
   const isCurrent = () => inFlight.get(key) === request;
+  const startedAt = Date.now();
   const request: Promise<T> = start()
     .then((answer) => {
+      if (typeof answer === 'object' && answer) askedAt.set(answer, startedAt);
       if (isCurrent()) keep?.(answer);
       return answer;
     })

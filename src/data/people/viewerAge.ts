@@ -8,6 +8,9 @@ const LAST_KEY = 'zuzez_viewer_age';
 
 type Row = Awaited<ReturnType<typeof readRow>>;
 
+const keepAge = (userId: string, row: Row) =>
+  browserStore.set(LAST_KEY, `${userId} ${profileAge(row) ?? ''}`);
+
 /** Their row, not their age: an app stays open for days, and somebody turns 18 at midnight. */
 let viewer: { id: string; row: Promise<Row>; read?: Row } | null = null;
 
@@ -23,9 +26,8 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
   viewer = asked;
   try {
     asked.read = await asked.row;
-    const age = profileAge(asked.read);
-    if (viewer === asked) browserStore.set(LAST_KEY, `${userId} ${age ?? ''}`);
-    return age;
+    if (viewer === asked) keepAge(userId, asked.read);
+    return profileAge(asked.read);
   } catch {
     if (viewer === asked) viewer = null;
     return null;
@@ -55,6 +57,12 @@ export function viewerAgeSync(userId: string | null) {
 /** Nothing tells how old this person is: a guest, or a profile without a birthday. */
 export const isAgeMissing = (userId: string | null) =>
   !userId || (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read) === null);
+
+/** Their row as it was read anew: they may have said on another device when they were born. */
+export function learnViewer(row: NonNullable<Row>) {
+  viewer = { id: row.id, row: Promise.resolve(row), read: row };
+  keepAge(row.id, row);
+}
 
 export function resetViewerAge() {
   viewer = null;

@@ -10,6 +10,7 @@ import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
+import { readListed } from '../../eventkit/reads';
 import { useAuth } from '../../shell/session/useAuth';
 import type { ExploreShared } from './exploreContext';
 import { happening, heroOf, isOfTheseDays } from './happening';
@@ -28,7 +29,7 @@ export function useExplore(isInFront: boolean) {
   const stands = useStanding();
   const place = usePlace(isInFront, turn);
 
-  const onNow = useLastShown('happening', TrendingManager.fetchHappeningNow, turn);
+  const onNow = useLastShown('happening', () => readListed(TrendingManager.fetchHappeningNow), turn);
   const hot = useRead('hot', TrendingManager.fetchHotIds, String(turn));
   const learn = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
   useEffect(() => {

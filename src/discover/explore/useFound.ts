@@ -1,6 +1,7 @@
 import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
+import { readListed } from '../../eventkit/reads';
 import { useExploreShared } from './exploreContext';
 import { belongsTo, type Narrowing, wantedBy } from './narrowing';
 
@@ -11,7 +12,7 @@ export function useFound(narrowing: Narrowing, happening: readonly Event[]) {
     JSON.stringify(narrowing),
     () => {
       const { categories, sports } = wantedBy(narrowing);
-      return TrendingManager.fetchComing(categories, sports);
+      return readListed(() => TrendingManager.fetchComing(categories, sports));
     },
     String(turn),
   );

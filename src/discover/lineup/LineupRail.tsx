@@ -8,6 +8,7 @@ import type { Event } from '../../data/records';
 import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
 import { useOtherCity } from '../../eventkit/otherCity';
+import { readListed } from '../../eventkit/reads';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
@@ -42,7 +43,11 @@ function Hottest({ turn, limit = 5 }: Props) {
   const roles = useRoles();
   const now = useMinute();
   const stands = useStanding();
-  const { state, value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
+  const { state, value } = useRead(
+    'happening',
+    () => readListed(TrendingManager.fetchHappeningNow),
+    String(turn),
+  );
   const events = rankByHeat(
     value?.filter((event) => stands(event) && !isOver(event, now)),
     now.getTime(),

@@ -6,6 +6,7 @@ import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
 import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { useOtherCity } from '../../eventkit/otherCity';
+import { readListed } from '../../eventkit/reads';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
@@ -22,7 +23,11 @@ interface Props {
 /** What begins next; a tap leads to its day. */
 export function UpcomingStrip({ turn, onSelect }: Props) {
   const stands = useStanding();
-  const { value } = useRead('upcoming', () => CalendarManager.fetchUpcoming(SHOWN), String(turn));
+  const { value } = useRead(
+    'upcoming',
+    () => readListed(() => CalendarManager.fetchUpcoming(SHOWN)),
+    String(turn),
+  );
   const events = value?.filter(stands) ?? [];
   if (!events.length) return null;
   return (

@@ -5,6 +5,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { useStanding } from '../../eventkit/eventStore';
 import { placeName } from '../../eventkit/eventText';
+import { readListed } from '../../eventkit/reads';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ScoutRow } from './ScoutRow';
@@ -29,7 +30,10 @@ export function AddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props
     radiusKm: VENUE_KM,
   });
   const { state, value, reload } = useRead(`${mark.lat} ${mark.lon}`, () =>
-    ScoutManager.fetchPage(here, 0, MOST),
+    readListed(
+      () => ScoutManager.fetchPage(here, 0, MOST),
+      ({ events }) => events,
+    ),
   );
   const read = value?.events ?? [];
   const events = read

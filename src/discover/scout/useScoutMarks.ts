@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
+import { readListed } from '../../eventkit/reads';
 import type { MapView } from '../map/surface';
 
 /** How many layout points a mark takes up. */
@@ -15,7 +16,10 @@ export function useScoutMarks(view: MapView | null, filter: ScoutFilter, userId:
   const load = async () => {
     if (!view) return;
     const isLatest = start();
-    const found = await ScoutManager.fetchMarks(view.window, view.scale * MARK, filter);
+    const found = await readListed(
+      () => ScoutManager.fetchMarks(view.window, view.scale * MARK, filter),
+      (marks) => marks.flatMap(({ event }) => event ?? []),
+    );
     if (!isLatest()) return;
     setFailed(!found);
     if (found) setMarks(found);

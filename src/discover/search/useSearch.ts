@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { FeedManager, type Found } from '../../data/events/feeds/feedManager';
 import { useBackOnline } from '../../device/network/useBackOnline';
+import { readListed } from '../../eventkit/reads';
 import type { LoadState } from '../../ui/ListStates';
 
 const PAUSE_MS = 300;
@@ -27,7 +28,10 @@ export function useSearch(typed: string, shortest = 1): Search {
 
   const ask = async () => {
     const isLatest = start();
-    const found = await FeedManager.searchAll(text);
+    const found = await readListed(
+      () => FeedManager.searchAll(text),
+      ({ events }) => events,
+    );
     if (isLatest()) setHeld({ text, found: found ?? NOTHING, hasFailed: !found });
   };
   const onPause = useEffectEvent(ask);

@@ -40,6 +40,7 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
     const isLatest = start();
     // What was shown here before is at hand at once, with or without signal.
     const kept = userId ? await KeptTickets.all(userId) : [];
+    for (const { event, readAt = 0 } of kept) eventStore.learn([event], readAt);
     if (isLatest()) setTickets(kept.length ? kept : 'loading');
     const read = await readGoing();
     if (isLatest() && (read || !kept.length)) setTickets(read ?? 'failed');

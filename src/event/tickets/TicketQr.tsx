@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import type { Ticket } from '../../data/events/door/keptTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
+import { eventStore } from '../../eventkit/eventStore';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
@@ -30,7 +31,8 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
   const load = async () => {
     const isLatest = start();
     setText(undefined);
-    const read = ticket && (await TicketManager.getTicketText(ticket));
+    const readAt = ticket && eventStore.readAt(ticket.event.id);
+    const read = ticket && (await TicketManager.getTicketText({ ...ticket, readAt }));
     if (isLatest()) setText(read);
   };
   const onTicket = useEffectEvent(load);

@@ -115,6 +115,58 @@ test('the ticket of an event that is held back stays on the phone, and its links
   expect(await FeedManager.fetchSingle(id)).toBeNull();
 });
 
+test('a ticket that lies on the phone moves with its event while the app is open, and says that it is off', async () => {
+  const { followPlans } = await import('../../data/events/door/followPlans');
+  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { TicketManager } = await import('../../data/events/door/ticketManager');
+  const { backend, app } = world;
+  const [me, host] = [await backend.person('on_the_way'), await backend.person('moving_host')];
+  const night = { author_id: host.id, title: 'Marabi', event_date: new Date(Date.now() + 86_400_000) };
+  const id = await backend.insert('events', { ...night, venue_name: 'The Yard' });
+  await backend.insert('event_rsvps', { event_id: id, user_id: me.id, status: 'going' });
+  await app.signIn(me);
+  await TicketManager.keepSoon(me.id);
+  const end = followPlans(me.id);
+  await app.listening();
+  const kept = async () => (await KeptTickets.find(me.id, id))?.event;
+  const change = (changes: object) => host.client.from('events').update(changes).eq('id', id).throwOnError();
+  await change({ venue_name: 'The Pier' });
+  await until(kept, (event) => event?.venue_name === 'The Pier');
+  await change({ status: 'cancelled' });
+  await until(kept, (event) => event?.status === 'cancelled');
+  end();
+});
+
+test('a ticket that was booked while older ones were still being read stays on the phone', async () => {
+  const { KeptTickets } = await import('../../data/events/door/keptTickets');
+  const { TicketManager } = await import('../../data/events/door/ticketManager');
+  const { RSVPManager } = await import('../../data/events/rsvpManager');
+  const { backend, app } = world;
+  const [me, host] = [await backend.person('quick_guest'), await backend.person('slow_line')];
+  const night = { author_id: host.id, title: 'Maskandi', event_date: new Date(Date.now() + 86_400_000) };
+  const id = await backend.insert('events', night);
+  await app.signIn(me);
+  const send = globalThis.fetch;
+  let goOn = () => {};
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (input, init) => {
+    const answer = await send(input, init);
+    await new Promise<void>((resolve) => {
+      goOn = resolve;
+    });
+    return answer;
+  });
+  const early = TicketManager.keepSoon(me.id);
+  await until(() => line.mock.calls.length === 1);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+  await until(() => KeptTickets.find(me.id, id));
+  goOn();
+  await early;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(await KeptTickets.find(me.id, id)).not.toBeNull();
+  line.mockRestore();
+});
+
 test('the next person finds no copy of the last, also where no screen was opened that knows of it', async () => {
   const { storage } = await import('../../core/store/storage');
   const { forgetUser } = await import('../../shell/session/signOut');

@@ -28,7 +28,7 @@ export function useFeedList(given: FeedListOptions) {
     events: isOpening && isOwn ? events : null,
     onFound(found) {
       if (!isOpening) return;
-      eventStore.learn(found.events, 0);
+      eventStore.learn(found.events, found.readAt);
       setLoaded((before) => withLastVisit(before, found, userId));
     },
   });

@@ -9,16 +9,20 @@ import { useRead } from '../../data/kit/useRead';
 import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
 import { UserManager } from '../../data/people/userManager';
 import { useSignals } from '../../data/people/useSignals';
-import { TrendingManager } from '../../data/ranking/trendingManager';
+import { type TrendingItem, TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
+import { readListed } from '../../eventkit/reads';
 import { askFrom, BY_LATEST } from './deeds';
 
 /** What comes together is asked for once, and drawn once. */
 const JOIN_MS = 1000;
 const MOST = 50;
+
+const whenAndWhere = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
+  ({ id: event_id, event_date, event_time, venue_name, address, city }) as Event;
 
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
@@ -30,12 +34,23 @@ export function useCrewFeed(userId: string) {
   });
   const events = usePages<Event>(
     `crew's events ${userId}`,
-    async () => (await FollowingFeedManager.fetch(userId))?.events,
+    async () => {
+      const page = await readListed(
+        () => FollowingFeedManager.fetch(userId),
+        ({ events }) => events,
+      );
+      return page?.events;
+    },
     { shows: stands, kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
   );
   useLiveEvents({ onMissed: events.reload });
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
-  const trending = useRead('', () => TrendingManager.fetch(TRENDING_ROWS));
+  const trending = useRead('', () =>
+    readListed(
+      () => TrendingManager.fetch(TRENDING_ROWS),
+      (rows) => rows.map(whenAndWhere),
+    ),
+  );
 
   const reload = () => {
     for (const part of [deeds, events, followed, trending]) part.reload();

@@ -1,6 +1,8 @@
+import { useEffect, useEffectEvent } from 'react';
 import { OwnEvents } from '../../data/events/ownEvents';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { keptOwn } from '../../data/kit/keptUnder';
+import { QueryCache } from '../../data/kit/queryCache';
 import { usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
@@ -21,5 +23,10 @@ export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: Own
     { isCached: true, part: `${turn}`, kept: keptOwn(key) },
   );
   useLiveEvents({ onMissed: events.reload });
+  // The list stands for a while, and what it says of each event only for as long as somebody hears of changes.
+  const onShown = useEffectEvent(() => {
+    if (events.part === `${turn}` && QueryCache.get(key)) events.reload();
+  });
+  useEffect(() => onShown(), [key]);
   return events;
 }

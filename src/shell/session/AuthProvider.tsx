@@ -7,7 +7,7 @@ import { tell } from '../../core/tell';
 import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { profileChanges } from '../../data/people/profileChanges';
-import { resetViewerAge } from '../../data/people/viewerAge';
+import { learnViewer, resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/network/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
@@ -45,7 +45,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         (users) => users.ensureProfile(id),
         () => {},
       );
-    if (row && isLatest()) setProfile(row);
+    if (row && isLatest()) {
+      learnViewer(row);
+      setProfile(row);
+    }
     setLoading(false);
   };
 

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { shortBreak } from '../../core/backend/backAgain';
+import { followPlans } from '../../data/events/door/followPlans';
 import { whenBack } from '../../device/network/connection';
 import { LocationService } from '../../device/place/locationService';
 import { viewerPlace } from '../../device/place/viewerPlace';
@@ -71,7 +72,7 @@ export function useStartUp(isAlone: boolean) {
       }, TICKETS_MS);
     };
     keepTickets();
-    const ends = [whenBack(keepTickets), shortBreak.watch(keepTickets)];
+    const ends = [whenBack(keepTickets), shortBreak.watch(keepTickets), followPlans(userId)];
     return () => {
       clearTimeout(timer);
       for (const end of ends) end();

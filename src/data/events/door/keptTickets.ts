@@ -11,11 +11,14 @@ export interface Ticket {
       performs?: boolean;
     };
   event: Event;
+  /** When that was asked for; missing when nobody knows. */
+  readAt?: number;
 }
 
 /** With the text of its code. */
 interface KeptTicket extends Ticket {
   text: string;
+  keptAt?: number;
 }
 
 const isPast = ({ event }: Ticket, now: number) => isDoorShut(event, new Date(now));
@@ -46,7 +49,8 @@ const keyOf = (userId: string, eventId: string) => keysOf(userId) + eventId;
 
 /** Tickets that this device has read: they open at the door without signal. */
 export const KeptTickets = {
-  keep: (ticket: KeptTicket) => storage.setJson(keyOf(ticket.rsvp.user_id, ticket.rsvp.event_id), ticket),
+  keep: (ticket: KeptTicket) =>
+    storage.setJson(keyOf(ticket.rsvp.user_id, ticket.rsvp.event_id), { ...ticket, keptAt: Date.now() }),
 
   find: (userId: string, eventId: string) => storage.getJson<KeptTicket>(keyOf(userId, eventId)),
 
@@ -59,11 +63,13 @@ export const KeptTickets = {
 
   drop: (userId: string, eventId: string) => storage.remove(keyOf(userId, eventId)),
 
-  /** Drops all but those of the given events, or all. */
-  async dropOthers(userId: string, eventIds: string[] = []) {
+  /** Drops all but those of the given events, or all. Who asked for these at some time knows nothing of what was kept since. */
+  async dropOthers(userId: string, eventIds: string[] = [], askedAt = Number.POSITIVE_INFINITY) {
     const held = eventIds.map((eventId) => keyOf(userId, eventId));
     for (const key of await storage.keys(keysOf(userId))) {
-      if (!held.includes(key)) await storage.remove(key);
+      if (held.includes(key)) continue;
+      const { keptAt = 0 } = (await storage.getJson<KeptTicket>(key)) ?? {};
+      if (keptAt < askedAt) await storage.remove(key);
     }
   },
 };

@@ -10,29 +10,33 @@ const MOST = 20;
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {
   /** The text inside the QR code, which only the backend can sign; null when it gives none. Kept once it was read. */
-  async getTicketText({ rsvp, event }: Ticket): Promise<string | null> {
-    const kept = await KeptTickets.find(rsvp.user_id, rsvp.event_id);
+  async getTicketText({ rsvp, event, readAt = 0 }: Ticket): Promise<string | null> {
+    const found = await KeptTickets.find(rsvp.user_id, rsvp.event_id);
+    const kept = found?.rsvp.id === rsvp.id ? found : null;
     const text =
-      kept?.rsvp.id === rsvp.id
-        ? kept.text
-        : await readTwice('TicketManager.getTicketText', () =>
-            backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
-          );
+      kept?.text ??
+      (await readTwice('TicketManager.getTicketText', () =>
+        backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+      ));
     if (!text) return null;
-    await KeptTickets.keep({ rsvp, event, text });
+    // Without signal a screen may know less of the event than what lies here.
+    if (readAt >= (kept?.readAt ?? 0)) await KeptTickets.keep({ rsvp, event, readAt, text });
     return text;
   },
 
   /** Where somebody is going, the next event first. Undefined when it could not be read. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
+    const readAt = Date.now();
     const read = await readTwice('TicketManager.getGoing', () => askTickets());
-    const tickets = read ? nextFirst(read).slice(0, MOST) : undefined;
-    if (tickets)
-      void KeptTickets.dropOthers(
-        userId,
-        tickets.map(({ rsvp }) => rsvp.event_id),
-      );
-    return tickets;
+    const tickets = read?.map((ticket) => ({ ...ticket, readAt }));
+    if (!tickets) return undefined;
+    const shown = nextFirst(tickets).slice(0, MOST);
+    void KeptTickets.dropOthers(
+      userId,
+      shown.map(({ rsvp }) => rsvp.event_id),
+      readAt,
+    );
+    return shown;
   },
 
   /** Lays by what is needed soon, also tickets that came from another device or with a place that was free again. */

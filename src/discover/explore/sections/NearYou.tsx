@@ -1,4 +1,5 @@
 import { DiscoveryManager } from '../../../data/ranking/discoveryManager';
+import { readListed } from '../../../eventkit/reads';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { TileRow, TileShapes } from '../TileRow';
@@ -17,7 +18,7 @@ function Around({ lat, lon }: { lat: number; lon: number }) {
   const { turn, standing } = useExploreShared();
   const { state, value, reload } = useLastShown(
     'nearby',
-    () => DiscoveryManager.findNearbyEvents(lat, lon, RADIUS_KM),
+    () => readListed(() => DiscoveryManager.findNearbyEvents(lat, lon, RADIUS_KM)),
     turn,
   );
   const events = standing(value);

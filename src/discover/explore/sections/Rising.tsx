@@ -1,4 +1,5 @@
 import { TrendingManager } from '../../../data/ranking/trendingManager';
+import { readListed } from '../../../eventkit/reads';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { Room, TileRow } from '../TileRow';
@@ -7,7 +8,11 @@ import { useLastShown } from '../useLastShown';
 /** Events that gain people faster than in the days before. */
 export function Rising() {
   const { turn, standing } = useExploreShared();
-  const { state, value } = useLastShown('rising', () => TrendingManager.fetchRising(12), turn);
+  const { state, value } = useLastShown(
+    'rising',
+    () => readListed(() => TrendingManager.fetchRising(12)),
+    turn,
+  );
   const events = standing(value);
   if (!events.length) return state === 'loading' ? <Room /> : null;
   return (
