@@ -194,6 +194,9 @@ begin
           and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host) offset 0)' end || ')', part, hosts, name);
   end loop;
   if p_day is not null then
+    if conditions = '' then
+      conditions := ' and e.author_id <> all ((select app.blocked_hosts())::uuid[])'; -- it is a list then
+    end if;
     conditions := conditions || format(' and e.event_date between %1$L::date - 31 and %2$L::date
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
   end if;

@@ -3126,6 +3126,8 @@ describe('finding events', () => {
           await rows('find_popular_spots'),
           await rows('popular_around', { p_lat: place.lat, p_lon: place.lon }),
           await rows('coming_events', { p_categories: ['apart'] }),
+          // "Events tomorrow" names nothing else.
+          await rows('find_events', { p_text: 'tomorrow', p_day: { from: day, to: day, named: '' } }),
           ofDay.events.some((event: any) => event.id === id),
         ],
         counts: [

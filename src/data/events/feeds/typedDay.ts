@@ -5,7 +5,7 @@ const WEEK = WEEKDAYS.map((name) => name.toLowerCase());
 const YEAR = MONTHS.map((name) => name.toLowerCase());
 const MONTH = YEAR.map((name) => `${name.slice(0, 3)}(?:${name.slice(3)})?`).join('|');
 const DAY = new RegExp(
-  `\\b(?:on |this )?(?:(today|tonight|tomorrow|weekend|this week|${WEEK.join('|')})s?|(\\d\\d?)(?:st|nd|rd|th)? (${MONTH}))(?: night| evening)?\\b`,
+  `\\b(?:on |this )?(?:(today|tonight|tomorrow|weekend|this week|${WEEK.join('|')})s?|(\\d\\d?)(?:st|nd|rd|th)? (${MONTH})(?: (20\\d\\d))?)(?: night| evening)?\\b`,
   'g',
 );
 /** "Good Friday" is not the coming one, and people don't agree on which "next Friday" is. */
@@ -14,12 +14,12 @@ const OTHER_DAY = /\b(?:good|black|easter|last|next) (?:\w+day|week)/;
 const GENERAL = /\b(?:events?|things to do|what(?:['‘’`´]?s| is)(?: on| happening)?|at|for|in|the)\b/g;
 const PARTY = /^\W*part(?:y|ies)\W*$/;
 
-function daysOf([, word, date, month]: RegExpMatchArray, today: string) {
+function daysOf([, word, date, month, year = '']: RegExpMatchArray, today: string) {
   if (date) {
     const number = YEAR.findIndex((name) => name.startsWith(month.slice(0, 3))) + 1;
     const rest = `-${String(number).padStart(2, '0')}-${date.padStart(2, '0')}`;
-    const years = [today, addDays(today, 366)].map((day) => day.slice(0, 4) + rest);
-    const from = years.find((day) => day >= today && dateAt(day));
+    const years = [today, addDays(today, 365)].map((day) => day.slice(0, 4) + rest);
+    const from = years.find((day) => day >= today && day.startsWith(year) && dateAt(day));
     return from && { from, to: from };
   }
   const on = (weekday: number) => addDays(today, (weekday - weekdayOf(today) + 7) % 7);
