@@ -566,7 +566,21 @@ test.each<[string, string, string[], object]>([
   ['Ladies 6-a-side hockey league', 'sport', ['fieldhockey', 'sport'], { sport: 'hockey' }],
   ['Hackathon at the hub', 'gaming', ['hackathon', 'tech'], { kind: 'hackathon' }],
   ['Sports day: netball and soccer league', 'sport', ['sport'], { sport: 'other' }],
+  [
+    'Mayoral soccer tournament, DJ between the games',
+    'sport',
+    ['football', 'sport', 'nightlife'],
+    { sport: 'soccer' },
+  ],
+  ['Kasi Cup: 16 teams, food stalls and a DJ', 'sport', ['sport', 'nightlife', 'food'], { sport: 'other' }],
+  ['⚽ ORLANDO SIX ⚽ 6 teams, 1 trophy', 'sport', ['football', 'sport'], { sport: 'soccer' }],
   ['DJs all night, football on the big screen', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
+  [
+    'Soccer cup final at our watch party, DJ after',
+    'nightlife',
+    ['nightlife', 'sport'],
+    { kind: 'nightlife' },
+  ],
 ])('what %j is run with', (text, category, categories, run) => {
   const filled = { ...form(), ...fillFromText(form(), text).changes };
   const event = { category: mainCategory(filled), categories: filled.selectedCategories };
