@@ -4,7 +4,7 @@ import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
 import { TimeButton } from '../ui/form/TimeButton';
 import { Text } from '../ui/Text';
-import { dayCount, morningEnd, nightStart, startingAt } from './days';
+import { dayCount, lateEnd, morningEnd, nightStart, startingAt } from './days';
 import type { PostEvent } from './usePostEvent';
 
 interface WhenFieldsProps {
@@ -15,7 +15,7 @@ interface WhenFieldsProps {
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
   const { form, set, isFilled, setStartDate, setEndDate } = post;
-  const ending = morningEnd(form);
+  const ending = morningEnd(form) ?? lateEnd(form);
   const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
   return (
     <Group label="Date & Time *" valid={isFilled('pickedDate', 'timeSet', 'endTimeSet')}>

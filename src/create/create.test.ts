@@ -3,7 +3,7 @@ import { eventKind } from '../data/events/eventKinds';
 import { sportOf } from '../data/sport/sportRegistry';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, halfTypedProblem, postProblem } from './checks';
-import { nightStart, whenText } from './days';
+import { lateEnd, nightStart, whenText } from './days';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow, mainCategory } from './eventRow';
 import { fillFromText } from './fillFromText';
@@ -201,6 +201,16 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   if (!errorText) return expect(problem).toBeNull();
   expect(problem?.errorText).toMatch(errorText);
   expect(problem?.step).toBe(step);
+});
+test.each([
+  [20, 12, 'Ends on Sunday at 12:00. Midnight is 00:00.'],
+  [10, 10, 'Ends on Sunday at 10:00.'],
+  [20, 4, null],
+  [10, 22, null],
+])('an end that is far into the next day is said: %i to %i', (pickedHour, endHour, said) => {
+  const day = { ...EMPTY_FORM, pickedDate: '2026-12-26', pickedHour, pickedMinute: 0, timeSet: true };
+  expect(lateEnd({ ...day, endHour, endMinute: 0, endTimeSet: true })).toBe(said);
+  expect(lateEnd(day)).toBeNull();
 });
 test('posting: a guest', () =>
   expect(postProblem(form(), undefined, now)?.errorText).toBe('Sign in required to post a Yolv.'));
@@ -566,7 +576,21 @@ test.each<[string, string, string[], object]>([
   ['Ladies 6-a-side hockey league', 'sport', ['fieldhockey', 'sport'], { sport: 'hockey' }],
   ['Hackathon at the hub', 'gaming', ['hackathon', 'tech'], { kind: 'hackathon' }],
   ['Sports day: netball and soccer league', 'sport', ['sport'], { sport: 'other' }],
+  [
+    'Mayoral soccer tournament, DJ between the games',
+    'sport',
+    ['football', 'sport', 'nightlife'],
+    { sport: 'soccer' },
+  ],
+  ['Kasi Cup: 16 teams, food stalls and a DJ', 'sport', ['sport', 'nightlife', 'food'], { sport: 'other' }],
+  ['⚽ ORLANDO SIX ⚽ 6 teams, 1 trophy', 'sport', ['football', 'sport'], { sport: 'soccer' }],
   ['DJs all night, football on the big screen', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
+  [
+    'Soccer cup final at our watch party, DJ after',
+    'nightlife',
+    ['nightlife', 'sport'],
+    { kind: 'nightlife' },
+  ],
 ])('what %j is run with', (text, category, categories, run) => {
   const filled = { ...form(), ...fillFromText(form(), text).changes };
   const event = { category: mainCategory(filled), categories: filled.selectedCategories };

@@ -44,6 +44,19 @@ export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute
   return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
 }
 
+const LONG_NIGHT = 14 * 60;
+
+/** "20:00 to 12:00" is the next noon, and an end that was not turned on from the start a day later. */
+export function lateEnd({ pickedDate, endDate, ...form }: When) {
+  if (!pickedDate || !form.timeSet || !form.endTimeSet || form.endHour === null) return null;
+  const start = form.pickedHour * 60 + form.pickedMinute;
+  const end = form.endHour * 60 + (form.endMinute ?? 0);
+  const isLong = end <= start && end + DAY_MINUTES - start >= LONG_NIGHT;
+  if (!isLong || dayCount(pickedDate, endDate) > 1) return null;
+  const next = dayText(addDays(pickedDate, 1), { weekday: 'long' });
+  return `Ends on ${next} at ${clock(form.endHour, form.endMinute)}.${form.endHour === 12 ? ' Midnight is 00:00.' : ''}`;
+}
+
 /** Until this hour people are still out, and call it the night of the day before. */
 const STILL_OUT = 4;
 

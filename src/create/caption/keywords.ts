@@ -16,11 +16,23 @@ const matching = (table: Rule[], text: string) =>
 
 export const detectCategories = (text: string) => matching(CATEGORY_RULES, text).slice(0, MOST_CATEGORIES);
 
+const [[, PLAYED], [, WATCHED]] = rules({ played: keywords.played, watched: keywords.watched });
+
+/** A tournament is one also with a DJ between the matches: only there are teams, results and a table. */
+function playedFirst(found: string[], text: string) {
+  const isSport =
+    found.includes('sport') || Object.values(keywords.signs.sport).some((sign) => text.includes(sign));
+  return isSport && PLAYED.test(text) && !WATCHED.test(text)
+    ? ['sport', ...found.filter((key) => key !== 'sport')]
+    : found;
+}
+
 /**
  * The one sport or contest that a text names goes before its broad category: by it goals are told and counted, and
  * judges have their scores. A sports day of several stays one.
  */
-export function withExactCategory(categories: string[], text: string) {
+export function withExactCategory(found: string[], text: string) {
+  const categories = playedFirst(found, text);
   const namedBy = (words: Record<string, Record<string, string[]>>) =>
     matching(rules(entryOf(words, categories[0]) ?? {}), text);
   // In chats a ball often says it alone; 🏐 and 🏀 stand for netball too.

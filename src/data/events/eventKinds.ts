@@ -426,3 +426,18 @@ export function eventKind({ category, categories }: Partial<Pick<Event, 'categor
   const chosen = asKind(categories?.[0]);
   return entryOf(EVENT_MGMT_CONFIG, chosen) ? chosen : asKind(category);
 }
+
+/**
+ * What an event's team works with. Whoever sells food beside the DJ has stalls, whichever of the two was chosen first:
+ * visitors look for them there.
+ */
+export function programmeKind(event: Partial<Pick<Event, 'category' | 'categories'>>): EventKindConfig {
+  const kind = getEventMgmtConfig(eventKind(event));
+  if (kind.features.includes('vendors')) return kind;
+  const market = [event.category, ...(event.categories ?? [])]
+    .map((chosen) => entryOf(EVENT_MGMT_CONFIG, asKind(chosen)))
+    .find((other) => other?.features.includes('vendors'));
+  return market
+    ? { ...kind, features: [...kind.features, 'vendors'], vendor_categories: market.vendor_categories }
+    : kind;
+}

@@ -1,4 +1,4 @@
-import { eventKind, getEventMgmtConfig } from './eventKinds';
+import { eventKind, getEventMgmtConfig, programmeKind } from './eventKinds';
 import { inPlayOrder } from './feeds/playOrder';
 import { averagesOf } from './night/contest';
 
@@ -13,6 +13,18 @@ test.each([
 ])('the kind of an event: %s', (_, event, label) =>
   expect(getEventMgmtConfig(eventKind(event)).label).toBe(label),
 );
+
+test.each([
+  ['a DJ and food', 'nightlife', ['nightlife', 'food'], 'Nightlife / Club', 'Street Food'],
+  ['a braai with a band', 'music', ['music', 'braai'], 'Music Event', 'Meat Cuts'],
+  ['a DJ alone', 'nightlife', ['nightlife'], 'Nightlife / Club', undefined],
+])('whoever sells food there has stalls: %s', (_, category, categories, label, sold) => {
+  const kind = programmeKind({ category, categories });
+  expect(kind.label).toBe(label);
+  expect(kind.features.includes('lineup')).toBe(true);
+  expect(kind.features.includes('vendors')).toBe(!!sold);
+  expect(kind.vendor_categories ?? [undefined]).toContain(sold);
+});
 
 const evening = { event_date: '2026-03-07', event_time: '20:00', end_time: '04:00' };
 test.each([

@@ -3,7 +3,7 @@ import { openRowFeed } from '../../core/backend/useRowFeed';
 import { eventTable, storedOf } from '../kit/eventTable';
 import { EventCache } from '../kit/twoLevelCache';
 import type { Event, Row } from '../records';
-import { eventKind, getEventMgmtConfig } from './eventKinds';
+import { programmeKind } from './eventKinds';
 import { HackTeamManager, JudgeScoreManager } from './night/contest';
 import { EventUpdates } from './night/eventUpdates';
 
@@ -128,7 +128,7 @@ export type ProgrammeLists = { [L in Lists as L[0]]?: Awaited<ReturnType<L[1]>> 
 export async function fetchEventManagementData(
   event: Pick<Event, 'id' | 'category' | 'categories'>,
 ): Promise<ProgrammeLists> {
-  const { features } = getEventMgmtConfig(eventKind(event));
+  const { features } = programmeKind(event);
   const offered = Object.entries(LISTS).filter(([feature]) => (features as string[]).includes(feature));
   const read = offered.map(async ([, [name, list]]) => [name, await list(event.id).catch(() => undefined)]);
   return Object.fromEntries(await Promise.all(read));

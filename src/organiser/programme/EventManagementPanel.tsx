@@ -1,5 +1,5 @@
 import { type ComponentType, useState } from 'react';
-import { eventKind, getEventMgmtConfig } from '../../data/events/eventKinds';
+import { programmeKind } from '../../data/events/eventKinds';
 import { AwardCeremonyPanel } from '../../eventkit/awards/AwardCeremonyPanel';
 import { ManagementFrame } from '../../eventkit/ManagementFrame';
 import type { EventSection } from '../../shell/slots';
@@ -23,7 +23,7 @@ const CONTENT: Record<TabKey, ComponentType<ProgrammeTab>> = {
 
 /** Where an event's team builds the programme before the day and keeps it true during it. */
 export default function EventManagementPanel({ event }: Pick<EventSection, 'event'>) {
-  const kind = getEventMgmtConfig(eventKind(event));
+  const kind = programmeKind(event);
   const tabs = tabsOf(kind);
   const [chosen, setChosen] = useState(tabs[0].key);
   const Content = tabs.some(({ key }) => key === chosen) ? CONTENT[chosen] : undefined;

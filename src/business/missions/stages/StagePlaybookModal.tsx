@@ -12,6 +12,7 @@ import { MessageBox } from '../../../shell/session/MessageBox';
 import { ROW_GAP } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Sheet } from '../../../ui/overlay/Sheet';
+import { Text } from '../../../ui/Text';
 import type { SheetProps } from '../../hub/hub';
 import { putMissions } from '../putMissions';
 import { StageBlock } from './StageBlock';
@@ -71,6 +72,8 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
       }
     >
       <View style={styles.list}>
+        {/* The words they begin with, "We're here at the Yolv", are true at one's own alone. */}
+        <Text variant="caption">Every event’s page can show them, also where you have no stall.</Text>
         {PLAYBOOK_STAGES.map((stage) => (
           <StageBlock
             key={stage.key}
