@@ -257,6 +257,11 @@ test('an account that waits to be erased is kept in time, and one that is delete
   );
   await signIn(page, host.email);
   await see(page, /about to be erased/);
+  // Going back keeps nothing.
+  await page.waitForTimeout(400);
+  await page.goBack();
+  await see(page, /^You're signed out, and your account is about to be erased\./);
+  await signIn(page, host.email);
   await press(page, 'Keep my account');
   await see(page, /Your profile and your events are as they were/);
   await keep.waitFor({ state: 'detached' });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload, signOut, visit } from './journey';
+import { DESKTOP, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -89,7 +89,11 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
 
   await reload(page);
   await see(page, '@lebo');
-  await signOut(page);
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await press(page, 'Sign out');
+  await see(page, 'You can come back any time. You sign in with lebo@gmail.com.');
+  await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
   await reload(page);
 
   // Whoever forgot that they have one is led to it.

@@ -12,11 +12,13 @@ export function useLeave() {
   const leave = async () => {
     const waits = async (key: string) => (await storage.keys(key)).length > 0;
     const isUnsent = user && ((await waits(unsentKey(user.id, ''))) || (await waits(unsentMode(user.id))));
+    const state = isUnsent
+      ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
+      : 'You can come back any time.';
     const sure = await confirm({
       title: 'Sign out?',
-      message: isUnsent
-        ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
-        : 'You can come back any time.',
+      // Whoever mistyped it when signing up finds out here, while they can still read it.
+      message: user?.email ? `${state} You sign in with ${user.email}.` : state,
       action: 'Sign out',
     });
     if (!sure) return;

@@ -90,6 +90,9 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   ]);
   await write('Question', 'One more song?');
   await write('Option 1', 'Taxi Home');
+  // A look at another tab takes nothing of it.
+  await press('Info > Polls > New Poll');
+  await until(() => screen.queryByDisplayValue('Taxi Home'));
   await app.pressEach(stored, [['Post Poll', {}, 'At least 2 options required']]);
   await write('Option 2', 'Rain on Zinc');
   await app.pressEach(stored, [

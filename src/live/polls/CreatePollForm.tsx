@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { Polls } from '../../data/events/night/polls';
@@ -20,7 +21,7 @@ interface CreatePollFormProps {
   onCancel: () => void;
 }
 
-/** The event's team asks everybody something. */
+/** The event's team asks everybody something. What was typed outlives a look at another tab. */
 export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreatePollFormProps) {
   const roles = useRoles();
   const [question, setQuestion] = useState('');
@@ -28,7 +29,18 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
   const [allow_multi_choice, setMany] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
   // An attempt whose answer was lost may have been stored.
-  const [id] = useState(newId);
+  const [id, setId] = useState(newId);
+  const isTyped = [question, ...options].some((text) => text.trim());
+  const { clearDraft } = useDraft(
+    `draft:poll:${userId}:${eventId}`,
+    () => (isTyped ? { id, question, options, allow_multi_choice } : {}),
+    (kept) => {
+      setId(kept.id ?? id);
+      setQuestion(kept.question ?? '');
+      setOptions(kept.options ?? options);
+      setMany(!!kept.allow_multi_choice);
+    },
+  );
 
   const post = async () => {
     const poll = readPoll(question, options);
@@ -37,11 +49,17 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
     if (!startSending()) return;
     try {
       await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
+      clearDraft();
       onCreated();
     } catch (error) {
       tell(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
       endSending();
     }
+  };
+
+  const cancel = () => {
+    clearDraft();
+    onCancel();
   };
 
   return (
@@ -64,7 +82,7 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
       />
       <ToggleRow title="Allow multiple choices" value={allow_multi_choice} onChange={setMany} />
       <View style={styles.buttons}>
-        <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.button} />
+        <Button kind="secondary" label="Cancel" onPress={cancel} style={styles.button} />
         <Button label="Post Poll" busy={isSending} onPress={() => void post()} style={styles.button} />
       </View>
     </View>

@@ -17,6 +17,7 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
   const asked = profile?.deletion_requested_at;
   const end = asked ? Date.parse(asked) + REGRET_DAYS * DAY : Date.now();
+  const lastDay = end > Date.now() && longDate(localDay(end));
 
   const keep = async () => {
     if (!user) return;
@@ -32,9 +33,15 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     );
     onClose();
   };
+  /** Also by the phone's own back, which may have meant the opposite. */
   const leave = async () => {
     setBusy('leave');
     await signOut();
+    tell(
+      `You're signed out, and your account ${lastDay ? `is erased on ${lastDay}` : 'is about to be erased'}. To keep it, sign in and choose "Keep my account".`,
+      'info',
+      9000,
+    );
   };
   return (
     <Sheet
@@ -47,8 +54,8 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
       <View style={styles.page}>
         <Text color="muted">
           You asked for it to be deleted. Your profile is hidden and your coming events are called off.{' '}
-          {end > Date.now()
-            ? `What you posted before stays until ${longDate(localDay(end))}, when all of it is erased.`
+          {lastDay
+            ? `What you posted before stays until ${lastDay}, when all of it is erased.`
             : 'What you posted before is about to be erased. Until then you can still keep it.'}
         </Text>
         <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keep} />

@@ -95,8 +95,8 @@ function FirstNight() {
           {first.icon}
         </Text>
         <View style={styles.words}>
-          <Text variant="row">Your first night out starts a streak</Text>
-          <Text variant="caption">Show your ticket at the door, and its first badge is yours.</Text>
+          <Text variant="row">Your first ticket at a door starts a streak</Text>
+          <Text variant="caption">Show it there, and its first badge is yours.</Text>
         </View>
       </View>
     </Panel>
