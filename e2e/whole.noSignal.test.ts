@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { clockText, localDay } from '../src/core/time/time';
-import { journey, PHONE, reload } from './journey';
+import { journey, PHONE, reload, visit } from './journey';
 
 const app = journey();
 
@@ -156,6 +156,34 @@ test('an answer given without signal reaches the host also when the app starts t
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [guest.id]),
     ([stored]) => stored?.status === 'going',
   );
+});
+
+test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwards', async () => {
+  const [host, me] = await Promise.all(
+    ['loft_host', 'by_the_stairs'].map((name) => app.backend.person(name)),
+  );
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Loft',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  const page = await app.open({ as: me, at: '/profile' });
+  await button(page, 'Settings').first().click();
+  const ownRow = /\/rest\/v1\/(profiles|rpc\/update_profile)/;
+  await page.route(ownRow, (route) => route.abort());
+  await page.getByRole('radio', { name: 'Ghost' }).click();
+  await page.getByText(/^Not saved yet/).waitFor();
+
+  await visit(page, `/event/${event_id}`);
+  await button(page, 'Event Chat').click();
+  await page.getByLabel('Message', { exact: true }).fill('I am by the stairs');
+  await button(page, 'Send').click();
+  await page.getByText('No connection').first().waitFor();
+  await page.unroute(ownRow);
+  const line = () => app.backend.sql('select identity_mode from event_chat_messages');
+  expect(await until(line, (rows) => rows.length > 0)).toEqual([{ identity_mode: 'ghost' }]);
 });
 
 test('colours chosen without signal stay, and reach the profile later', async () => {

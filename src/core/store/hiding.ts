@@ -3,6 +3,8 @@ import { storage } from './storage';
 const keyOf = (userId: string) => `zuzez_hiding:${userId}`;
 /** Also where the device can't keep it. */
 const now = new Set<string>();
+/** Who has chosen here to go by an alias, or not to be seen, and the backend doesn't know. */
+const choosing = new Set<string>();
 
 /**
  * Who disappeared on this device, until the backend has confirmed it. Whatever tells where somebody is asks here
@@ -18,4 +20,12 @@ export const hiding = {
     await storage.remove(keyOf(userId));
   },
   isOn: async (userId: string) => now.has(userId) || (await storage.get(keyOf(userId))) !== null,
+
+  /** For a choice of Ghost or Incognito that is on its way; answers what to call once the backend has it. */
+  choose(userId: string) {
+    choosing.add(userId);
+    return () => void choosing.delete(userId);
+  },
+  /** Whether the backend would still name somebody who hides here: what leaves by itself waits until then. */
+  isDue: async (userId: string) => choosing.has(userId) || hiding.isOn(userId),
 };

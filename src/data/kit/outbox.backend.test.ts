@@ -267,6 +267,22 @@ test('what is taken back never leaves, from no tab, unless it has arrived alread
   expect([await stored(friend), box.all()]).toEqual([['yes'], []]);
 });
 
+test('what is written anew in another tab is the last word', async () => {
+  const [me, friend] = await people('rae', 'sol');
+  await world.app.signIn(me);
+  const [box, otherTab] = [await notes('anew'), await notes('anew')];
+  const mend = writesEnd(cut, /./);
+  const { id } = box.post(me.id, { to: friend.id, text: 'I come' });
+  await until(() => failed(box.all()[0]));
+  otherTab.post(me.id, { to: friend.id, text: 'I stay', id });
+  await until(() => failed(otherTab.all()[0]));
+  box.retry(id);
+  await until(() => !box.all().length);
+  mend();
+  await comeBack();
+  await arrives(friend, 'I stay');
+});
+
 test('what broke under the write alone goes out by itself, though the device noticed nothing', async () => {
   const [me, friend] = await people('briefly', 'patient');
   await world.app.signIn(me);

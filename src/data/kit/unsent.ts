@@ -85,9 +85,12 @@ export function createUnsent<T extends object>(name: string) {
     if (changes.part === undefined) void keep(next);
     return next;
   }
-  /** Whether another tab has sent it or taken it back. */
-  const isGone = async (entry: Entry) =>
-    kept.has(nameOf(entry)) && (await storage.get(keyOf(entry))) === null;
+  /** Whether another tab has sent it, taken it back or written it anew. */
+  async function isGone(entry: Entry) {
+    if (!kept.has(nameOf(entry))) return false;
+    const there = await storage.getJson<Entry>(keyOf(entry));
+    return !there || there.created_at > entry.created_at;
+  }
   async function keep(entry: Entry) {
     if (await isGone(entry)) return hide(entry);
     const now = current(entry);

@@ -1,4 +1,5 @@
 import { isClockWrong } from '../../core/backend/backendClient';
+import { hiding } from '../../core/store/hiding';
 import { whyClosed } from '../../data/events/eventHours';
 import { readStandings } from '../../data/events/eventStanding';
 import { RSVPManager } from '../../data/events/rsvpManager';
@@ -40,6 +41,8 @@ export const heldAnswers = createOutbox<Held, boolean>({
   line: ({ id }) => id,
   async deliver(held) {
     const { id, userId, status, created_at, plan = {} } = held;
+    // It would name them among the guests, in front of the word that hides them.
+    if (await hiding.isDue(userId)) throw new Error(NO_CONNECTION);
     // What was promised for later is not told to have failed now.
     const isRead = await readEvent(id);
     const event = eventStore.event(id);

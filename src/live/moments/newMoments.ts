@@ -16,7 +16,7 @@ export const newMoments = createOutbox<NewMoment, true>({
   media: () => 'moment',
   async deliver({ id, userId, event_id, caption, url, file }) {
     // It would name them, and where they are, in front of the word that hides them.
-    if (await hiding.isOn(userId)) throw new Error(NO_CONNECTION);
+    if (await hiding.isDue(userId)) throw new Error(NO_CONNECTION);
     const media_type = file?.type === 'video' ? 'video' : 'image';
     if (!(await Moments.post({ id, event_id, caption, media_url: url!, media_type })))
       throw new Error('Try again');

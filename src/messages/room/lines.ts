@@ -22,7 +22,7 @@ export const lines = createOutbox<Line, StoredChatMessage>({
   holdsMs: DAY,
   async deliver({ id, userId, room, body, parent_id }) {
     // It would name them, in front of the word that hides them.
-    if (await hiding.isOn(userId)) throw new Error(NO_CONNECTION);
+    if (await hiding.isDue(userId)) throw new Error(NO_CONNECTION);
     return ChatManager.send(room, userId, body, parent_id, id);
   },
   find: ({ id }) => ChatManager.find(id),

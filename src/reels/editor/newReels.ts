@@ -35,7 +35,7 @@ const outbox = createOutbox<{ form: ReelForm }, true>({
   media: () => 'reel',
   async deliver(entry) {
     // It would name them, and the event where they are, in front of the word that hides them.
-    if (await hiding.isOn(entry.userId)) throw new Error(NO_CONNECTION);
+    if (await hiding.isDue(entry.userId)) throw new Error(NO_CONNECTION);
     const isFilm = isVideo(entry.file);
     const files = { media_url: entry.url!, thumbnail_url: isFilm ? await coverOf(entry) : null };
     await storeReel(entry.id, entry.userId, { ...reelOf(entry.form, isFilm), ...files });

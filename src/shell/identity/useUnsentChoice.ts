@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { storeLate } from '../../core/backend/ownRow';
 import { oneByOne } from '../../core/oneByOne';
+import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
+import { whenBack } from '../../device/network/connection';
 import { useAuth } from '../session/useAuth';
 import type { Stance } from './stance';
 
@@ -36,8 +38,9 @@ export function useUnsentChoice(
   useEffect(() => {
     if (!userId || !unsent) return;
     let current = true;
-    let retry: ReturnType<typeof setTimeout>;
+    let retry: ReturnType<typeof setTimeout> | undefined;
     let told = false;
+    const endHiding = unsent.identity_mode === 'public' ? null : hiding.choose(userId);
     const attempt = async (isLate: boolean) => {
       if (!current) return null;
       if (!isLate) return write(unsent);
@@ -59,11 +62,19 @@ export function useUnsentChoice(
       }
       if (!told) tell(NOT_SEEN_YET, 'warning');
       told = true;
-      retry = setTimeout(() => void send(true), RESEND_MS);
+      retry = setTimeout(sendAgain, RESEND_MS);
+    };
+    const sendAgain = () => {
+      clearTimeout(retry);
+      retry = undefined;
+      void send(true);
     };
     void send(isOld);
+    const endWait = whenBack(() => retry && sendAgain());
     return () => {
       current = false;
+      endHiding?.();
+      endWait();
       clearTimeout(retry);
     };
   }, [userId, unsent, isOld, inTurn]);

@@ -148,7 +148,11 @@ let draining: Promise<number> | null = null;
 
 async function sendQueue() {
   const userId = await currentUserId();
-  if (userId && (await hiding.isOn(userId))) return 0;
+  // It would say where they are, in front of the word that hides them.
+  if (userId && (await hiding.isDue(userId))) {
+    tryLater();
+    return 0;
+  }
   const entries = (await readCheckinQueue(storage)).filter((entry) => entry.userId === userId);
   let done = 0;
   for (const entry of entries) {
