@@ -1,5 +1,5 @@
-import { longDate, shortDate } from '../core/time/dates';
-import { addDays, clock, DAY, dateAt, dayText } from '../core/time/time';
+import { longDate, shortDate, weekdayName } from '../core/time/dates';
+import { addDays, clock, DAY, dateAt } from '../core/time/time';
 import type { PostForm, Slot } from './form';
 
 const DAY_MINUTES = 24 * 60;
@@ -40,7 +40,7 @@ export function dayCount(first: string | null, last: string | null) {
 export function morningEnd({ pickedDate, endDate, endTimeSet, endHour, endMinute }: When) {
   const isMorning = endTimeSet && endHour !== null && endHour < MORNING;
   if (!isMorning || !endDate || dayCount(pickedDate, endDate) < 2) return null;
-  const [last, next] = [endDate, addDays(endDate, 1)].map((day) => dayText(day, { weekday: 'long' }));
+  const [last, next] = [endDate, addDays(endDate, 1)].map(weekdayName);
   return `Ends ${last} morning at ${clock(endHour, endMinute)}. If ${last} night belongs to it, pick ${next}.`;
 }
 
@@ -63,7 +63,7 @@ const STILL_OUT = 4;
 /** An after-party on the 31st at half past midnight is over before the 31st's party begins: many mean the night after it. */
 export function nightStart(day: string | null, hour: number, isSet: boolean) {
   if (!day || !isSet || hour >= STILL_OUT) return null;
-  const [before, on] = [addDays(day, -1), day].map((one) => dayText(one, { weekday: 'long' }));
+  const [before, on] = [addDays(day, -1), day].map(weekdayName);
   return `That is the night from ${before} to ${on}. If you mean ${on} night, pick ${longDate(addDays(day, 1))}.`;
 }
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
+import { weekdayName } from '../../core/time/dates';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { BarChart } from '../../ui/BarChart';
 import { InlineError } from '../../ui/InlineError';
@@ -23,8 +23,8 @@ export function Week({ hub }: { hub: Hub }) {
         numbered
         bars={hub.week.map(({ day, impressions, clicks }, at) => ({
           key: day,
-          name: dayText(day, { weekday: 'short' }).slice(0, 2),
-          spoken: dayText(day, { weekday: 'long' }),
+          name: weekdayName(day).slice(0, 2),
+          spoken: weekdayName(day),
           count: impressions + clicks,
           isMarked: at === (hub.week?.length ?? 0) - 1,
         }))}

@@ -1,5 +1,6 @@
 import { priceLabel } from '../money/currency';
 import { APP_WEB_URL, PREVIEWS_URL } from '../settings/settings';
+import { shortDate } from '../time/dates';
 import { dayText } from '../time/time';
 
 interface SharedEvent {
@@ -34,8 +35,10 @@ export function eventShareUrl(
     : `${APP_WEB_URL}/?event=${part}`;
 }
 
-function dateLine({ event_date, event_time }: SharedEvent, locale: string) {
-  const date = dayText(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' }, locale);
+function dateLine({ event_date, event_time }: SharedEvent, locale?: string) {
+  const date = locale
+    ? dayText(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' }, locale)
+    : shortDate(event_date, { weekday: true });
   return date && `📅 ${date}${event_time ? ` · ${event_time}` : ''}`;
 }
 
@@ -55,7 +58,7 @@ export function buildShareText(event: SharedEvent = {}, options: ShareOptions = 
   const lines = [
     `🎉 "${title || 'A Yolv'}" on Dav Orozo`,
     status === 'cancelled' && '🚫 Called off',
-    dateLine(event, options.locale ?? 'en-ZA'),
+    dateLine(event, options.locale),
     place && `📍 ${place}`,
     priceLabel(price) === 'FREE' && '🆓 FREE entry',
     crowdLine(event),

@@ -1,4 +1,4 @@
-import { longDate, shortDate } from './dates';
+import { longDate, shortDate, weekdayName } from './dates';
 
 test('a day in its short and its long form', () => {
   const day = '2026-09-03';
@@ -8,14 +8,16 @@ test('a day in its short and its long form', () => {
     shortDate(day, { weekday: true, year: true }),
     longDate(day),
     longDate(`${day}T20:00`, { year: true }),
+    weekdayName(day),
   ]).toEqual([
     '03 Sept',
     'Thu, 03 Sept',
     'Thu, 03 Sept 2026',
     'Thursday, 3 September',
     'Thursday, 3 September 2026',
+    'Thursday',
   ]);
-  expect([null, '', 'soon', '2026-02-30'].flatMap((none) => [shortDate(none), longDate(none)])).toEqual(
-    Array(8).fill(''),
-  );
+  expect(
+    [null, '', 'soon', '2026-02-30'].flatMap((none) => [shortDate(none), longDate(none), weekdayName(none)]),
+  ).toEqual(Array(12).fill(''));
 });

@@ -2,7 +2,7 @@ import { dateAt, weekdayOf } from './time';
 
 /*
  * Every day the app writes, as South Africa does. By hand: the first card would wait for a browser to load its
- * calendars.
+ * calendars, and each kind of phone writes its own.
  */
 
 export const MONTHS = [
@@ -35,6 +35,9 @@ function partsOf(day: Day) {
   const [year, month, date] = day.trim().slice(0, 10).split('-');
   return { year, month: MONTHS[Number(month) - 1], date, weekday: WEEKDAYS[weekdayOf(day)] };
 }
+
+/** "Saturday"; empty for what is no day. */
+export const weekdayName = (day: Day) => partsOf(day)?.weekday ?? '';
 
 /** For cards, rows and chips: "03 Jan", "Sat, 03 Jan", "03 Jan 2026"; empty for what is no day. */
 export function shortDate(day: Day, { weekday = false, year = false }: Parts = {}) {

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { clockAt, DAY, dayText, localDay } from '../../core/time/time';
+import { weekdayName } from '../../core/time/dates';
+import { clockAt, DAY, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
@@ -49,7 +50,7 @@ const sum = (values: number[]) => values.reduce((total, value) => total + value,
 export function earningsChart(completed: Booking[], now = new Date()) {
   return Array.from({ length: 7 }, (_, index) => {
     const day = new Date(now.getTime() - (6 - index) * DAY);
-    const tick = dayText(localDay(day), { weekday: 'short' }).slice(0, 2);
+    const tick = weekdayName(localDay(day)).slice(0, 2);
     const earned = completed.filter(({ created_at }) => localDay(created_at) === localDay(day));
     return { tick, value: sum(earned.map(({ amount_cents }) => amount_cents)) / 100 };
   });

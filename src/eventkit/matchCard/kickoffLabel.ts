@@ -1,4 +1,5 @@
-import { clockAt, clockText, dayText, localDay } from '../../core/time/time';
+import { weekdayName } from '../../core/time/dates';
+import { clockAt, clockText, localDay } from '../../core/time/time';
 
 const MINUTE = 60_000;
 
@@ -14,7 +15,6 @@ export function kickoffLabel(scheduledAt?: string | null, now = Date.now()): str
   const hours = Math.floor(minutes / 60);
   if (hours < 12) return `Starts in ${hours}h ${minutes % 60}m`;
 
-  const day =
-    localDay(kickoff) === localDay(now) ? 'Today' : dayText(localDay(kickoff), { weekday: 'short' });
+  const day = localDay(kickoff) === localDay(now) ? 'Today' : weekdayName(localDay(kickoff)).slice(0, 3);
   return `${day} ${clockText(kickoff)}`;
 }

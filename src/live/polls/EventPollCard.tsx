@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
-import { dayText, localDay } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
+import { localDay } from '../../core/time/time';
 import type { Poll } from '../../data/events/night/polls';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -54,9 +55,7 @@ export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
           </Text>
         </View>
         <View style={styles.space} />
-        {!!ends_at && (
-          <Text variant="caption">Ends {dayText(localDay(ends_at), { day: 'numeric', month: 'short' })}</Text>
-        )}
+        {!!ends_at && <Text variant="caption">Ends {shortDate(localDay(ends_at))}</Text>}
         <PollDeed poll={poll} onRemove={onRemove} />
       </View>
       <View>

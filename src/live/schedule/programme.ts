@@ -1,4 +1,5 @@
-import { addDays, dateAt, dayText, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { MONTHS, weekdayName } from '../../core/time/dates';
+import { addDays, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import { isAfterMidnight, minutesOf } from '../../data/events/feeds/playOrder';
 import { type Part, type Programme, partsOf } from './parts';
 
@@ -16,6 +17,12 @@ export interface ProgrammeDay {
   /** Empty when the event names no day. */
   date: string;
   slots: ProgrammeSlot[];
+}
+
+/** "Fri, Dec 18" */
+function dateText(day: string) {
+  const [, month, date] = day.slice(0, 10).split('-').map(Number);
+  return dateAt(day) ? `${weekdayName(day).slice(0, 3)}, ${MONTHS[month - 1].slice(0, 3)} ${date}` : '';
 }
 
 const clockOf = (time: string | null | undefined) => {
@@ -92,14 +99,7 @@ export function programmeOf(
     .sort((a, b) => a - b)
     .map((day) => ({
       day,
-      date:
-        event.event_date && day
-          ? dayText(
-              addDays(event.event_date, day - 1),
-              { weekday: 'short', month: 'short', day: 'numeric' },
-              'en-US',
-            )
-          : '',
+      date: event.event_date && day ? dateText(addDays(event.event_date, day - 1)) : '',
       slots: slots.filter((slot) => slot.day === day),
     }));
 }

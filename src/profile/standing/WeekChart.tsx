@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
-import { dayText } from '../../core/time/time';
+import { weekdayName } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import { readHostWeek, weekFigures } from '../../data/progress/hostWeek';
 import type { OwnSection } from '../../shell/slots';
@@ -29,8 +29,8 @@ export default function WeekChart({ userId, turn }: OwnSection) {
             label="RSVPs and vibes by day"
             bars={days.map(({ day, count, isToday }) => ({
               key: day,
-              name: dayText(day, { weekday: 'narrow' }),
-              spoken: dayText(day, { weekday: 'long' }),
+              name: weekdayName(day).slice(0, 1),
+              spoken: weekdayName(day),
               count,
               isMarked: isToday,
             }))}

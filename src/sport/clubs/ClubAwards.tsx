@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import { openEventById } from '../../shell/openEventById';
 import { ROW_GAP, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubAward } from './useClubPage';
 
-const MONTH = { month: 'short', year: 'numeric' } as const;
+/** "Mar 2026" */
+const monthOf = (day: string) => shortDate(day, { year: true }).slice(3);
 
 /** What the club has won. Any host gives awards: the event's page says who, and can be reported. */
 export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
@@ -26,9 +27,7 @@ export function ClubAwards({ awards }: { awards: readonly ClubAward[] }) {
             <View style={styles.words}>
               <Text variant="row">{award_label}</Text>
               <Text variant="caption" numberOfLines={1}>
-                {[event?.title, event?.event_date && dayText(event.event_date, MONTH)]
-                  .filter(Boolean)
-                  .join(' · ')}
+                {[event?.title, event?.event_date && monthOf(event.event_date)].filter(Boolean).join(' · ')}
               </Text>
             </View>
             {stat_value !== null && (

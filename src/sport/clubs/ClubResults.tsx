@@ -1,12 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import { openEventById } from '../../shell/openEventById';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ClubResult } from './useClubPage';
-
-const DAY = { day: 'numeric', month: 'short', year: 'numeric' } as const;
 
 /** How the club's teams did, event by event; with `isFull` also their points. Any host links a club: the event's page says who, and can be reported. */
 export function ClubResults({ results, isFull }: { results: readonly ClubResult[]; isFull?: boolean }) {
@@ -30,7 +28,9 @@ export function ClubResults({ results, isFull }: { results: readonly ClubResult[
                 <Text variant="row" numberOfLines={2}>
                   {event?.title || name}
                 </Text>
-                {!!event?.event_date && <Text variant="caption">{dayText(event.event_date, DAY)}</Text>}
+                {!!event?.event_date && (
+                  <Text variant="caption">{shortDate(event.event_date, { year: true })}</Text>
+                )}
               </View>
               <View>
                 <Text color="muted" aria-label={`${won} won, ${drawn} drawn, ${lost} lost`}>
