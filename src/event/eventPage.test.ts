@@ -51,6 +51,7 @@ test('facts: in their order, each only when it is known', () => {
     '🔊 Very loud',
   ]);
   expect(labels({ age_restriction: 18, age_max: 25 })).toContain('18–25');
+  expect(labels({ age_max: 17 })).toContain('Up to 17');
   expect(labels({ price: '{"Presale":"80"}' })).toContain('R 80');
   expect(labels({ is_recurring: true, recurrence_type: 'weekly' })).toContain('Weekly series');
   const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), { isPriceSaid: true });

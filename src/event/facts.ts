@@ -50,8 +50,9 @@ export function whenFacts({ event_date, end_date, event_time, date_time, end_tim
 }
 
 function ages({ age_restriction, age_max }: Event) {
-  if (!age_restriction) return '';
-  return age_max && age_max !== NO_UPPER_AGE ? `${age_restriction}–${age_max}` : `${age_restriction}+`;
+  const most = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
+  if (!age_restriction) return most ? `Up to ${most}` : '';
+  return most ? `${age_restriction}–${most}` : `${age_restriction}+`;
 }
 
 /** Free and a single named ticket as everywhere else; a price in more detail. */

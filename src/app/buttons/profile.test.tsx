@@ -95,6 +95,8 @@ test('safety', async () => {
   await write('Name', 'Lindiwe');
   await write('Phone', '082 123 4567');
   await app.pressEach(stored, [
+    ['Close', {}, 'Discard what you entered?'],
+    ['Keep', {}],
     ['Save', { help: 'Nomsa, Sipho, Gogo, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
   ]);
   // Looked for when the list opened, and not found: it is looked for again.

@@ -16,7 +16,7 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   });
   const stored = app.row(
     `select (select string_agg(concat_ws(' ', guest_name, role, rating, placement, award), ', ') from event_guests) as guests,
-      (select concat_ws(' ', full_name, category, headline, user_id = $1) from players) as card,
+      (select concat_ws(' ', full_name, category, headline, nationality, user_id = $1) from players) as card,
       (select string_agg(concat_ws(' ', rating, note), ', ') from player_match_ratings) as ratings,
       (select count(*)::int from player_followers) as fans`,
     tumi.id,
@@ -66,8 +66,10 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await write('DATE OF BIRTH', '1999-02-30');
   await app.pressEach(stored, [['Save', {}, 'Date of birth must be YYYY-MM-DD']]);
   await write('DATE OF BIRTH', '1999-02-28');
+  // Another phone of theirs says more meanwhile.
+  await app.backend.sql(`update players set nationality = 'ZA'`);
   await app.pressEach(stored, [
-    ['Save', { card: 'Tumi M comedy Laughs last t' }, 'Profile saved', 'Could not save'],
+    ['Save', { card: 'Tumi M comedy Laughs last ZA t' }, 'Profile saved', 'Could not save'],
     ['Close > Close event details', {}],
   ]);
 

@@ -228,7 +228,8 @@ export const TalentEngine = {
     );
   },
 
-  updateTalent: (playerId: string, { region, photo_url, ...fields }: OwnWords) =>
+  /** What is left out stays as it is. */
+  updateTalent: (playerId: string, { region, photo_url, ...fields }: Partial<OwnWords>) =>
     callWrite(
       'TalentEngine.updateTalent',
       [

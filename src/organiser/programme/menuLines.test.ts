@@ -4,6 +4,7 @@ test.each([
   ['Kota R45', 'Kota', 45, true],
   ['Kota 45', 'Kota', 45, true],
   ['Ribs – R1 250', 'Ribs', 1250, true],
+  ['Table R1 200,50', 'Table', 1200.5, true],
   ['6 wings, 59,90', '6 wings', 59.9, true],
   ['Wings 6 120', 'Wings 6', 120, true],
   ['Coke 330ml', 'Coke 330ml', undefined, true],

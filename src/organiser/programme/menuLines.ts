@@ -5,7 +5,7 @@ import type { MenuItem } from '../../data/events/programme';
 
 const SOLD_OUT = /[\s,–—(-]+sold out\)?$/i;
 /** The last number is the price; with an R before it, thousands may stand apart. */
-const PRICED = /^(.+?)[\s,:–—-]+(R\s?\d{1,3}(?:[ ,]\d{3})+|R?\s?\d+(?:[.,]\d{1,2})?)$/i;
+const PRICED = /^(.+?)[\s,:–—-]+(R\s?\d{1,3}(?:[ ,]\d{3})+(?:[.,]\d{1,2})?|R?\s?\d+(?:[.,]\d{1,2})?)$/i;
 
 const isNumber = (price: unknown) => price !== '' && !Number.isNaN(Number(price));
 

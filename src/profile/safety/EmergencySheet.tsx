@@ -22,7 +22,9 @@ const EMERGENCY_NUMBER = '112';
 /** One tap each from a message that says who needs help, and where. */
 export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
   const help = useHelp();
-  const [isAdding, setAdding] = useState(false);
+  /** The one that is being written: left without a word, they would be missing when they are needed. */
+  const [added, setAdded] = useState<EmergencyContact | null>(null);
+  const isAdding = !!added;
   const { contacts, canChange } = help;
   const isEmpty = contacts.length === 0;
   return (
@@ -34,6 +36,7 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
           : 'An SOS opens a message with your name, for you to send. Your location is not available: add where you are.'
       }
       closeOnVeil={!isAdding}
+      isUnsaved={!!added && !!(added.name + added.phone).trim()}
       onClose={onClose}
     >
       <View style={styles.list}>
@@ -54,8 +57,13 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
             Nobody here yet. Add somebody you trust now, so that they are here when you need them.
           </Text>
         )}
-        {isAdding ? (
-          <NewContact add={help.add} onDone={() => setAdding(false)} />
+        {added ? (
+          <NewContact
+            fields={added}
+            onType={(change) => setAdded((now) => now && { ...now, ...change })}
+            add={help.add}
+            onDone={() => setAdded(null)}
+          />
         ) : (
           canChange &&
           contacts.length < MOST_CONTACTS && (
@@ -64,7 +72,7 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
               icon="user-plus"
               label="Add emergency contact"
               wide
-              onPress={() => setAdding(true)}
+              onPress={() => setAdded(NOBODY)}
             />
           )
         )}
@@ -161,16 +169,17 @@ function Contact({ contact, onSos, onRemove }: ContactProps) {
 }
 
 interface NewContactProps {
+  fields: EmergencyContact;
+  onType: (change: Partial<EmergencyContact>) => void;
   add: (contact: EmergencyContact) => Promise<boolean>;
   onDone: () => void;
 }
 
-function NewContact({ add, onDone }: NewContactProps) {
-  const [fields, setFields] = useState(NOBODY);
+function NewContact({ fields, onType, add, onDone }: NewContactProps) {
   const [problem, setProblem] = useState('');
   const [busy, startWork, endWork] = useBusy();
   const set = (change: Partial<EmergencyContact>) => {
-    setFields((now) => ({ ...now, ...change }));
+    onType(change);
     setProblem('');
   };
 

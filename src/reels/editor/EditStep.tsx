@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { Sticker } from '../../data/reels/look';
 import type { PickedMedia } from '../../device/files/pickMedia';
 import { useFieldInSight } from '../../device/keyboard';
 import { SPACING } from '../../theme';
@@ -21,11 +20,9 @@ const FIELDS = 190;
 
 /** The picture stays in view; what dresses it scrolls below. */
 export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia }) {
-  const { form, set, leaving } = reel;
+  const { form, set, sticker, stickers, setSticker, leaving } = reel;
   const [room, setRoom] = useState(0);
   const [tool, setTool] = useState<Tool | null>(null);
-  /** The words that are being written on the picture. */
-  const [sticker, setSticker] = useState<Sticker | null>(null);
   const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
   const seconds = played.duration || LAST_SECOND;
   const frames = useFrames(file, played.duration);
@@ -35,7 +32,8 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
   const openTool = (next: Tool) => {
     const isNew = tool !== next;
     setTool(isNew ? next : null);
-    setSticker(isNew && next === 'text' && !form.stickers.length ? NEW_STICKER : null);
+    set({ stickers });
+    setSticker(isNew && next === 'text' && !stickers.length ? NEW_STICKER : null);
   };
   const isSent = !!leaving;
   const isLow = room > 0 && room < PREVIEW + FIELDS;
@@ -48,7 +46,7 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
             form={form}
             height={isLow ? SMALL_PREVIEW : PREVIEW}
             still={frames[0]}
-            stickers={sticker?.text.trim() ? [...form.stickers, sticker] : form.stickers}
+            stickers={stickers}
             plays={!isSent}
             tool={tool}
             onTool={openTool}

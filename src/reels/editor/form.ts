@@ -74,6 +74,10 @@ export const withTag = (caption: string, tag: string) => `${caption.trimEnd()} $
 export const isVideo = (file: Partial<PickedMedia> = {}) =>
   file.type === 'video' || !!file.mimeType?.startsWith('video/');
 
+/** With the words that are still being written: they can be seen on the picture already. */
+export const withWords = (stickers: Sticker[], written: Sticker | null) =>
+  written?.text.trim() ? [...stickers, { ...written, text: written.text.trim() }] : stickers;
+
 const VIBE_INTENSITY = 70;
 
 export const reelOf = (

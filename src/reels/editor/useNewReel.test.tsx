@@ -12,8 +12,9 @@ const mockFilm = {
   height: 16,
   durationMs: 75_000,
 };
+const mockPicked = [mockFilm];
 const mockDone: string[] = [];
-jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'me' } }) }));
 jest.mock('../../device/files/mediaSave', () => ({
   MediaSave: {
     async saveImage(uri: string) {
@@ -26,7 +27,7 @@ jest.mock('../../device/files/readFile', () => ({
   dropPicked: async (uri: string) => mockDone.push(`gone ${uri}`),
 }));
 jest.mock('../../device/files/pickMedia', () => ({
-  pickMedia: async () => [mockFilm],
+  pickMedia: async () => mockPicked,
   filmLeftBehind: async () => undefined,
 }));
 
@@ -67,4 +68,20 @@ test('a reel that arrives behind the app lock closes its editor: it would stand 
   restingPages.restApp(false);
   restingPages.tidy();
   expect(heard.size).toBe(0);
+});
+
+test('words that can be seen on the picture are posted with it, also before "Add"', async () => {
+  const post = jest.spyOn(newReels, 'post').mockReturnValue(undefined as never);
+  mockPicked[0] = { ...mockFilm, durationMs: 9000 };
+  const { result } = renderHook(() => useNewReel(() => {}));
+  await act(() => result.current.choose());
+  act(() => {
+    result.current.set({ caption: 'Friday' });
+    result.current.setSticker({ text: 'Doors at 8 ', y: 0.4, style: 'glow' });
+  });
+  act(() => result.current.post());
+  const words = [{ text: 'Doors at 8', y: 0.4, style: 'glow' }];
+  expect(post.mock.calls[0][1]).toMatchObject({ form: { caption: 'Friday', stickers: words } });
+  expect(result.current.form.stickers).toEqual(words);
+  post.mockRestore();
 });

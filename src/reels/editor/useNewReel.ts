@@ -5,13 +5,14 @@ import { newId } from '../../core/text/ids';
 import { tooLong } from '../../core/text/limits';
 import { isDue, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
+import type { Sticker } from '../../data/reels/look';
 import { MediaSave } from '../../device/files/mediaSave';
 import { filmLeftBehind, type PickedMedia, pickMedia } from '../../device/files/pickMedia';
 import { dropPicked } from '../../device/files/readFile';
 import { useAuth } from '../../shell/session/useAuth';
 import { chooseFrom } from '../../ui/overlay/ask';
 import { useLasting } from '../../ui/overlay/resting';
-import { firstTrim, isVideo, MOST, OPENING, type ReelForm } from './form';
+import { firstTrim, isVideo, MOST, OPENING, type ReelForm, withWords } from './form';
 import { newReels, type UnsentReel } from './newReels';
 
 const MOST_SECONDS = 60;
@@ -41,11 +42,13 @@ export function useNewReel(onClose: () => void) {
   const [id, setId] = useState(newId);
   const [file, setFile] = useState<PickedMedia | null>(null);
   const [form, setForm] = useState<ReelForm>(OPENING);
+  const [sticker, setSticker] = useState<Sticker | null>(null);
   const [isEditing, setEditing] = useState(false);
   const [isReopened, setReopened] = useState(false);
   const unsent = useUnsent(newReels, userId);
   const own = unsent.find((reel) => reel.id === id);
   const leaving = isLeaving(own) ? own : null;
+  const stickers = withWords(form.stickers, sticker);
 
   const set = (changes: Partial<ReelForm>) => setForm((now) => ({ ...now, ...changes }));
   const { clearDraft } = useDraft(
@@ -79,6 +82,11 @@ export function useNewReel(onClose: () => void) {
     file,
     form,
     set,
+    /** The words that are being written on the picture. */
+    sticker,
+    setSticker,
+    /** All that stand on it. */
+    stickers,
     isEditing,
     /** While it is on its way. */
     leaving,
@@ -108,6 +116,7 @@ export function useNewReel(onClose: () => void) {
     reopen(reel: UnsentReel) {
       setId(reel.id);
       setForm({ ...OPENING, ...reel.form });
+      setSticker(null);
       setReopened(true);
       setFile(reel.isLost ? null : fileOf(reel));
       setEditing(!reel.isLost);
@@ -122,7 +131,13 @@ export function useNewReel(onClose: () => void) {
       const excess = tooLong(form.caption, MOST.caption);
       if (excess) return tell(excess, 'error');
       clearDraft();
-      newReels.post(userId, { id, form }, { ...file, type: isVideo(file) ? 'video' : 'image' });
+      set({ stickers });
+      setSticker(null);
+      newReels.post(
+        userId,
+        { id, form: { ...form, stickers } },
+        { ...file, type: isVideo(file) ? 'video' : 'image' },
+      );
     },
     /** It stands here as it was before. */
     stop: () => void newReels.stop(id),

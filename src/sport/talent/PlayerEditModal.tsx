@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
@@ -56,7 +57,9 @@ const isBirthDate = (text: string) => text.length === 10 && !!dateAt(text) && te
 
 /** How a talent is described, by whoever it is or, before a claim, whoever made the card. */
 export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerEditModalProps) {
-  const [start] = useState<Record<Field, string>>(() => ({
+  const [start] = useState(() => ({
+    category: player.category,
+    photo_url: player.photo_url,
     full_name: player.full_name,
     known_as: player.known_as ?? '',
     headline: player.headline ?? '',
@@ -66,30 +69,19 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     region: player.region ?? '',
   }));
   const [form, setForm] = useState(start);
-  const [category, setCategory] = useState(player.category);
-  const [photo, setPhoto] = useState(player.photo_url);
+  const set = (changes: Partial<typeof start>) => setForm((now) => ({ ...now, ...changes }));
   const [isSaving, startSaving, endSaving] = useBusy();
   const isTooLong = FIELDS.some(({ key }) => tooLong(form[key], MOST));
 
   const save = async () => {
-    const text = (key: Field) => form[key].trim() || null;
-    const full_name = text('full_name');
-    const date_of_birth = text('date_of_birth');
+    const full_name = form.full_name.trim();
+    const date_of_birth = form.date_of_birth.trim();
     if (!full_name) return tell('Name is required', 'error');
     if (date_of_birth && !isBirthDate(date_of_birth))
       return tell('Date of birth must be YYYY-MM-DD', 'error');
     if (!startSaving()) return;
-    const isSaved = await TalentEngine.updateTalent(player.id, {
-      full_name,
-      known_as: text('known_as'),
-      headline: text('headline'),
-      category,
-      primary_position: text('primary_position'),
-      date_of_birth,
-      nationality: text('nationality'),
-      region: text('region'),
-      photo_url: photo,
-    });
+    const changed = Object.entries(changesOf(form, start)).map(([key, text]) => [key, text?.trim() || null]);
+    const isSaved = await TalentEngine.updateTalent(player.id, Object.fromEntries(changed));
     endSaving();
     if (!isSaved) return tell('Could not save', 'error');
     tell('Profile saved', 'success');
@@ -112,8 +104,8 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
           shape="avatar"
           icon="user"
           hint="People recognise you by it"
-          url={photo}
-          onChange={setPhoto}
+          url={form.photo_url}
+          onChange={(url) => set({ photo_url: url })}
         />
         {FIELDS.map(({ key, ...field }) => (
           <TextField
@@ -121,15 +113,15 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
             {...field}
             most={MOST}
             value={form[key]}
-            onChangeText={(text) => setForm((now) => ({ ...now, [key]: text }))}
+            onChangeText={(text) => set({ [key]: text })}
           />
         ))}
         <Group label="CATEGORY">
           <ChipRow
             label="Category"
             options={TALENT_OPTIONS}
-            value={category}
-            onChange={setCategory}
+            value={form.category}
+            onChange={(category) => set({ category })}
             bleed={SPACING.lg}
           />
         </Group>

@@ -20,6 +20,8 @@ export const TEXTS = {
   home_village: 60,
   email: 120,
 } as const;
+/** How many entries each list takes. */
+const MOST_ENTRIES = 100;
 export type TextColumn = keyof typeof TEXTS;
 export type ListColumn = 'interests' | 'languages' | 'community_tags';
 
@@ -88,6 +90,8 @@ export function useFindMe(onStored: () => void) {
     }
     if (texts.email?.trim() && !isEmail(texts.email)) return 'Please enter a valid email address.';
     const sent: Update<'profiles'> = changedTexts(texts as Record<string, string>, profile);
+    if (Object.values(lists).some(({ length }) => length > MOST_ENTRIES))
+      return `Choose at most ${MOST_ENTRIES} interests.`;
     for (const [column, keys] of Object.entries(lists))
       if (!isSame(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
     if (changes.birthday) {
