@@ -12,8 +12,7 @@ test('a list that got shorter in a night without signal is still of last evening
   now.mockReturnValue(morning.getTime());
   jest.spyOn(connection, 'isOffline').mockReturnValue(true);
   await keepList(events.slice(1), 'me');
-  const readAt = evening.getTime();
-  expect(await lastVisit('me')).toEqual({ events: events.slice(1), readAt, knownAt: readAt });
+  expect(await lastVisit('me')).toEqual({ events: events.slice(1), knownAt: evening.getTime() });
 });
 
 test('without signal an event is where its ticket says that was read after the list, and the ticket stays so', async () => {
